@@ -1,0 +1,1 @@
+export const ALLOWED_CHANNELS: readonly string[] = Object.freeze([]);

@@ -1,0 +1,53 @@
+import type { Rectangle } from 'electron';
+
+export interface NativeWindowState {
+  bounds: Rectangle;
+  visible: boolean;
+  minimized: boolean;
+  maximized: boolean;
+  fullScreen: boolean;
+  focused: boolean;
+}
+
+export interface IconPixels {
+  width: number;
+  height: number;
+  /** Straight RGBA, row by row. */
+  rgba: Uint8Array;
+}
+
+/**
+ * One top-level window as the window manager sees it. Changes are asked for at once and take effect when the window
+ * manager grants them; `state` always holds the last that was seen.
+ */
+export interface NativeWindow {
+  readonly id: number;
+  readonly state: NativeWindowState;
+  setBounds(bounds: Partial<Rectangle>): void;
+  setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
+  /** With or without the window manager's frame and title bar. */
+  setFrame(on: boolean): void;
+  setTitle(title: string): void;
+  setIcon(icons: readonly IconPixels[]): void;
+  setAlwaysOnTop(on: boolean): void;
+  setSkipTaskbar(on: boolean): void;
+  setOnAllWorkspaces(on: boolean): void;
+  setParent(parent: NativeWindow | null): void;
+  setKind(kind: 'normal' | 'dialog' | 'utility' | 'popupMenu' | 'splash'): void;
+  setOpacity(opacity: number): void;
+  setUrgent(on: boolean): void;
+  /** Lets clicks through to what lies below. */
+  setClickThrough(on: boolean): void;
+  setFocusable(on: boolean): void;
+  show(activate: boolean): void;
+  hide(): void;
+  focus(): void;
+  moveTop(): void;
+  minimize(): void;
+  maximize(): void;
+  /** Out of minimised or maximised. */
+  restore(): void;
+  setFullScreen(on: boolean): void;
+  onStateChanged(listener: (state: NativeWindowState, before: NativeWindowState) => void): () => void;
+  onClosed(listener: () => void): () => void;
+}

@@ -1,0 +1,3 @@
+import type { TextTable } from '../common/Translator';
+
+export const englishTable: TextTable = {};

@@ -1,0 +1,4 @@
+export function isCallWindowOpen(): boolean {
+  return false;
+}
+export function setCallStateListener(_fn: () => void): void {}

@@ -1,0 +1,1 @@
+export function startCrashReporter(_url: string): void {}

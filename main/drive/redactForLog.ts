@@ -1,0 +1,3 @@
+export function redactForLog(text: string): string {
+  return text;
+}

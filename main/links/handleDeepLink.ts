@@ -1,0 +1,1 @@
+export function handleDeepLink(_args: readonly string[]): void {}

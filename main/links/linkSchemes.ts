@@ -1,0 +1,2 @@
+export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
+export function registerLinkSchemes(): void {}

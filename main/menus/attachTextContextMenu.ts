@@ -1,0 +1,3 @@
+import type { WebContents } from 'electron';
+
+export function attachTextContextMenu(_page: WebContents): void {}

@@ -1,0 +1,3 @@
+import type { Session } from 'electron';
+
+export function configureSpellcheck(_session?: Session): void {}

@@ -1,0 +1,2 @@
+export function refreshTrayMenu(): void {}
+export function popUpTrayMenu(): void {}

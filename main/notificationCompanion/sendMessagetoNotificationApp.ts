@@ -1,0 +1,3 @@
+export function sendMessagetoNotificationApp(_text: string): void {}
+export function focusAppInSystemTry(): void {}
+export function installToastForwardHandler(): void {}

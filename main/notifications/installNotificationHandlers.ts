@@ -1,0 +1,2 @@
+export function installNotificationHandlers(): void {}
+export function removeDesktopNotificationHandler(): void {}

@@ -1,0 +1,1 @@
+export async function checkForSystemPermissions(): Promise<void> {}

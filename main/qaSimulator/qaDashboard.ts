@@ -1,0 +1,1 @@
+export async function stopQaDashboard(): Promise<void> {}

@@ -1,0 +1,70 @@
+import type { BrowserWindow, Rectangle, Tray } from 'electron';
+import type { Edition } from '../../common/editions';
+import type { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
+
+/** What the window-place keeper remembers of the main window. */
+export interface WindowPlace extends Rectangle {
+  isMaximized: boolean;
+  isFullScreen: boolean;
+}
+
+export interface WindowPlaceKeeper {
+  readonly place: WindowPlace;
+  manage(win: BrowserWindow): void;
+  save(win: BrowserWindow): void;
+}
+
+export interface NoteLinkDelivery {
+  deliver(address: string): void;
+  setPageReady(ready: boolean): void;
+}
+
+export interface NoteWindows {
+  closeAll(): void;
+}
+
+interface HostState {
+  mainWindow: BrowserWindow | null;
+  windowState: WindowPlaceKeeper | null;
+  tray: Tray | null;
+  overlayBadge: WindowsOverlayBadge | null;
+  noteLinks: NoteLinkDelivery | null;
+  noteWindows: NoteWindows | null;
+  isQuitting: boolean;
+  isReady: boolean;
+  prefilledDomain: string;
+  brand: Edition | null;
+  /** The build environment as read: "dev", "qa" or "production". */
+  buildEnv: string;
+  autoUpdateEnabled: boolean;
+}
+
+/** Handlers are installed once and read this record when called, so a re-created main window needs no new handler. */
+export const hostState: HostState = {
+  mainWindow: null,
+  windowState: null,
+  tray: null,
+  overlayBadge: null,
+  noteLinks: null,
+  noteWindows: null,
+  isQuitting: false,
+  isReady: false,
+  prefilledDomain: '',
+  brand: null,
+  buildEnv: '',
+  autoUpdateEnabled: false,
+};
+
+export function getMainWindow(): BrowserWindow | null {
+  return hostState.mainWindow;
+}
+
+export function setIsQuitting(on: boolean): void {
+  hostState.isQuitting = on;
+}
+
+/** Sends an event to the main page; dropped without a live main window. */
+export function sendToRenderer(channel: string, ...values: unknown[]): void {
+  const win = hostState.mainWindow;
+  if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
+}

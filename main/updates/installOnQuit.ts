@@ -1,0 +1,2 @@
+export function installOnQuit(): void {}
+export function noteSessionEnding(): void {}

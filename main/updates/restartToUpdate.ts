@@ -1,0 +1,4 @@
+export function restartToUpdate(): boolean {
+  return false;
+}
+export function markPlainRelaunch(_on: boolean): void {}

@@ -1,0 +1,17 @@
+import type { BrowserWindow } from 'electron';
+
+export interface UpdaterHost {
+  getMainWindow: () => BrowserWindow | null;
+  showMainWindow: (reason: string) => void;
+  setIsQuitting: (on: boolean) => void;
+  loadDownload: () => Promise<unknown>;
+  buildEnv: string;
+  autoUpdateEnabled: boolean;
+  isProduction: boolean;
+  currentVersion: string;
+  isRecordingActive: () => boolean;
+  beforeUnattendedRestart: () => void;
+  unattendedRestartCancelled: () => void;
+}
+
+export function configureUpdater(_host: UpdaterHost): void {}

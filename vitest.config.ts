@@ -1,0 +1,15 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vitest/config';
+
+/** The host imports Electron by name; in tests, as in the running client here, that is our own desktop layer. */
+const desktopLayer = fileURLToPath(new URL('./desktop/index.ts', import.meta.url));
+
+export default defineConfig({
+  resolve: { alias: { electron: desktopLayer } },
+  test: {
+    include: ['**/*.test.{ts,tsx}'],
+    exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
+    restoreMocks: true,
+    unstubGlobals: true,
+  },
+});
