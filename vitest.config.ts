@@ -10,6 +10,7 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
     restoreMocks: true,
+    silent: 'passed-only',
     unstubGlobals: true,
   },
 });

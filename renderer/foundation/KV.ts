@@ -1,0 +1,53 @@
+import type { Bridge } from './platform/getBridge';
+
+/** One line of the page's file logger for each level, once the log file is set up. */
+export type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
+
+/**
+ * The page's global namespace: what is shared by the whole page but is no state of the store. Its owners add their
+ * members here, so that each has one place and a type.
+ */
+export interface PageNamespace {
+  api?: Bridge;
+  logger: PageLogger;
+  /** The browser build's log, oldest entry first. */
+  webchatLogs: string[];
+  isOnFocus: boolean;
+  /** Set while the tenant's server is down; the request layer then sends nothing. */
+  isServerDown: boolean;
+  isCurrentUserDnd: boolean;
+  unreadChatsCount: number;
+  /** The browser build's tab with the tenant's notification settings, reused while it stays open. */
+  notificationSettingsWindowObjectReference: Window | null;
+  device_id?: string;
+  chatHistoryWorker?: Worker | null;
+  [member: string]: unknown;
+}
+
+declare global {
+  interface Window {
+    KV?: PageNamespace;
+    KV_API?: Bridge;
+  }
+}
+
+const seeds = {
+  logger: {},
+  webchatLogs: [],
+  isOnFocus: true,
+  isServerDown: false,
+  isCurrentUserDnd: false,
+  unreadChatsCount: 0,
+  notificationSettingsWindowObjectReference: null,
+} satisfies Partial<PageNamespace>;
+
+/** Keeps what the bridge has already set; a page in an isolated world gets the bridge object under its own name. */
+function createNamespace(): PageNamespace {
+  const page = globalThis as typeof globalThis & Pick<Window, 'KV' | 'KV_API'>;
+  const namespace: PageNamespace = Object.assign(Object.create(null), seeds, page.KV);
+  if (page.KV_API) namespace.api = page.KV_API;
+  page.KV = namespace;
+  return namespace;
+}
+
+export const KV: PageNamespace = createNamespace();

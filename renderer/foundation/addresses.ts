@@ -1,0 +1,85 @@
+import { urlScheme } from './identity/appIdentity';
+import { isTenantUrl } from './isTenantUrl';
+import { AppNav } from './session/AppNav';
+
+export const currentDomain = (): string => AppNav.Get().Domain;
+
+/** Presigned storage addresses break when a parameter is added to them. */
+export function isSignedUrl(address: unknown): boolean {
+  return typeof address === 'string' && /[?&]X-Amz-(?:Signature|Credential|Algorithm)=/i.test(address);
+}
+
+/** Adds a query parameter before any fragment. */
+function withParameter(address: string, name: string, value: string | number): string {
+  const at = address.indexOf('#');
+  const base = at < 0 ? address : address.slice(0, at);
+  const fragment = at < 0 ? '' : address.slice(at);
+  return `${base}${base.includes('?') ? '&' : '?'}${name}=${encodeURIComponent(value)}${fragment}`;
+}
+
+export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
+
+/** A session token goes to the tenant alone: relative addresses are the tenant's, others must prove it. */
+function mayCarryToken(address: string): boolean {
+  const isRelative = !/^[a-z][a-z0-9+.-]*:/i.test(address) && !address.startsWith('//');
+  return !isSignedUrl(address) && (isRelative || isTenantUrl(address, currentDomain()));
+}
+
+export function withRequestToken(address: string, add: boolean, token?: string | null): string {
+  return add && token && mayCarryToken(address) ? withParameter(address, 'request_token', token) : address;
+}
+
+export const appendRequestToken = withRequestToken;
+
+export function withSessionParam(address: string | null | undefined, token: string): string {
+  if (!address) return '';
+  if (!mayCarryToken(address)) return address;
+  return `${address}${address.includes('?') ? '&' : '?'}_morel_session_id=${encodeURIComponent(token)}`;
+}
+
+export function absoluteUrl(path: string): string {
+  if (!path?.startsWith('/')) return path;
+  try {
+    const domain = localStorage.getItem('domain')?.toLowerCase();
+    const scheme = localStorage.getItem('isHttp') === 'true' ? 'http' : 'https';
+    return domain ? `${scheme}://${domain}${path}` : path;
+  } catch {
+    return path;
+  }
+}
+
+export function resolveMediaUrl(path: string | null | undefined, fallback = '', token?: string | null): string {
+  if (path && /^(?:https?|blob|data):/i.test(path)) return path;
+  if (/^https?:/i.test(fallback)) return fallback;
+  if (!path) return fallback ?? '';
+  return withRequestToken(absoluteUrl(path), Boolean(token), token);
+}
+
+export function versionedAssetUrl(address: string, version?: string | number | null): string {
+  const absolute = absoluteUrl(address);
+  if (!absolute || version == null || version === '' || isSignedUrl(absolute)) return absolute;
+  return withParameter(absolute, 'v', version);
+}
+
+const STORAGE_REDIRECT = /\/rails\/active_storage\/(?:[a-z_]+\/)*redirect\/([\w=-]+)/;
+
+/** Identifies one stored file, whatever signed address it is served under. */
+export function blobKeyOf(address: string | null | undefined): string {
+  if (!address) return '';
+  const token = STORAGE_REDIRECT.exec(address)?.[1];
+  if (token) {
+    try {
+      const cut = token.lastIndexOf('--');
+      const base64 = (cut < 0 ? token : token.slice(0, cut)).replace(/-/g, '+').replace(/_/g, '/');
+      const record = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')));
+      if (record?._rails?.data !== undefined) return `as-blob:${record._rails.data}`;
+    } catch {
+      // An unreadable token: the address itself is the key.
+    }
+  }
+  return address.replace(/\?.*$/s, '');
+}
+
+export function webComposeLink(domain: string): string {
+  return `${urlScheme}://${domain}/ce/vurle/user/home?desktop_client_show_compose=update_mssg_dialog`;
+}

@@ -1,0 +1,37 @@
+import { authActionTypes } from '../authActionTypes';
+import { navigationActionTypes } from '../navigationActionTypes';
+import { translator } from '../text/translator';
+
+export interface ApiError {
+  /** The text to show or log. */
+  error: string;
+  errorType: string;
+}
+
+interface Refusal {
+  error_code?: unknown;
+  status?: unknown;
+  message?: unknown;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+/** Turns an HTTP status, or the server's description of a failure, into the page's error record. */
+export function parseApiError(value: unknown): ApiError {
+  let error = 'UNKNOWN_ERROR';
+  let errorType = 'UE';
+  if (Number(value) === 401) {
+    error = translator.__('authSessionError');
+    errorType = authActionTypes.AUTHENTICATION_ERROR;
+  } else if (value === 504) {
+    error = authActionTypes.SERVER_DOWN_ERROR;
+    errorType = authActionTypes.SERVER_DOWN_ERROR;
+  } else if (isRecord(value)) {
+    for (const refusal of [value.error, value.access].filter(isRecord) as Refusal[]) {
+      errorType = String(refusal.error_code || (refusal.status ?? ''));
+      if (refusal.message) error = String(refusal.message);
+    }
+  }
+  if (error.includes('Duplicate request')) errorType = authActionTypes.DUPLICATE_REQ_ERROR;
+  return { error, errorType: errorType || navigationActionTypes.GENERIC_ERROR };
+}

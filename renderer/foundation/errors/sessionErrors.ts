@@ -1,0 +1,31 @@
+import { authActionTypes } from '../authActionTypes';
+
+export const REFRESH_ERROR_CODES = {
+  NO_REFRESH_TOKEN: 'NO_REFRESH_TOKEN',
+  NO_DOMAIN: 'NO_DOMAIN',
+  NETWORK_ERROR: 'REFRESH_NETWORK_ERROR',
+  REJECTED: 'REFRESH_REJECTED',
+  BAD_RESPONSE: 'REFRESH_BAD_RESPONSE',
+} as const;
+
+/** A request could not get a new token for now; the person stays signed in. */
+export const SESSION_REFRESH_UNAVAILABLE = 'SESSION_REFRESH_UNAVAILABLE';
+
+const ENDING_STATUSES = [400, 401, 403];
+
+/** Whether a failed token refresh ends the session. */
+export function isSessionOver(error: unknown): boolean {
+  const { code, status } = (error ?? {}) as { code?: unknown; status?: unknown };
+  if (code === REFRESH_ERROR_CODES.NO_REFRESH_TOKEN || code === REFRESH_ERROR_CODES.NO_DOMAIN) return true;
+  return code === REFRESH_ERROR_CODES.REJECTED && ENDING_STATUSES.includes(status as number);
+}
+
+/** Whether the session was ended or never began, as the store has it. */
+export function isLoggedOut(state: unknown): boolean {
+  const auth = (state as { auth?: { sessionId?: unknown } } | null)?.auth;
+  return Boolean(auth) && !auth?.sessionId;
+}
+
+export function isAuthError(error: unknown): boolean {
+  return (error as { errorType?: unknown } | null)?.errorType === authActionTypes.AUTHENTICATION_ERROR;
+}

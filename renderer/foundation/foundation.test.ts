@@ -1,0 +1,152 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Conf } from './config/Conf';
+import { getCapturedErrors, recordConsoleError, recordNetworkError } from './errorCapture';
+import { parseApiError } from './errors/parseApiError';
+import { KV } from './KV';
+import { LateBoundNotReadyError, lateBound } from './lateBound';
+import { log } from './log/log';
+import { obsfusJson } from './log/obsfusJson';
+import type { Bridge } from './platform/getBridge';
+import { platform } from './platform/platform';
+import { AppNav } from './session/AppNav';
+import { setStaySignedIn, wipeSessionOnFirstRun } from './session/staySignedIn';
+import { resetOnLogout } from './store/rootReducer';
+import { joinPhrases, phraseSeparator } from './text/phrases';
+import { translator } from './text/translator';
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  KV.AppConf = undefined;
+  KV.DomainConf = undefined;
+  KV.api = undefined;
+  translator.changeLanguage('en-US');
+});
+
+describe('the stored session', () => {
+  it('turns a switch off only for the exact word', () => {
+    localStorage.setItem('useDrive', 'False');
+    localStorage.setItem('useClips', 'false');
+    localStorage.setItem('domain', 'ACME.example.com');
+    expect(AppNav.Get()).toMatchObject({ useDrive: true, useClips: false, Domain: 'acme.example.com' });
+  });
+
+  it('is wiped at the first load of a run when the person does not stay signed in, and only then', () => {
+    AppNav.Set('SessionId', 'secret');
+    setStaySignedIn(false);
+    expect([wipeSessionOnFirstRun(), AppNav.Get().SessionId]).toEqual([true, '']);
+    AppNav.Set('SessionId', 'again');
+    expect([wipeSessionOnFirstRun(), AppNav.Get().SessionId]).toEqual([false, 'again']);
+  });
+});
+
+describe('the tenant’s configuration', () => {
+  it('survives a damaged store and unusable reactions', () => {
+    localStorage.setItem('conf', '{broken');
+    expect(Conf.Get().MaxAttachmentSizeMb).toBe(25);
+    KV.DomainConf = undefined;
+    localStorage.setItem(
+      'conf',
+      JSON.stringify({ CommunityId: '42', Favicon: 'f', reactionsConfig: [{ key: 'like' }] }),
+    );
+    const conf = Conf.Get();
+    expect([conf.CommunityId, conf.Favicon, conf.reactionsConfig.length]).toEqual([42, 'f', 21]);
+  });
+
+  it('keeps defaults that an answer does not speak of', () => {
+    const conf = new Conf({ is_first_login: 'Y', configuration: { domain: { enable_chat: 'false' } } });
+    expect(conf).toMatchObject({
+      MustChangePassword: true,
+      EnableChatModule: false,
+      ChatLabel: 'Chat',
+      EnableGif: true,
+    });
+  });
+});
+
+it('masks texts of a payload but keeps its shape', () => {
+  const payload = {
+    id: '12345678901234',
+    name: 'long secret',
+    ok: 'abc',
+    list: [1, 2, 3],
+    on: true,
+    none: [],
+    in: { t: 'x'.repeat(11) },
+  };
+  expect(obsfusJson(payload)).toEqual({ ...payload, name: '******', list: '[3]', in: { t: '******' } });
+});
+
+it('keeps the last ten errors, without queries and without endless texts', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (let number = 0; number < 12; number++) log.error('failed', new Error(`no ${number}`));
+  recordConsoleError(['x'.repeat(501)]);
+  recordNetworkError('GET', 'https://h/p?request_token=secret#x', 404);
+  const { consoleErrors, networkErrors } = getCapturedErrors();
+  expect(consoleErrors.map((entry) => entry.message.length > 500 || entry.message).slice(-3)).toEqual([
+    'failed no 10',
+    'failed no 11',
+    true,
+  ]);
+  expect(consoleErrors).toHaveLength(10);
+  expect(networkErrors[0]).toMatchObject({ url: 'https://h/p', status: 404 });
+});
+
+it.each([
+  [401, 'AUTHENTICATION_ERROR'],
+  [{ error: { status: 422 } }, '422'],
+  [{ error: { message: 'no' } }, 'NAVIGATION_GENERIC_ERROR'],
+  [{ error: { message: 'Duplicate request' } }, 'DUPLICATE_REQ_ERROR'],
+  [{ error: { error_code: 'D' }, access: { error_code: 'WP' } }, 'WP'],
+  [{ error: 'plain' }, 'UE'],
+])('gives the failure %j the type %s', (value, errorType) => {
+  expect(parseApiError(value).errorType).toBe(errorType);
+});
+
+describe('the host', () => {
+  it('is answered for where it is missing', async () => {
+    expect(await platform.updates.getState()).toBeNull();
+    expect(await platform.screencapture.listScreens()).toEqual([]);
+    await expect(platform.ipc.invoke('updates:get-state')).rejects.toThrow(
+      'ipc.invoke: not available: updates:get-state',
+    );
+  });
+
+  it('is asked through the bridge, and its answers are checked', async () => {
+    const invoke = vi.fn(async (channel: string) =>
+      channel === 'recorder:cloud-index-remove' ? { dropped: ['a', 3, 'b'] } : 'true',
+    );
+    KV.api = { ipc: { invoke } } as unknown as Bridge;
+    expect(await platform.noteWindows.open(42)).toBe(false);
+    expect(invoke).toHaveBeenCalledWith('note-window:open', { noteId: '42' });
+    expect(await platform.recorderBridge.cloudIndexRemove(1)).toEqual(['a', 'b']);
+  });
+});
+
+it('says which late-bound bundle is missing', () => {
+  lateBound.setChatsActions(null);
+  expect(() => lateBound.getChatsActions()).toThrow(LateBoundNotReadyError);
+  expect(() => lateBound.getChatsActions()).toThrow("'ChatsActions'");
+});
+
+it('keeps nothing of a person over a sign-out but the reason why it ended', () => {
+  const before = resetOnLogout(undefined, { type: 'start' });
+  const signedIn = {
+    ...before,
+    appUpdate: { status: 1 },
+    chats: { byId: { G1: {} } },
+    auth: { sessionExpired: true, sessionId: 's' },
+  };
+  const after = resetOnLogout(signedIn as never, { type: 'navigation/resetStates' });
+  expect(after.appUpdate).toEqual({ status: 1 });
+  expect(after.chats).toEqual(before.chats);
+  expect(after.auth).toMatchObject({ sessionExpired: true });
+  expect(after.auth.sessionId).not.toBe('s');
+});
+
+it('joins phrases as each language does', () => {
+  expect(joinPhrases(' a ', null, '', 'b')).toBe('a b');
+  translator.changeLanguage('zh-CN');
+  expect([phraseSeparator('好'), phraseSeparator('OK ')]).toEqual(['', ' ']);
+});

@@ -1,0 +1,39 @@
+import { APP_VERSION } from '../../../common/appVersion';
+import { currentEditionKey, type Edition, editions } from '../../../common/editions';
+import { isDesktopBuild } from './buildKind';
+
+export { isDesktopBuild };
+
+export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
+
+/** Fixed for the life of the page, so that half of its requests never go another way than the rest. */
+export const urlScheme: 'http' | 'https' = readIsHttp() ? 'http' : 'https';
+
+function readIsHttp(): boolean {
+  try {
+    return localStorage.getItem('isHttp') === 'true';
+  } catch {
+    return false;
+  }
+}
+
+const currentEdition = (): Edition | undefined => editions[currentEditionKey];
+
+export const getAppVersion = (): string => APP_VERSION;
+export const getEditionKey = (): string => currentEdition()?.key || 'vuzirodez';
+export const getAppName = (): string => (isDesktopBuild ? currentEdition()?.name || 'Dadizi Desktop' : 'WebChat');
+
+export function getEditionField<Field extends keyof Edition>(name: Field): Edition[Field] | '' {
+  return currentEdition()?.[name] || '';
+}
+
+export const getApiKey = (): string => currentEdition()?.apiKey || editions.vuzirodez?.apiKey || '';
+
+/** Every server that this client speaks to has every feature; the checks stay for their callers. */
+export const isFeatureSupported = (_feature?: string, _serverVersion?: string): boolean => true;
+export const isConfFeatureSupported = (_conf?: unknown): boolean => true;
+
+/** The host, with its port, of a web address; any other text as it is. */
+export function urlHostPart(address: string): string {
+  return /^https?:\/\/([^/?#]+)/.exec(address ?? '')?.[1] ?? address;
+}

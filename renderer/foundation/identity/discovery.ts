@@ -1,0 +1,41 @@
+/**
+ * Where the shared discovery service lives, as opposed to the tenant's own domain. Both domains are settings of the
+ * build: `VITE_DISCOVERY_HOST`, `VITE_PRODUCT_DOMAIN`.
+ */
+export const discoveryBaseHost: string = import.meta.env.VITE_DISCOVERY_HOST || 'discovery.example';
+export const productDomain: string = import.meta.env.VITE_PRODUCT_DOMAIN || 'product.example';
+
+const environments = {
+  production: { tenantSuffix: '', apiLabel: 'api' },
+  staging: { tenantSuffix: '-staging', apiLabel: 'staging' },
+  qa: { tenantSuffix: '-qa', apiLabel: 'qa' },
+  demo: { tenantSuffix: '-demo', apiLabel: 'demo' },
+  development: { tenantSuffix: '-dev', apiLabel: 'dev' },
+} as const;
+
+export type DiscoveryEnv = keyof typeof environments;
+
+export function getDiscoveryEnv(): DiscoveryEnv {
+  const stored = localStorage.getItem('discoveryEnv') ?? '';
+  return Object.hasOwn(environments, stored) ? (stored as DiscoveryEnv) : 'production';
+}
+
+const overridingHost = () => localStorage.getItem('commonApiHost')?.trim() ?? '';
+
+export const discoveryApiHost = (): string =>
+  overridingHost() || `${environments[getDiscoveryEnv()].apiLabel}.${discoveryBaseHost}`;
+
+export function webHost(): string {
+  if (overridingHost()) return overridingHost();
+  return getDiscoveryEnv() === 'production' ? `www.${discoveryBaseHost}` : discoveryApiHost();
+}
+
+export function tenantDiscoveryHost(subdomain: string): string {
+  const name = (subdomain ?? '').trim().toLowerCase();
+  return name && `${name}${environments[getDiscoveryEnv()].tenantSuffix}.${discoveryBaseHost}`;
+}
+
+export function hostFromUrl(address: string): string {
+  const withoutScheme = (address ?? '').replace(/^[a-z][a-z0-9+.-]*:\/\//i, '');
+  return withoutScheme.replace(/[/?#].*$/s, '').toLowerCase();
+}

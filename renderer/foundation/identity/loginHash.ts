@@ -1,0 +1,11 @@
+/** Tells whether the same person signs in to the same tenant again. */
+export function makeLoginHash(domain: string, user: string): string {
+  const bytes = new TextEncoder().encode(`${domain}${user}`);
+  return btoa(String.fromCharCode(...bytes));
+}
+
+export function setLoginHash(hash: string): void {
+  localStorage.setItem('loginHash', hash);
+}
+
+export const getLoginHash = (): string | null => localStorage.getItem('loginHash');

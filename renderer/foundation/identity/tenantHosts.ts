@@ -1,0 +1,69 @@
+import { discoveryBaseHost, productDomain } from './discovery';
+
+const STORED = 'tenantHosts';
+const LABEL = '[a-z0-9](?:[a-z0-9-]*[a-z0-9])?';
+const HOST_NAME = new RegExp(`^${LABEL}(?:\\.${LABEL})+(?::\\d{1,5})?$`);
+const SINGLE_LABEL = new RegExp(`^${LABEL}$`);
+
+/** What the discovery service tells of the addresses of a company. */
+export interface CompanyHosts {
+  hosts?: unknown;
+  primary_host?: unknown;
+}
+
+export function normalizeTenantHost(value: unknown): string {
+  if (typeof value !== 'string') return '';
+  const host = value.trim().toLowerCase().replace(/\.$/, '');
+  return HOST_NAME.test(host) ? host : '';
+}
+
+function isOwnSubdomain(host: string): boolean {
+  return [discoveryBaseHost, productDomain].some(
+    (base) => host.endsWith(`.${base}`) && SINGLE_LABEL.test(host.slice(0, -base.length - 1)),
+  );
+}
+
+/** The hosts that a company record may make the session move to or trust: its own domain and the product's subdomains. */
+export function allowedTenantHosts(domain: string, company: CompanyHosts | null | undefined): string[] {
+  const own = normalizeTenantHost(domain);
+  const hosts = Array.isArray(company?.hosts) ? company.hosts.map(normalizeTenantHost) : [];
+  return [...new Set(hosts.filter((host) => host && (host === own || isOwnSubdomain(host))))];
+}
+
+/** The company's main address, when the session may move there from `domain`. */
+export function primaryHostSwitch(domain: string, company: CompanyHosts | null | undefined): string | null {
+  const own = normalizeTenantHost(domain);
+  const primary = normalizeTenantHost(company?.primary_host);
+  if (!own || !primary || own === primary) return null;
+  const allowed = allowedTenantHosts(domain, company);
+  return allowed.includes(own) && allowed.includes(primary) ? primary : null;
+}
+
+export function saveTenantHosts(domain: string, company: CompanyHosts | null | undefined): void {
+  const own = normalizeTenantHost(domain);
+  const hosts = allowedTenantHosts(domain, company);
+  try {
+    if (own && hosts.includes(own)) localStorage.setItem(STORED, JSON.stringify({ domain: own, hosts }));
+    else localStorage.removeItem(STORED);
+  } catch {
+    // Without the cache only links to the domain itself open in the application.
+  }
+}
+
+export function readTenantHosts(domain: string): string[] {
+  const own = normalizeTenantHost(domain);
+  try {
+    const stored = JSON.parse(localStorage.getItem(STORED) ?? 'null');
+    return own && stored?.domain === own ? allowedTenantHosts(own, stored) : [];
+  } catch {
+    return [];
+  }
+}
+
+export function clearTenantHosts(): void {
+  try {
+    localStorage.removeItem(STORED);
+  } catch {
+    // Nothing was stored then.
+  }
+}

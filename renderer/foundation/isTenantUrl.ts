@@ -1,0 +1,44 @@
+import { discoveryBaseHost, productDomain } from './identity/discovery';
+import { readTenantHosts } from './identity/tenantHosts';
+
+const SCHEME = /^[a-z][a-z0-9+.-]*:/i;
+const NAME_LABEL = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?$/;
+
+/** An address as a person writes it, with or without its scheme; null when it reads as none. */
+export function readAddress(text: unknown): URL | null {
+  const trimmed = typeof text === 'string' ? text.trim() : '';
+  if (!trimmed) return null;
+  return URL.parse(SCHEME.test(trimmed) ? trimmed : `https://${trimmed}`);
+}
+
+function isPlainHttpAllowed(): boolean {
+  try {
+    return localStorage.getItem('isHttp') === 'true';
+  } catch {
+    return false;
+  }
+}
+
+/** A company may be reached under the discovery service's domain and under the product's own. */
+function isProductTwin(host: string, domain: string): boolean {
+  const suffix = `.${discoveryBaseHost}`;
+  const label = domain.endsWith(suffix) ? domain.slice(0, -suffix.length) : '';
+  return NAME_LABEL.test(label) && host === `${label}.${productDomain}`;
+}
+
+/** Whether an address belongs to the signed-in tenant: only there may its session token go. */
+export function isTenantUrl(url: unknown, domain: unknown, options: { allowHttp?: boolean } = {}): boolean {
+  const tenant = typeof domain === 'string' ? domain.trim().toLowerCase() : '';
+  const address = readAddress(url);
+  if (!tenant || !address) return false;
+  const allowHttp = options.allowHttp ?? isPlainHttpAllowed();
+  if (address.protocol !== 'https:' && !(allowHttp && address.protocol === 'http:')) return false;
+  if (address.username || address.password) return false;
+  const host = address.host.toLowerCase();
+  return (
+    host === tenant ||
+    host.endsWith(`.${tenant}`) ||
+    readTenantHosts(tenant).includes(host) ||
+    isProductTwin(host, tenant)
+  );
+}

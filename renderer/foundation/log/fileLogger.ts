@@ -1,0 +1,45 @@
+import { getBridge } from '../platform/getBridge';
+import type { LogLevel } from './logLevels';
+
+const weight: Record<LogLevel, number> = { error: 0, warn: 1, info: 2, verbose: 3, debug: 4, silly: 5 };
+
+interface Target {
+  level: LogLevel;
+}
+
+/** Writes the page's lines into the host's log file, over the bridge, and to the page's console. */
+const transports: { file: Target; console: Target } = { file: { level: 'info' }, console: { level: 'info' } };
+
+function clock(): string {
+  const now = new Date();
+  const two = (value: number) => String(value).padStart(2, '0');
+  const milliseconds = String(now.getMilliseconds()).padStart(3, '0');
+  return `[${two(now.getHours())}:${two(now.getMinutes())}:${two(now.getSeconds())}.${milliseconds}]`;
+}
+
+function writer(level: 'error' | 'warn' | 'info' | 'debug') {
+  return (...parts: unknown[]) => {
+    if (weight[level] <= weight[transports.console.level]) {
+      // A leading "%c" must stay first for the console to style the line.
+      const styled = typeof parts[0] === 'string' && parts[0].startsWith('%c');
+      console[level](...(styled ? parts : [clock(), ...parts]));
+    }
+    if (weight[level] <= weight[transports.file.level]) getBridge()?.log?.[level]?.(...parts);
+  };
+}
+
+export const fileLogger = {
+  transports,
+  error: writer('error'),
+  warn: writer('warn'),
+  info: writer('info'),
+  debug: writer('debug'),
+  filePath: (): string => getBridge()?.log?.getLogFilePath?.() ?? '',
+  /** Uncaught errors and rejections belong in the log file, where a problem report finds them. */
+  catchErrors(target: Window = window): void {
+    target.addEventListener('error', (event) => fileLogger.error('Unhandled', event.error?.stack ?? event.message));
+    target.addEventListener('unhandledrejection', (event) =>
+      fileLogger.error('Unhandled rejection', event.reason?.stack ?? String(event.reason)),
+    );
+  },
+};

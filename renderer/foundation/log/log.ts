@@ -1,0 +1,66 @@
+import { recordConsoleError } from '../errorCapture';
+import { isDesktopBuild } from '../identity/buildKind';
+import { KV } from '../KV';
+import { addLogsWebChat } from './addLogsWebChat';
+import { obsfusJson } from './obsfusJson';
+
+type Level = 'error' | 'warn' | 'info' | 'debug';
+
+const stackOrText = (error: Error) => error.stack || String(error);
+
+/** Errors lose their stack on the way to the host, so they travel as text; one cause is worth showing. */
+function printable(value: unknown): unknown {
+  if (!(value instanceof Error)) return value;
+  const cause = value.cause instanceof Error ? `\ncaused by: ${stackOrText(value.cause)}` : '';
+  return stackOrText(value) + cause;
+}
+
+function write(level: Level, values: readonly unknown[]): void {
+  try {
+    const parts = values.map(printable);
+    if (isDesktopBuild) {
+      (KV.logger[level] ?? console[level])(...parts);
+    } else {
+      console[level](...parts);
+      addLogsWebChat([`${level.toUpperCase()}    : `, ...parts, '\n'].map(String).join(','));
+    }
+  } catch (failure) {
+    console.error(`[utils log${level}] ${(failure as Error)?.message}`);
+  }
+  if (level === 'error') recordConsoleError(values);
+}
+
+/**
+ * Logs a labelled record with the server's payload masked. `hiddenElement` names an element of a markup text whose
+ * contents must not be logged.
+ */
+function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
+  try {
+    const copy: Record<string, unknown> = isText || typeof data !== 'object' ? { string: data } : { ...data };
+    for (const member of ['ms_response', 'message']) {
+      if (copy[member]) copy[member] = obsfusJson({ [member]: copy[member] })[member];
+    }
+    if (isText && hiddenElement) {
+      const contents = new RegExp(`<${hiddenElement}(?:\\s[^>]*)?>.*</${hiddenElement}>`, 'g');
+      copy.string =
+        typeof copy.string === 'string'
+          ? copy.string.replace(contents, `<${hiddenElement}>******</${hiddenElement}>`)
+          : '';
+    }
+    const text = JSON.stringify(copy);
+    const print = (isDesktopBuild && KV.logger.info) || console.log;
+    print(`%c[DATA] ${label}`, `color: cyan; ${highlight ? 'background: black' : ''}`);
+    print(`%c${text}`, 'color: #0000ff;');
+    if (!isDesktopBuild) addLogsWebChat(`DATA    : ${label} ${text} \n`);
+  } catch (failure) {
+    console.error(`[utils logData] ${(failure as Error)?.message}`);
+  }
+}
+
+export const log = {
+  error: (...values: unknown[]) => write('error', values),
+  warn: (...values: unknown[]) => write('warn', values),
+  info: (...values: unknown[]) => write('info', values),
+  debug: (...values: unknown[]) => write('debug', values),
+  logData,
+};

@@ -1,0 +1,54 @@
+import { ipc, softInvoke } from './ipc';
+
+export interface UploadRequest {
+  uploadId: string;
+  savedPath: string;
+  url: string;
+  headers?: Record<string, string>;
+}
+
+export interface UploadProgress {
+  uploadId: string;
+  loaded: number;
+  total: number;
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+export const recorderBridge = {
+  describeCapture: (savedPath: string): Promise<unknown> => softInvoke('recorder:describe-capture', { savedPath }),
+  uploadStart: (request: UploadRequest): Promise<unknown> => ipc.invoke('recorder:upload-start', request),
+  uploadCancel: (uploadId: string): void => ipc.send('recorder:upload-cancel', { uploadId }),
+  notifyQuickSaveOutcome: (notice: unknown): void => ipc.send('recorder:quick-save-notice', notice),
+  onUploadProgress: (handler: (progress: UploadProgress) => void): (() => void) =>
+    ipc.on('recorder:upload-progress', (progress) => {
+      if (isRecord(progress) && typeof progress.uploadId === 'string') handler(progress as unknown as UploadProgress);
+    }),
+  async cloudIndexSet(entry: unknown): Promise<void> {
+    await softInvoke('recorder:cloud-index-set', entry);
+  },
+  async copyCaptureWithLink(request: { savedPath: string; link: string }): Promise<boolean> {
+    const answer = await softInvoke('recorder:copy-capture-with-link', request);
+    return isRecord(answer) && Boolean(answer.image);
+  },
+  async readCaptureImage(savedPath: string): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string } | null> {
+    const answer = await softInvoke('recorder:read-capture-image', { savedPath });
+    if (!isRecord(answer) || !(answer.bytes instanceof Uint8Array) || typeof answer.contentType !== 'string')
+      return null;
+    return { bytes: answer.bytes as Uint8Array<ArrayBuffer>, contentType: answer.contentType };
+  },
+  readAnnotationsBundle: async (savedPath: string): Promise<string | null> =>
+    textOrNull(await softInvoke('recorder:read-annotations-bundle', { savedPath })),
+  fetchAnnotationsBundle: async (url: string): Promise<string | null> =>
+    textOrNull(await softInvoke('recorder:fetch-annotations-bundle', { url })),
+  async cloudIndexRemove(recordingId: string | number): Promise<string[]> {
+    const answer = await softInvoke('recorder:cloud-index-remove', { recordingId });
+    const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];
+    return dropped.filter((path) => typeof path === 'string');
+  },
+  onUploadRequested: (handler: (request: { savedPath: string }) => void): (() => void) =>
+    ipc.on('recorder:upload-requested', (request) => {
+      if (isRecord(request) && typeof request.savedPath === 'string') handler(request as { savedPath: string });
+    }),
+};

@@ -1,0 +1,45 @@
+import { KV } from '../KV';
+
+const text = (key: string) => localStorage.getItem(key);
+const isOn = (key: string) => text(key) !== 'false';
+const isExplicitlyOn = (key: string) => text(key) === 'true';
+
+/** The person's session and the feature switches, as local storage holds them. A switch is on unless it says "false". */
+export class AppNav {
+  readonly Domain = (text('domain') ?? '').toLowerCase();
+  readonly Username = text('username') ?? '';
+  readonly KM_Version = text('KM_Version');
+  readonly OldLoginId = text('OldLoginId');
+  readonly SocketURL = text('SocketURL');
+  readonly SessionId = text('SessionId');
+  readonly RefreshToken = text('RefreshToken');
+  readonly SessionHash = text('SessionHash');
+  readonly UserID = text('UserID');
+  readonly useAiNotepad = isOn('useAiNotepad');
+  readonly useClips = isOn('useClips');
+  readonly useDrive = isOn('useDrive');
+  readonly useDriveChat = isOn('useDriveChat');
+  readonly useDriveEdit = isOn('useDriveEdit');
+  readonly useDriveTidy = isOn('useDriveTidy');
+  readonly driveTidyFixture = isExplicitlyOn('driveTidyFixture');
+  readonly useDriveDuplicates = isOn('useDriveDuplicates');
+  readonly driveDuplicatesFixture = isExplicitlyOn('driveDuplicatesFixture');
+  readonly openChatLinksInApp = isOn('openChatLinksInApp');
+  readonly useFloatingHoverToolbar = isOn('useFloatingHoverToolbar');
+
+  /** The cached record. It misses what was written around `Set` and `Delete`: build a new one to see that. */
+  static Get(): AppNav {
+    KV.AppConf ??= new AppNav();
+    return KV.AppConf as AppNav;
+  }
+
+  static Set(key: string, value: string): void {
+    localStorage.setItem(key, value);
+    KV.AppConf = new AppNav();
+  }
+
+  static Delete(key: string): void {
+    localStorage.removeItem(key);
+    KV.AppConf = new AppNav();
+  }
+}

@@ -1,0 +1,32 @@
+import { AppNav } from './AppNav';
+
+const RUN_STARTED = 'kvAppRunStarted';
+
+export function isStaySignedIn(): boolean {
+  try {
+    return localStorage.getItem('staySignedIn') !== 'false';
+  } catch {
+    return true;
+  }
+}
+
+export function setStaySignedIn(flag: boolean): void {
+  AppNav.Set('staySignedIn', String(flag));
+}
+
+/**
+ * Ends the stored session at the first load after a start of the application, when the person asked not to stay signed
+ * in. Session storage outlives a reload but not the window, so a reload keeps the session.
+ */
+export function wipeSessionOnFirstRun(): boolean {
+  let isFirstRun: boolean;
+  try {
+    isFirstRun = sessionStorage.getItem(RUN_STARTED) !== '1';
+    sessionStorage.setItem(RUN_STARTED, '1');
+  } catch {
+    return false;
+  }
+  if (!isFirstRun || isStaySignedIn()) return false;
+  for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
+  return true;
+}

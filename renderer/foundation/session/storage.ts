@@ -1,0 +1,11 @@
+export const storage = {
+  Save(key: string, value: unknown): void {
+    localStorage.setItem(key, String(value));
+  },
+  Get: (key: string): string | null => localStorage.getItem(key),
+  Del(key: string): void {
+    localStorage.removeItem(key);
+  },
+  /** Kept for the sign-in of another person; each feature clears its own keys there. */
+  Clear(): void {},
+};

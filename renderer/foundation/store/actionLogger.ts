@@ -1,0 +1,11 @@
+import type { Middleware } from '@reduxjs/toolkit';
+import { log } from '../log/log';
+
+/** Dispatched for every keystroke of the composer. */
+const UNLOGGED = 'SET_MESSAGE_BODY';
+
+export const actionLogger: Middleware = () => (next) => (action) => {
+  const { type } = action as { type?: string };
+  if (type !== UNLOGGED) log.debug('[ACTION]', type);
+  return next(action);
+};

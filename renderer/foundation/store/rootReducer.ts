@@ -1,0 +1,69 @@
+import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import { navigationActionTypes } from '../navigationActionTypes';
+
+/** Holds the place of a slice whose feature isn't built yet. */
+// biome-ignore lint/suspicious/noExplicitAny: the feature brings the type of its state
+const placeholder: Reducer<any> = (state = {}) => state;
+
+export const rootReducer = combineReducers({
+  auth: placeholder,
+  drive: placeholder,
+  home: placeholder,
+  calendar: placeholder,
+  navigation: placeholder,
+  chats: placeholder,
+  messages: placeholder,
+  modals: placeholder,
+  teamInfo: placeholder,
+  fileUpload: placeholder,
+  chatMediaUpload: placeholder,
+  sendBar: placeholder,
+  peopleData: placeholder,
+  teamData: placeholder,
+  pendingMessages: placeholder,
+  common: placeholder,
+  userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
+  chatNavigation: placeholder,
+  lastMsgFullAck: placeholder,
+  mentionsSuggestions: placeholder,
+  mediaCache: placeholder,
+  failedMessages: placeholder,
+  tarnisRealtime: placeholder,
+  aiNotepad: placeholder,
+  askAi: placeholder,
+  askAiDock: placeholder,
+  discovery: placeholder,
+  clips: placeholder,
+  recorder: placeholder,
+  desktopBootstrap: placeholder,
+  tasks: placeholder,
+  channels: placeholder,
+  threads: placeholder,
+  chatViews: placeholder,
+  deletedRooms: placeholder,
+  roomGroups: placeholder,
+  pins: placeholder,
+  saved: placeholder,
+  unreadsView: placeholder,
+  messageActions: placeholder,
+  status: placeholder,
+  incomingWebhooks: placeholder,
+  approvalCards: placeholder,
+  onShift: placeholder,
+  composer: placeholder,
+  scheduled: placeholder,
+  appUpdate: placeholder,
+  fileDownloads: placeholder,
+});
+
+export type RootState = ReturnType<typeof rootReducer>;
+
+/**
+ * The reducer that the store runs. The reset starts every slice anew, so that nothing of a person outlives the
+ * sign-out; only the state of the application itself stays, and the reason why the session ended.
+ */
+export function resetOnLogout(state: RootState | undefined, action: Action): RootState {
+  if (action.type !== navigationActionTypes.RESET_STATES || !state) return rootReducer(state, action);
+  const fresh = rootReducer({ appUpdate: state.appUpdate } as RootState, action);
+  return state.auth?.sessionExpired ? { ...fresh, auth: { ...fresh.auth, sessionExpired: true } } : fresh;
+}

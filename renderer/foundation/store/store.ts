@@ -1,0 +1,19 @@
+import { type Action, configureStore, type ThunkAction, type ThunkDispatch } from '@reduxjs/toolkit';
+import { lateBound } from '../lateBound';
+import { actionLogger } from './actionLogger';
+import { type RootState, resetOnLogout } from './rootReducer';
+
+export type { RootState };
+
+/** The page's one store. Sign-out rebuilds its state, never the store. */
+export const store = configureStore({
+  reducer: resetOnLogout,
+  // The checks of the toolkit walk the whole state after every action: with thousands of chats that is felt.
+  middleware: (defaults) => defaults({ serializableCheck: false, immutableCheck: false }).concat(actionLogger),
+  devTools: false,
+});
+
+lateBound.setStore(store);
+
+export type AppDispatch = ThunkDispatch<RootState, undefined, Action>;
+export type AppThunk<Result = void> = ThunkAction<Result, RootState, undefined, Action>;

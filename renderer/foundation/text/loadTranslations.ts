@@ -1,0 +1,22 @@
+import type { TextTable } from '../../../common/Translator';
+import { log } from '../log/log';
+import { translator } from './translator';
+
+/** One file a language, loaded only when somebody reads it. English is built in. */
+const tableFiles = import.meta.glob<TextTable>(['../../../lang/*.json'], { import: 'default' });
+
+const inFlight = new Map<string, Promise<void>>();
+
+/** Resolves when the language's texts are there, not needed, or could not be had; the page then shows English. */
+export function loadTranslations(code: string | null | undefined): Promise<void> {
+  const load = code ? tableFiles[`../../../lang/${code}.json`] : undefined;
+  if (!code || !load || translator.hasLanguage(code)) return Promise.resolve();
+  const running = inFlight.get(code);
+  if (running) return running;
+  const loading = load()
+    .then((table) => translator.addLanguage(code, table))
+    .catch((error) => log.error(`[translations/load] ${code}`, error))
+    .finally(() => inFlight.delete(code));
+  inFlight.set(code, loading);
+  return loading;
+}

@@ -1,0 +1,14 @@
+import { translator } from './translator';
+
+const isChinese = () => translator.language.startsWith('zh');
+
+/** What stands between a phrase and the next: Chinese writes a blank only after Latin letters and digits. */
+export function phraseSeparator(phrase: unknown): string {
+  if (!isChinese()) return ' ';
+  return typeof phrase === 'string' && /[!-~]\s*$/.test(phrase) ? ' ' : '';
+}
+
+export function joinPhrases(...parts: unknown[]): string {
+  const phrases = parts.filter((part) => typeof part === 'string').map((part) => part.trim());
+  return phrases.filter(Boolean).reduce((text, phrase) => (text ? text + phraseSeparator(text) + phrase : phrase), '');
+}

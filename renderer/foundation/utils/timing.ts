@@ -1,0 +1,68 @@
+import { log } from '../log/log';
+
+type Work<Values extends unknown[]> = (...values: Values) => void;
+
+/** Runs once the calls have stopped for the wait, with the last values. */
+export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return (...values) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => work(...values), waitMs);
+  };
+}
+
+/** Runs at once, then ignores calls until the wait has passed. */
+export function throttle<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
+  let openAt = 0;
+  return (...values) => {
+    if (Date.now() < openAt) return;
+    openAt = Date.now() + waitMs;
+    work(...values);
+  };
+}
+
+export const sleep = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
+export const uniqueId = (): string => `${Date.now()}${Math.floor(Math.random() * 1000)}`;
+
+const fromTo = (from: number, to: number) => from + Math.floor(Math.random() * (to - from));
+
+const retryTable: Record<number, () => number> = {
+  1: () => 1,
+  2: () => 2,
+  3: () => 3,
+  4: () => 5,
+  5: () => fromTo(10, 20),
+  6: () => fromTo(30, 50),
+  7: () => fromTo(100, 150),
+  8: () => fromTo(300, 500),
+  9: () => fromTo(600, 900),
+  10: () => fromTo(1200, 1500),
+  11: () => fromTo(1200, 1500),
+  12: () => fromTo(1200, 1500),
+};
+
+export const retryDelaySeconds = (attempt: number): number => retryTable[attempt]?.() ?? fromTo(1800, 2400);
+export const randomDelaySeconds = (): number => fromTo(1, 61);
+
+const isPast = (spanMs: number, time: number, isRelative: boolean) => Date.now() > time + (isRelative ? spanMs : 0);
+
+export const isHoursPassed = (hours: number, time: number, isRelative = true): boolean =>
+  isPast(hours * 3_600_000, time, isRelative);
+export const isMinutesPassed = (minutes: number, time: number, isRelative = true): boolean =>
+  isPast(minutes * 60_000, time, isRelative);
+
+/** Keeps a call from being repeated within some seconds. */
+export function isCallAPI(since: unknown = Date.now(), seconds = 5): boolean {
+  return typeof since !== 'number' || !(Date.now() - since < seconds * 1000);
+}
+
+export function scrollMessageIntoView(elementId: string, waitMs: number): void {
+  setTimeout(() => {
+    try {
+      document.getElementById(elementId)?.scrollIntoView();
+    } catch (error) {
+      log.error('[AI Chat Panel Action] scrollMessageIntoView', (error as Error).stack);
+    }
+  }, waitMs);
+}

@@ -1,0 +1,43 @@
+import { encode, type Id } from './pathParts';
+
+export const driveV1 = {
+  config: '/api/v1/drive/config',
+  drives: '/api/v1/drive/drives',
+  myDrive: '/api/v1/drive/my_drive',
+  shared: '/api/v1/drive/shared',
+  recent: '/api/v1/drive/recent',
+  search: '/api/v1/drive/search',
+  people: '/api/v1/drive/people',
+  saveAttachment: '/api/v1/drive/save_attachment',
+  downloads: '/api/v1/drive/downloads',
+  download: (download: Id) => `/api/v1/drive/downloads/${encode(download)}`,
+  drive: (drive: Id) => `/api/v1/drive/drives/${encode(drive)}`,
+  items: (drive: Id) => `/api/v1/drive/drives/${encode(drive)}/items`,
+  item: (drive: Id, item: Id) => `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}`,
+  action: (drive: Id, item: Id, action: Id) => `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/${action}`,
+  memberships: (drive: Id, item: Id) => `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/memberships`,
+  membership: (drive: Id, item: Id, membership: Id) =>
+    `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/memberships/${encode(membership)}`,
+  links: (drive: Id, item: Id) => `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/external_links`,
+  link: (drive: Id, item: Id, link: Id) =>
+    `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/external_links/${encode(link)}`,
+  versions: (drive: Id, item: Id) => `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/versions`,
+  restoreVersion: (drive: Id, item: Id, version: Id) =>
+    `/api/v1/drive/drives/${encode(drive)}/items/${encode(item)}/versions/${encode(version)}/restore`,
+  tidyProposals: '/api/v1/drive/tidy/proposals',
+  tidyProposal: (proposal: Id) => `/api/v1/drive/tidy/proposals/${encode(proposal)}`,
+  tidyApply: (proposal: Id) => `/api/v1/drive/tidy/proposals/${encode(proposal)}/apply`,
+  tidyAccessPreview: '/api/v1/drive/tidy/access_preview',
+  tidyReceipt: (receipt: Id) => `/api/v1/drive/tidy/receipts/${encode(receipt)}`,
+  tidyLatestReceipt: '/api/v1/drive/tidy/receipts/latest',
+  tidyUndo: (receipt: Id) => `/api/v1/drive/tidy/receipts/${encode(receipt)}/undo`,
+  duplicateScans: '/api/v1/drive/duplicates/scans',
+  duplicateScan: (scan: Id) => `/api/v1/drive/duplicates/scans/${encode(scan)}`,
+  duplicateDismissals: (scan: Id) => `/api/v1/drive/duplicates/scans/${encode(scan)}/dismissals`,
+  duplicateTrash: (scan: Id) => `/api/v1/drive/duplicates/scans/${encode(scan)}/trash`,
+  duplicateLookup: '/api/v1/drive/duplicates/lookup',
+  duplicateReceipt: (receipt: Id) => `/api/v1/drive/duplicates/receipts/${encode(receipt)}`,
+  duplicateLatestReceipt: '/api/v1/drive/duplicates/receipts/latest',
+  duplicateUndo: (receipt: Id) => `/api/v1/drive/duplicates/receipts/${encode(receipt)}/undo`,
+  session: (session: Id) => `/api/v1/uploads/sessions/${encode(session)}`,
+} as const;

@@ -1,0 +1,146 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { KV } from '../foundation/KV';
+import { lateBound } from '../foundation/lateBound';
+import { AppNav } from '../foundation/session/AppNav';
+import { transactions } from './transactions';
+import { clearRefusalHolds } from './transport/rateLimit';
+import { resetSessionRefresh } from './transport/sessionRefresh';
+
+const answer = (status: number, body: unknown = {}, headers: Record<string, string> = {}) =>
+  new Response(typeof body === 'string' ? body : JSON.stringify(body), { status, headers });
+
+const fetchMock = vi.fn<(address: string, init: RequestInit) => Promise<Response>>();
+const refresh = vi.fn<() => Promise<string>>();
+const dispatched: unknown[] = [];
+const tokenOf = (init: RequestInit) => (init.headers as Record<string, string>).Authorization;
+
+beforeEach(() => {
+  resetSessionRefresh();
+  clearRefusalHolds();
+  fetchMock.mockReset();
+  refresh.mockReset();
+  dispatched.length = 0;
+  vi.stubGlobal('fetch', fetchMock);
+  AppNav.Set('domain', 'acme.example.com');
+  KV.isServerDown = false;
+  lateBound.setAuthService({ refresh });
+  lateBound.setAuthActions({
+    notifySessionExpired: (text: string) => ({ type: 'expired', text }),
+    logout: (clearAll: boolean) => ({ type: 'logout', clearAll }),
+  });
+  lateBound.setStore({
+    getState: () => ({ auth: { sessionId: 'old' } }),
+    dispatch: (action: unknown) => dispatched.push(action),
+  } as never);
+});
+
+describe('an expired token', () => {
+  /** A server that knows the new token only. */
+  const serverWithNewToken = async (_address: string, init: RequestInit) =>
+    tokenOf(init) === 'Bearer new' ? answer(200, { ms_response: { ok: true } }) : answer(401);
+
+  it('is refreshed once for ten requests, and all of them succeed', async () => {
+    fetchMock.mockImplementation(serverWithNewToken);
+    refresh.mockImplementation(async () => 'new');
+    const paths = Array.from({ length: 10 }, (_, index) => `/api/v1/chat/rooms/${index}`);
+    const answers = await Promise.all(paths.map((path) => transactions.getRequest(path, 'old')));
+    expect(answers).toEqual(Array(10).fill({ ok: true }));
+    expect(refresh).toHaveBeenCalledTimes(1);
+  });
+
+  it('ends the session once when the refresh is refused', async () => {
+    fetchMock.mockImplementation(async () => answer(401));
+    refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 401 });
+    const requests = ['/api/v1/a', '/api/v1/b', '/api/v1/c'].map((path) => transactions.getRequest(path, 'old'));
+    const outcomes = await Promise.allSettled(requests);
+    expect(outcomes.map((outcome) => outcome.status === 'rejected' && outcome.reason.errorType)).toEqual(
+      Array(3).fill('AUTHENTICATION_ERROR'),
+    );
+    expect(dispatched.map((action) => (action as { type: string }).type)).toEqual(['expired', 'logout']);
+  });
+
+  it('keeps the person signed in while the refresh is held back', async () => {
+    fetchMock.mockImplementation(async () => answer(401));
+    refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 30_000 });
+    const unavailable = { errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 };
+    await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject(unavailable);
+    const second = await transactions.getRequest('/api/v1/a', 'old').catch((error: unknown) => error as Record<string, number>);
+    expect(second).toMatchObject(unavailable);
+    expect(second.retryAfterMs).toBeGreaterThan(29_000);
+    expect(refresh).toHaveBeenCalledTimes(1);
+    expect(dispatched).toEqual([]);
+  });
+
+  it('is not renewed for a request whose session was signed out meanwhile', async () => {
+    fetchMock.mockImplementation(serverWithNewToken);
+    refresh.mockImplementation(async () => {
+      resetSessionRefresh();
+      return 'new';
+    });
+    await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject({
+      errorType: 'AUTHENTICATION_ERROR',
+    });
+    expect(fetchMock).toHaveBeenCalledTimes(1);
+  });
+
+  it.each([
+    ['/api/v1/auth/refresh', 'old'],
+    ['/api/v1/auth/logout', 'old'],
+    ['/api/v1/chat/rooms', ''],
+  ])('is no reason to refresh for %s with the token "%s"', async (path, token) => {
+    fetchMock.mockImplementation(async () => answer(401));
+    await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
+    expect(refresh).not.toHaveBeenCalled();
+  });
+});
+
+describe('answers', () => {
+  it.each([
+    ['the maintenance page', answer(200, 'Temporarily Down for Maintenance'), { errorType: 'SERVER_DOWN_ERROR' }],
+    ['a gateway timeout', answer(504), { errorType: 'SERVER_DOWN_ERROR' }],
+    [
+      'a refusal in a good answer',
+      answer(200, { ms_errors: { error: { error_code: 'WP', message: 'x' } } }),
+      { errorType: 'WP', error: 'x' },
+    ],
+    ['a stated error', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
+  ])('reject with the server’s word: %s', async (_name, response, expected) => {
+    fetchMock.mockResolvedValue(response);
+    await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
+  });
+
+  it('of a failed write without a word still reject; of a read they are no answer', async () => {
+    fetchMock.mockImplementation(async () => answer(500, '<html>'));
+    await expect(transactions.deleteRequest('/api/v1/a', 't')).rejects.toMatchObject({ errorType: 'UE', status: 500 });
+    await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
+  });
+
+  it('that never came keep their cause', async () => {
+    const cause = new TypeError('Failed to fetch');
+    fetchMock.mockRejectedValue(cause);
+    const error = await transactions.getRequest('/api/v1/a', 't').catch((failure: unknown) => failure as Error);
+    expect(error).toBeInstanceOf(Error);
+    expect(error.cause).toBe(cause);
+  });
+});
+
+it('sends nothing while the server is down', async () => {
+  KV.isServerDown = true;
+  await expect(transactions.postRequest('/api/v1/a', {}, 't')).resolves.toBeUndefined();
+  expect(fetchMock).not.toHaveBeenCalled();
+});
+
+it('holds a refused read back for the time that the server named, whatever its query', async () => {
+  fetchMock.mockImplementation(async () => answer(429, {}, { 'retry-after': '20' }));
+  await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
+  await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });
+  expect(fetchMock).toHaveBeenCalledTimes(1);
+});
+
+it('keeps the address of a request that must not be repeated', async () => {
+  fetchMock.mockImplementation(async () => answer(200));
+  await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
+  await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
+  expect(fetchMock.mock.calls.map(([address]) => address.includes('tsp='))).toEqual([false, true]);
+});

@@ -1,0 +1,179 @@
+import { currentDomain, withCacheBuster } from '../foundation/addresses';
+import { urlScheme } from '../foundation/identity/appIdentity';
+import { KV } from '../foundation/KV';
+import { log } from '../foundation/log/log';
+import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
+import { activeRefusalHold } from './transport/rateLimit';
+import { buildHeaders } from './transport/requestHeaders';
+import { type Cancellation, type HttpAnswer, HttpFailure, sendHttp } from './transport/sendHttp';
+import { withSessionRefresh } from './transport/sessionRefresh';
+
+export const REQUEST_TIMEOUT_MS = 55_000;
+
+/**
+ * What a verb rejects with. Most failures are a record with `error` and `errorType`; a request that got no answer
+ * rejects with an `Error` whose cause is the failure.
+ */
+export interface TransactionError {
+  error?: unknown;
+  errorType?: string;
+  status?: number;
+  retryAfterMs?: number;
+  refusedBy?: string;
+  message?: string;
+}
+
+type Token = string | null | undefined;
+type Answer = unknown;
+
+interface Verb {
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+  /** How the log names it. */
+  name: string;
+  tag: string;
+  isMultipart?: boolean;
+}
+
+const verbs = {
+  get: { method: 'GET', name: 'GET', tag: 'get request' },
+  post: { method: 'POST', name: 'POST', tag: 'post request' },
+  postMultipart: { method: 'POST', name: 'POST-MULTIPART', tag: 'postMultipart request', isMultipart: true },
+  put: { method: 'PUT', name: 'PUT', tag: 'PUT request' },
+  putMultipart: { method: 'PUT', name: 'PUT-MULTIPART', tag: 'PUT-MULTIPART request', isMultipart: true },
+  patch: { method: 'PATCH', name: 'PATCH', tag: 'PATCH request' },
+  delete: { method: 'DELETE', name: 'DELETE', tag: 'del request' },
+} satisfies Record<string, Verb>;
+
+export interface ReadOptions {
+  /** A missing record is an ordinary answer here: log it quietly. */
+  quiet404?: boolean;
+  /** Adds the HTTP status to what the read rejects with. */
+  preserveHttpStatus?: boolean;
+}
+
+interface Sending extends ReadOptions {
+  body?: unknown;
+  cancel?: Cancellation;
+  rawAnswer?: boolean;
+  headers?: Record<string, string>;
+}
+
+/** The server must not repeat such a request, so its address has to stay the same when it is sent again. */
+function isIdempotent(headers: Record<string, string> = {}): boolean {
+  return Object.entries(headers).some(([name, value]) => name.toLowerCase() === 'idempotency-key' && value?.trim());
+}
+
+function unwrap(data: unknown, rawAnswer = false): Answer {
+  const response = (data as { ms_response?: unknown } | null)?.ms_response;
+  return rawAnswer ? data : (response ?? data);
+}
+
+/** A timeout counts as an answer of a server that is down. */
+function answerOf(failure: unknown): HttpAnswer | null {
+  if (failure instanceof HttpFailure) return failure.response;
+  const message = (failure as Error | null)?.message ?? '';
+  return /timeout/i.test(message) ? { status: 504, data: { error: 'Timeout error' } } : null;
+}
+
+function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpAnswer | null, quiet404 = false): void {
+  const write = quiet404 && answer?.status === 404 ? log.info : log.error;
+  write((failure as Error)?.message);
+  write(`[transactions ${verb.tag} catch]: `, address);
+  if (answer) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(answer));
+}
+
+/** Turns a failed attempt into the verb's rejection, or, for a read without a stated error, into no answer. */
+function settleFailure(
+  verb: Verb,
+  path: string,
+  failure: unknown,
+  answer: HttpAnswer | null,
+  sending: Sending,
+): Answer {
+  if (!answer) {
+    const message = (failure as Error | null)?.message || String(failure);
+    throw new Error(message, { cause: failure });
+  }
+  const verdict = handleResponse(answer);
+  const isRead = verb.method === 'GET';
+  if (isRead) showRateLimitNotice(path, verdict);
+  if (verdict.error) throw sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
+  // A write that failed without a word has still failed.
+  if (!isRead) throw { error: 'UNKNOWN_ERROR', errorType: 'UE', status: answer.status };
+  return undefined;
+}
+
+async function attempt(verb: Verb, path: string, token: Token, sending: Sending): Promise<Answer> {
+  const requestId = Date.now();
+  const base = `${urlScheme}://${currentDomain()}${path}`;
+  const address = isIdempotent(sending.headers) ? base : withCacheBuster(base);
+  log.info(`REQUEST ${verb.name} (id - ${requestId}) ${base}`);
+  let answer: HttpAnswer;
+  try {
+    answer = await sendHttp({
+      method: verb.method,
+      address,
+      headers: { ...buildHeaders(token, verb.isMultipart), ...sending.headers },
+      body: sending.body,
+      timeoutMs: REQUEST_TIMEOUT_MS,
+      cancel: sending.cancel,
+    });
+  } catch (failure) {
+    const refused = answerOf(failure);
+    if (refused?.status === 401) {
+      logResponse(verb.name, base, requestId, 401, 'auth expired — refreshing');
+      throw failure;
+    }
+    logFailure(verb, address, failure, refused, sending.quiet404);
+    const status = failure instanceof HttpFailure ? failure.response.status : undefined;
+    logResponse(verb.name, base, requestId, status, (failure as Error)?.message || 'request failed');
+    return settleFailure(verb, path, failure, refused, sending);
+  }
+  logResponse(verb.name, base, requestId, answer.status);
+  const verdict: Verdict = handleResponse(answer);
+  if (verdict.error) throw verdict;
+  return unwrap(answer.data, sending.rawAnswer);
+}
+
+async function request(verb: Verb, path: string, token: Token, sending: Sending = {}): Promise<Answer> {
+  if (KV.isServerDown) {
+    log.error('[transactions Server Down Return');
+    return undefined;
+  }
+  const refusal = verb.method === 'GET' ? activeRefusalHold(path, Date.now()) : null;
+  if (refusal) {
+    log.info(`[transactions] held by a 429, not sent: ${path}`);
+    throw refusal;
+  }
+  return withSessionRefresh(path, token, (current) => attempt(verb, path, current, sending));
+}
+
+/**
+ * Requests to the signed-in tenant. Each resolves with the unwrapped answer, or with nothing while the server is known
+ * to be down, and rejects with a `TransactionError`.
+ */
+export const transactions = {
+  getRequest: (path: string, token?: Token, cancel?: Cancellation, options: ReadOptions = {}) =>
+    request(verbs.get, path, token, { cancel, ...options }),
+  postRequest: (
+    path: string,
+    body: unknown,
+    token?: Token,
+    cancel?: Cancellation,
+    rawAnswer = false,
+    headers?: Record<string, string>,
+  ) => request(verbs.post, path, token, { body, cancel, rawAnswer, headers }),
+  postMultipartRequest: (
+    path: string,
+    form: FormData,
+    token?: Token,
+    cancel?: Cancellation,
+    rawAnswer = false,
+    headers?: Record<string, string>,
+  ) => request(verbs.postMultipart, path, token, { body: form, cancel, rawAnswer, headers }),
+  putRequest: (path: string, body: unknown, token?: Token) => request(verbs.put, path, token, { body }),
+  putMultipartRequest: (path: string, form: FormData, token?: Token) =>
+    request(verbs.putMultipart, path, token, { body: form }),
+  patchRequest: (path: string, body: unknown, token?: Token) => request(verbs.patch, path, token, { body }),
+  deleteRequest: (path: string, token?: Token) => request(verbs.delete, path, token),
+};

@@ -1,0 +1,71 @@
+import { recordNetworkError } from '../../foundation/errorCapture';
+import { parseApiError } from '../../foundation/errors/parseApiError';
+import { isLoggedOut } from '../../foundation/errors/sessionErrors';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import {
+  HTTP_TOO_MANY_REQUESTS,
+  holdAfterRefusal,
+  type RateLimitError,
+  REFUSED_BY_RATE_LIMIT,
+  rateLimitNoticeDue,
+  toRateLimitError,
+} from './rateLimit';
+import type { HttpAnswer } from './sendHttp';
+
+export type Verdict = Record<string, unknown> & { error?: unknown };
+
+const NOTICE_MS = 8000;
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+/** What an answer amounts to: its payload, or a record with an `error`. */
+export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
+  const isMaintenance = typeof data === 'string' && /temporarily down for maintenance/i.test(data);
+  if (isMaintenance) return { ...parseApiError(504) };
+  if (status === 401 || status === 504) return { ...parseApiError(status) };
+  if (status === HTTP_TOO_MANY_REQUESTS) {
+    return toRateLimitError({ headers, data }, translator.__('discovery_rate_limited'), Date.now());
+  }
+  if (!isRecord(data)) return (data || {}) as Verdict;
+  if (data.ms_errors !== undefined) return { ...parseApiError(data.ms_errors) };
+  return (data.ms_success || (data.ms_response ?? data)) as Verdict;
+}
+
+const filledText = (value: unknown) => (typeof value === 'string' && value.trim() ? value : null);
+
+/** What may be logged of a failed answer. */
+export function errorSummary({ status, data }: HttpAnswer) {
+  const body = isRecord(data) ? data : {};
+  const error = isRecord(body.error) ? body.error : null;
+  return {
+    status: status ?? null,
+    code: error ? (error.code ?? null) : filledText(body.error),
+    message: filledText(error?.message) ?? filledText(body.message),
+  };
+}
+
+export function logResponse(name: string, address: string, requestId: number, status?: number, note?: string): void {
+  try {
+    const outcome = status ?? 'FAILED no-status';
+    const line = `RESPONSE ${Date.now() - requestId} ms  (id - ${requestId}) - ${name} ${outcome} ${address}`;
+    if (note) log.warn(`${line} — ${note}`);
+    else log.info(line);
+    if (note || (status ?? 0) >= 400) recordNetworkError(name, address, status, note);
+  } catch {
+    // A line that can't be written must not fail the request.
+  }
+}
+
+/** Keeps a refused read from being asked again before its time, and tells the person about it, seldom. */
+export function showRateLimitNotice(path: string, verdict: Verdict): void {
+  try {
+    if (verdict.status !== HTTP_TOO_MANY_REQUESTS) return;
+    if (!holdAfterRefusal(path, verdict as RateLimitError, Date.now())) return;
+    if (verdict.refusedBy !== REFUSED_BY_RATE_LIMIT || isLoggedOut(lateBound.getStore().getState())) return;
+    if (rateLimitNoticeDue(Date.now())) showToast('rate_limit_notice', 'warning', { autoClose: NOTICE_MS });
+  } catch (failure) {
+    log.warn('[transactions] rate limit notice', failure);
+  }
+}

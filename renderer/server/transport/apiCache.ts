@@ -1,0 +1,16 @@
+const STORED = 'apicache';
+
+/** Small answers kept by name, shown until the server answers anew. */
+export function readApiCache(name: string): unknown {
+  return JSON.parse(localStorage.getItem(STORED) ?? '{}')?.[name] ?? null;
+}
+
+export function writeApiCache(name: string, value: unknown): boolean {
+  try {
+    const cache = JSON.parse(localStorage.getItem(STORED) ?? '{}') ?? {};
+    localStorage.setItem(STORED, JSON.stringify({ ...cache, [name]: value }));
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { clearRefusalHolds, holdAfterRefusal, rateLimitNoticeDue, retryAfterMs } from './rateLimit';
+import { retryWithBackoff } from './retryWithBackoff';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  clearRefusalHolds();
+});
+afterEach(() => vi.useRealTimers());
+
+const now = Date.UTC(2026, 0, 1);
+
+it.each([
+  [{ 'Retry-After': '120' }, {}, 120_000],
+  [{ 'retry-after': '0' }, {}, 1000],
+  [{ 'retry-after': '7200' }, {}, 3_600_000],
+  [{ 'retry-after': new Date(now + 30_000).toUTCString() }, {}, 30_000],
+  [{ 'retry-after': 'soon' }, { retry_after: 5 }, 5000],
+  [{}, {}, 60_000],
+])('reads the wait of %j %j', (headers, data, expected) => {
+  expect(retryAfterMs({ headers, data }, now)).toBe(expected);
+});
+
+it('never holds what somebody’s safety hangs on, and notices seldom', () => {
+  const refusal = { error: 'x', status: 429 as const, retryAfterMs: 1000 };
+  expect(holdAfterRefusal('/apps/SAFETY_HUB/x', refusal, now)).toBe(false);
+  expect([rateLimitNoticeDue(now), rateLimitNoticeDue(now + 599_999), rateLimitNoticeDue(now + 600_000)]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+});
+
+it('retries with growing waits, but leaves the time to a server that names one', async () => {
+  const attempt = vi.fn().mockRejectedValueOnce('a').mockRejectedValueOnce('b').mockResolvedValue('there');
+  const result = retryWithBackoff({ attempt });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect(result).resolves.toBe('there');
+
+  const reprobe = vi.fn();
+  await expect(retryWithBackoff({ attempt: () => Promise.reject({ status: 429 }), reprobe })).resolves.toBeUndefined();
+  await vi.advanceTimersByTimeAsync(59_999);
+  expect(reprobe).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(reprobe).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,112 @@
+export const HTTP_TOO_MANY_REQUESTS = 429;
+export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
+
+/** People's safety hangs on these: they must always reach the server. */
+export const RATE_LIMIT_EXEMPT_PATHS = [
+  '/lone_worker',
+  '/lone-worker',
+  '/safety_hub',
+  '/safety-hub',
+  '/api/v1/alerts',
+  '/m/apps/alerts',
+];
+
+const DEFAULT_WAIT_MS = 60_000;
+const SHORTEST_WAIT_MS = 1000;
+const LONGEST_WAIT_MS = 3_600_000;
+const NOTICE_INTERVAL_MS = 600_000;
+
+export interface RateLimitError {
+  error: unknown;
+  status: 429;
+  retryAfterMs: number;
+  refusedBy?: string;
+  [field: string]: unknown;
+}
+
+interface LimitedAnswer {
+  headers?: Headers | Record<string, unknown> | null;
+  data?: unknown;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+function headerOf({ headers }: LimitedAnswer, name: string): unknown {
+  if (!headers) return undefined;
+  if (typeof (headers as Headers).get === 'function') return (headers as Headers).get(name);
+  return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
+}
+
+/** Seconds, or an HTTP date. */
+function waitMs(value: unknown, now: number): number | null {
+  const text = String(value ?? '').trim();
+  if (!text) return null;
+  const seconds = Number(text);
+  if (Number.isFinite(seconds)) return seconds < 0 ? null : seconds * 1000;
+  const date = Date.parse(text);
+  return Number.isNaN(date) ? null : date - now;
+}
+
+export function retryAfterMs(answer: LimitedAnswer, now: number): number {
+  const body = isRecord(answer.data) ? answer.data : {};
+  const wait = waitMs(headerOf(answer, 'retry-after'), now) ?? waitMs(body.retry_after, now) ?? DEFAULT_WAIT_MS;
+  return Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
+}
+
+export function toRateLimitError(answer: LimitedAnswer, text: string, now: number): RateLimitError {
+  const body = isRecord(answer.data) ? answer.data : {};
+  const refusedBy = headerOf(answer, 'x-refused-by');
+  return {
+    ...body,
+    error: body.error ?? { code: 'rate_limited', message: text },
+    status: HTTP_TOO_MANY_REQUESTS,
+    retryAfterMs: retryAfterMs(answer, now),
+    ...(typeof refusedBy === 'string' ? { refusedBy } : {}),
+  };
+}
+
+/** How long a failure asks to wait; null when it doesn't. */
+export function retryAfterMsOf(failure: unknown): number | null {
+  const { retryAfterMs: wait, status } = (failure ?? {}) as { retryAfterMs?: unknown; status?: unknown };
+  if (typeof wait === 'number') return wait;
+  return status === HTTP_TOO_MANY_REQUESTS ? DEFAULT_WAIT_MS : null;
+}
+
+interface Hold {
+  until: number;
+  refusal: RateLimitError;
+}
+
+const holds = new Map<string, Hold>();
+let lastNotice = 0;
+
+const holdKey = (path: string) => path.replace(/[?#].*$/s, '');
+
+/** Remembers that a path was refused; false for a path that may always ask. */
+export function holdAfterRefusal(path: string, refusal: RateLimitError, now: number): boolean {
+  const lower = path.toLowerCase();
+  if (RATE_LIMIT_EXEMPT_PATHS.some((exempt) => lower.includes(exempt))) return false;
+  holds.set(holdKey(path), { until: now + refusal.retryAfterMs, refusal });
+  return true;
+}
+
+export function activeRefusalHold(path: string, now: number): RateLimitError | null {
+  const hold = holds.get(holdKey(path));
+  if (!hold) return null;
+  if (now >= hold.until) {
+    holds.delete(holdKey(path));
+    return null;
+  }
+  return { ...hold.refusal, retryAfterMs: hold.until - now };
+}
+
+export function rateLimitNoticeDue(now: number): boolean {
+  if (now - lastNotice < NOTICE_INTERVAL_MS) return false;
+  lastNotice = now;
+  return true;
+}
+
+export function clearRefusalHolds(): void {
+  holds.clear();
+  lastNotice = 0;
+}

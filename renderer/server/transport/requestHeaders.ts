@@ -1,0 +1,16 @@
+export function buildHeaders(token?: string | null, isMultipart = false): Record<string, string> {
+  return {
+    Accept: 'application/json',
+    // A form's type carries its boundary, which the HTTP client sets.
+    ...(isMultipart ? {} : { 'Content-Type': 'application/json' }),
+    ...(token ? { Authorization: `Bearer ${token}` } : {}),
+  };
+}
+
+/** For services that fetch by themselves. */
+export function fetchHeaders(token?: string | null, type = 'application/json'): Headers {
+  const headers = new Headers({ Accept: 'application/json' });
+  if (token) headers.set('Authorization', `Bearer ${token}`);
+  if (type) headers.set('Content-Type', type);
+  return headers;
+}

@@ -1,0 +1,35 @@
+import { sleep } from '../../foundation/utils/timing';
+import { retryAfterMsOf } from './rateLimit';
+
+export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
+
+interface Retry<Result> {
+  attempt: () => Promise<Result>;
+  delays?: readonly number[];
+  /** Asked before every attempt; false gives up quietly. */
+  stillWanted?: () => boolean;
+  onFailure?: (failure: unknown, attemptNumber: number) => void;
+  /** Called once after the wait that the server asked for. */
+  reprobe?: () => void;
+}
+
+/** Runs an attempt until it succeeds, the delays run out, or the server names a time of its own. */
+export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
+  const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;
+  for (let number = 0; stillWanted(); number++) {
+    try {
+      return await attempt();
+    } catch (failure) {
+      onFailure?.(failure, number);
+      const delay = delays[number];
+      const asked = retryAfterMsOf(failure);
+      if (asked !== null) {
+        setTimeout(() => stillWanted() && reprobe?.(), Math.max(asked, delay ?? 0));
+        return undefined;
+      }
+      if (delay === undefined) return undefined;
+      await sleep(delay);
+    }
+  }
+  return undefined;
+}

@@ -1,0 +1,61 @@
+/** An answer of any status, with its body parsed where it is JSON. */
+export interface HttpAnswer {
+  status: number;
+  headers?: Headers;
+  data: unknown;
+}
+
+/** An answer outside 2xx. */
+export class HttpFailure extends Error {
+  constructor(readonly response: HttpAnswer) {
+    super(`Request failed with status code ${response.status}`);
+  }
+}
+
+/** Callers hand over whichever half of an abort controller they hold. */
+export type Cancellation = AbortSignal | { signal: AbortSignal } | null | undefined;
+
+export interface HttpRequest {
+  method: string;
+  address: string;
+  headers: Record<string, string>;
+  body?: unknown;
+  timeoutMs: number;
+  cancel?: Cancellation;
+}
+
+function parseBody(text: string): unknown {
+  try {
+    return text ? JSON.parse(text) : text;
+  } catch {
+    return text;
+  }
+}
+
+export async function sendHttp({
+  method,
+  address,
+  headers,
+  body,
+  timeoutMs,
+  cancel,
+}: HttpRequest): Promise<HttpAnswer> {
+  const timeout = AbortSignal.timeout(timeoutMs);
+  const cancelled = cancel && ('signal' in cancel ? cancel.signal : cancel);
+  try {
+    const answer = await fetch(address, {
+      method,
+      headers,
+      credentials: 'omit',
+      signal: cancelled ? AbortSignal.any([timeout, cancelled]) : timeout,
+      ...(body === undefined ? {} : { body: body instanceof FormData ? body : JSON.stringify(body) }),
+    });
+    const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text()) };
+    if (!answer.ok) throw new HttpFailure(response);
+    return response;
+  } catch (failure) {
+    if (timeout.aborted && !cancelled?.aborted)
+      throw new Error(`timeout of ${timeoutMs}ms exceeded`, { cause: failure });
+    throw failure;
+  }
+}

@@ -1,0 +1,100 @@
+import { parseApiError } from '../../foundation/errors/parseApiError';
+import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { translator } from '../../foundation/text/translator';
+import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
+import { HttpFailure } from './sendHttp';
+
+/** A new token can't cure a refused refresh or sign-out. */
+const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
+
+let inFlight: Promise<string> | null = null;
+let generation = 0;
+let refreshableFrom = 0;
+
+/** Raised at every sign-out: what was asked under another generation belongs to an ended session. */
+export const refreshGeneration = (): number => generation;
+
+export function resetSessionRefresh(): void {
+  generation += 1;
+  inFlight = null;
+  refreshableFrom = 0;
+  clearRefusalHolds();
+}
+
+async function forceLogoutWithToast(): Promise<void> {
+  try {
+    const store = lateBound.getStore();
+    const { notifySessionExpired, logout } = lateBound.getAuthActions();
+    if (isLoggedOut(store.getState())) return;
+    store.dispatch(notifySessionExpired(translator.__('authSessionError')));
+    await store.dispatch(logout(false));
+  } catch (failure) {
+    log.error(`[transactions] forceLogoutWithToast: ${(failure as Error)?.message}`);
+  }
+}
+
+async function refresh(): Promise<string> {
+  const startedUnder = generation;
+  try {
+    return await lateBound.getAuthService().refresh();
+  } catch (failure) {
+    const wait = retryAfterMsOf(failure);
+    if (wait !== null && generation === startedUnder) refreshableFrom = Date.now() + wait;
+    if (generation === startedUnder && isSessionOver(failure)) await forceLogoutWithToast();
+    throw failure;
+  }
+}
+
+/** One refresh serves every request that meets an expired token meanwhile. */
+export function refreshSessionOnce(): Promise<string> {
+  if (inFlight) return inFlight;
+  if (Date.now() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
+  const running = refresh().finally(() => {
+    if (inFlight === running) inFlight = null;
+  });
+  inFlight = running;
+  return running;
+}
+
+function unavailable() {
+  const left = refreshableFrom - Date.now();
+  return {
+    error: 'Session refresh temporarily unavailable',
+    errorType: SESSION_REFRESH_UNAVAILABLE,
+    status: 401,
+    ...(left > 0 ? { retryAfterMs: left } : {}),
+  };
+}
+
+const isExpired = (failure: unknown) => failure instanceof HttpFailure && failure.response.status === 401;
+
+/** Runs an attempt, and once more with a new token when the server says that the old one has expired. */
+export async function withSessionRefresh<Result>(
+  path: string,
+  token: string | null | undefined,
+  attempt: (token: string | null | undefined) => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await attempt(token);
+  } catch (failure) {
+    if (!isExpired(failure)) throw failure;
+  }
+  if (!token || !path.startsWith('/api/v1/') || UNCURABLE_PATHS.some((uncurable) => path.startsWith(uncurable))) {
+    throw parseApiError(401);
+  }
+  const startedUnder = generation;
+  let renewed: string;
+  try {
+    renewed = await refreshSessionOnce();
+  } catch (failure) {
+    throw isSessionOver(failure) ? parseApiError(401) : unavailable();
+  }
+  if (generation !== startedUnder) throw parseApiError(401);
+  try {
+    return await attempt(renewed);
+  } catch (failure) {
+    throw isExpired(failure) ? parseApiError(401) : failure;
+  }
+}
