@@ -1,7 +1,9 @@
 export type TextTable = Record<string, string>;
 
-export const supportedLanguages: readonly string[] = [
-  'en-US',
+const BUILT_IN = 'en-US';
+
+export const supportedLanguages: readonly string[] = Object.freeze([
+  BUILT_IN,
   'es',
   'nl',
   'fr',
@@ -12,19 +14,43 @@ export const supportedLanguages: readonly string[] = [
   'pl',
   'pt',
   'st',
-];
+]);
 
+/** Texts by key in the chosen language, with English for what that language lacks. */
 export class Translator {
-  constructor(private readonly englishTable: TextTable) {}
-  language = 'en-US';
+  readonly dictionaries: Map<string, TextTable>;
+  loadedLanguage: TextTable;
+  language = BUILT_IN;
+
+  constructor(private readonly englishTable: TextTable) {
+    this.dictionaries = new Map([[BUILT_IN, englishTable]]);
+    this.loadedLanguage = englishTable;
+  }
+
   __(key: string): string {
-    return this.englishTable[key] ?? key;
+    return textOf(this.loadedLanguage, key) || textOf(this.englishTable, key) || key;
   }
-  addLanguage(_code: string, _table: TextTable): void {}
+
+  /** A table that arrives after its language was chosen shows at once. */
+  addLanguage(code: string, table: TextTable | null | undefined): void {
+    if (code === BUILT_IN || !supportedLanguages.includes(code) || !table) return;
+    this.dictionaries.set(code, table);
+    if (code === this.language) this.loadedLanguage = table;
+  }
+
+  /** Whether there is nothing to load for the code. */
   hasLanguage(code: string): boolean {
-    return code === 'en-US';
+    return !supportedLanguages.includes(code) || this.dictionaries.has(code);
   }
-  changeLanguage(_code: string): boolean {
-    return false;
+
+  changeLanguage(code: string = BUILT_IN): void {
+    this.language = supportedLanguages.includes(code) ? code : BUILT_IN;
+    this.loadedLanguage = this.dictionaries.get(this.language) ?? this.englishTable;
   }
+}
+
+/** Only own members count, so that a key like "constructor" finds no text. */
+function textOf(table: TextTable, key: string): string {
+  const text = Object.hasOwn(table, key) ? table[key] : '';
+  return typeof text === 'string' ? text : '';
 }

@@ -1,3 +1,4 @@
+/** What tells one brand of the client from another. */
 export interface Edition {
   key: string;
   color: string;
@@ -10,16 +11,22 @@ export interface Edition {
   configs: Record<string, unknown>;
 }
 
+export const editionKeys = { VUZIRODEZ: 'vuzirodez' } as const;
+
+/** The edition that this build carries. */
+export const currentEditionKey: string = editionKeys.VUZIRODEZ;
+
 export const editions: Record<string, Edition> = {
-  vuzirodez: {
-    key: 'vuzirodez',
+  [editionKeys.VUZIRODEZ]: {
+    key: editionKeys.VUZIRODEZ,
     color: '#000000',
     name: 'Dadizi Desktop',
     onlyName: 'VuzirOdez',
     companyName: 'VuzirOdez',
     url: '',
     autoSso: false,
-    apiKey: '',
+    /** A setting of the build, since it is no text to keep in the source: `VITE_EDITION_API_KEY`. */
+    apiKey: import.meta.env.VITE_EDITION_API_KEY || '',
     configs: {},
   },
 };

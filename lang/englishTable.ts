@@ -1,3 +1,6 @@
 import type { TextTable } from '../common/Translator';
 
-export const englishTable: TextTable = {};
+/** One file a feature prefix, so that builders of different features never edit the same one. */
+const families = import.meta.glob<TextTable>('./en-US/*.json', { eager: true, import: 'default' });
+
+export const englishTable: TextTable = Object.assign({}, ...Object.values(families));

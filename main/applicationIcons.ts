@@ -1,15 +1,37 @@
-import type { NativeImage } from 'electron';
-import { nativeImage } from 'electron';
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { app, type NativeImage, nativeImage } from 'electron';
+import { hostFolder } from './startup/hostPaths';
 
+/** Where the dock icon lies differs between a run from the sources and the installed application. */
 export function resolveDockIconPath(): string | null {
-  return null;
+  const folders = [...appFolders(), dirname(hostFolder), dirname(dirname(hostFolder))];
+  return folders.map((folder) => join(folder, 'resources', '512x512.png')).find((path) => existsSync(path)) ?? null;
 }
-export function windowIconPath(_resources: string): string {
-  return '';
+
+function appFolders(): string[] {
+  try {
+    return [app.getAppPath(), dirname(app.getAppPath())];
+  } catch {
+    return [];
+  }
 }
-export function trayIconImage(_resources: string): NativeImage {
-  return nativeImage.createEmpty();
+
+export function windowIconPath(resources: string, platform = process.platform): string {
+  return join(resources, platform === 'win32' ? 'icon.ico' : '256x256.png');
 }
-export function overlayIconImage(_resources: string): NativeImage {
-  return nativeImage.createEmpty();
+
+export function trayIconImage(resources: string, platform = process.platform): NativeImage {
+  const own = { darwin: 'trayTemplate.png', win32: 'icon.ico' }[platform as string];
+  const image = own ? nativeImage.createFromPath(join(resources, own)) : null;
+  if (image && !image.isEmpty()) {
+    // The menu bar draws a template image in its own colour.
+    if (platform === 'darwin') image.setTemplateImage(true);
+    return image;
+  }
+  return nativeImage.createFromPath(join(resources, '16x16.png')).resize({ width: 16, height: 16 });
+}
+
+export function overlayIconImage(resources: string): NativeImage {
+  return nativeImage.createFromPath(join(resources, 'win_new.ico'));
 }

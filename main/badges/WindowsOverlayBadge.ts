@@ -1,9 +1,37 @@
-import type { BrowserWindow } from 'electron';
+import { type BrowserWindow, type NativeImage, nativeImage } from 'electron';
+import { BadgeImageGenerator, type BadgeStyle } from './BadgeImageGenerator';
 
+const DESCRIPTION = 'New notification';
+
+/** One for the whole host: a main window made again shows the last overlay. */
+let current: NativeImage | null = null;
+
+/** The unread count over the main window's taskbar button. */
 export class WindowsOverlayBadge {
-  constructor(
-    readonly win: BrowserWindow,
-    readonly style?: unknown,
-  ) {}
-  async update(_count: number): Promise<void> {}
+  private win: BrowserWindow | null;
+  private readonly images: BadgeImageGenerator;
+  private wanted = 0;
+
+  constructor(win: BrowserWindow, style: BadgeStyle = { backgroundColor: 'red', textColor: 'white' }) {
+    this.win = win;
+    this.images = new BadgeImageGenerator(win, style);
+    win.on('closed', () => {
+      this.win = null;
+    });
+    win.on('show', () => this.show(current));
+  }
+
+  private show(image: NativeImage | null): void {
+    current = image;
+    this.win?.setOverlayIcon(image, DESCRIPTION);
+  }
+
+  async update(count: number): Promise<void> {
+    if (!this.win) throw new Error('The window of the overlay badge has closed.');
+    this.wanted = count;
+    if (count === 0) return this.show(null);
+    const picture = await this.images.generate(count);
+    // The page draws in its own time: a picture of an earlier count comes too late.
+    if (this.wanted === count) this.show(nativeImage.createFromDataURL(picture));
+  }
 }

@@ -1,1 +1,48 @@
-export function installBridgeServices(): void {}
+import { ipcMain } from 'electron';
+import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
+import { hostLog } from '../hostLog';
+import { bridgeCalls } from './bridgeCalls';
+import { fileRequests } from './bridgeFiles';
+import { isAppPage } from './isAppPage';
+import { logBridgeFailure } from './logBridgeFailure';
+import { readHostFacts } from './readHostFacts';
+import { shellRequests } from './shellRequests';
+
+type Operation = (...values: unknown[]) => unknown;
+
+const requests: Record<string, Operation> = { ...fileRequests, ...shellRequests };
+
+function operationOf(operations: Record<string, Operation>, name: unknown): Operation | undefined {
+  return typeof name === 'string' && Object.hasOwn(operations, name) ? operations[name] : undefined;
+}
+
+function answerCall(name: unknown, values: unknown[]): { value: unknown } | null {
+  try {
+    const operation = operationOf(bridgeCalls, name);
+    return operation ? { value: operation(...values) } : null;
+  } catch (error) {
+    logBridgeFailure(String(name), error);
+    return null;
+  }
+}
+
+const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || level === 'error' || level === 'debug';
+
+/** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
+export function installBridgeServices(): void {
+  // A page that asks synchronously stands still until it is answered, so a refusal is an answer too.
+  ipcMain.on(channels.facts, (event) => {
+    event.returnValue = isAppPage(event) ? readHostFacts() : null;
+  });
+  ipcMain.on(channels.call, (event, name: unknown, ...values: unknown[]) => {
+    event.returnValue = isAppPage(event) ? answerCall(name, values) : null;
+  });
+  ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
+    const operation = isAppPage(event) ? operationOf(requests, name) : undefined;
+    if (!operation) throw new Error('Not allowed');
+    return operation(...values);
+  });
+  ipcMain.on(channels.log, (event, level: unknown, line: unknown) => {
+    if (isAppPage(event) && isLogLevel(level) && typeof line === 'string') hostLog[level](line);
+  });
+}

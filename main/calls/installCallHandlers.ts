@@ -1,1 +1,20 @@
-export function installCallHandlers(): void {}
+import { z } from 'zod';
+import { hostLog } from '../hostLog';
+import { onPageMessage } from '../ipc/pageMessages';
+import { checkForSystemPermissions } from '../permissions/checkForSystemPermissions';
+import { getMainWindow, hostState } from '../startup/hostState';
+import { openWebRtcWindow } from './openWebRtcWindow';
+import { setLoginCookie } from './setLoginCookie';
+
+export function installCallHandlers(): void {
+  onPageMessage('openWebRtcWindow', z.tuple([z.string()]), async (_event, address) => {
+    await checkForSystemPermissions();
+    const main = getMainWindow();
+    if (main) openWebRtcWindow(hostLog, main, hostState.windowState?.place ?? {}, address);
+  });
+  onPageMessage('setLoginCookie', z.tuple([z.unknown(), z.unknown()]), (_event, domain, token) =>
+    setLoginCookie(hostLog, token, domain),
+  );
+  // Older pages ask for a second sign-in step in a window of its own; the page shows it itself now.
+  onPageMessage('openTwofaWindow', z.tuple([]), () => {});
+}

@@ -1,4 +1,92 @@
-export function isCallWindowOpen(): boolean {
-  return false;
+import { BrowserWindow, type Rectangle, session } from 'electron';
+import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import type { HostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { exemptFromNavigationGuard } from '../links/navigationGuard';
+
+const SIZE = { width: 815, height: 655 };
+
+let callWindow: BrowserWindow | null = null;
+let onCallStateChanged: (isOpen: boolean) => void = () => {};
+
+export const isCallWindowOpen = (): boolean => Boolean(callWindow && !callWindow.isDestroyed());
+
+export function setCallStateListener(listener: (isOpen: boolean) => void): void {
+  onCallStateChanged = listener;
 }
-export function setCallStateListener(_fn: () => void): void {}
+
+function tellCallState(log: HostLog): void {
+  try {
+    onCallStateChanged(isCallWindowOpen());
+  } catch (error) {
+    log.error('[WebRTC] call-state listener threw', error);
+  }
+}
+
+function closePrevious(log: HostLog): void {
+  if (!callWindow) return;
+  log.info('[WebRTC] There is an ongoing webrtc call, closing this one...');
+  try {
+    if (!callWindow.isDestroyed()) callWindow.close();
+  } catch (error) {
+    log.error('[close webrtc]', error);
+  }
+  callWindow = null;
+}
+
+const isWebAddress = (address: string) => /^https?:$/.test(URL.parse(address)?.protocol ?? '');
+
+/** Shows a call page beside the main window. One call at a time: a new one takes the place of the last. */
+export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Partial<Rectangle>, address: string): void {
+  closePrevious(log);
+  const tell = (channel: string, ...values: unknown[]) => {
+    if (!main.isDestroyed()) main.webContents.send(channel, ...values);
+  };
+  const fail = () => {
+    tell('mainProcessError', hostTranslator.__('error_word'), hostTranslator.__('could_not_connect_session'));
+    tell('webrtcFailed');
+  };
+  if (!isWebAddress(address)) {
+    fail();
+    tell('webrtcClosed');
+    return;
+  }
+  const { x = 0, y = 0, width = SIZE.width } = { ...main.getBounds(), ...bounds };
+  const win = new BrowserWindow({
+    ...SIZE,
+    x: Math.round(x + width / 2 - 407),
+    y: y + 50,
+    parent: main,
+    alwaysOnTop: true,
+    minimizable: false,
+    maximizable: true,
+    resizable: true,
+    closable: true,
+    show: false,
+    webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false, webSecurity: true },
+  });
+  callWindow = win;
+  exemptFromNavigationGuard(win.webContents);
+  win.once('ready-to-show', () => {
+    traceWindowRaise('webrtc-window:show(ready-to-show)', win);
+    win.show();
+  });
+  win.on('close', () => {
+    tell('webrtcClosed');
+    if (callWindow === win) callWindow = null;
+    tellCallState(log);
+  });
+  win.webContents.once('did-fail-load', () => {
+    fail();
+    if (!win.isDestroyed()) win.close();
+  });
+  win.webContents.setWindowOpenHandler(({ url }) => {
+    log.info(`[WebRTC] Trying to load: ${url}`);
+    if (url === 'about:blank') win.close();
+    return { action: 'deny' };
+  });
+  session.defaultSession.clearCache().catch((error) => log.warn('[WebRTC] clearing the cache', error));
+  // A failed load is told by its event.
+  win.loadURL(address).catch(() => {});
+  tellCallState(log);
+}

@@ -1,3 +1,28 @@
+import { session } from 'electron';
 import type { HostLog } from '../hostLog';
+import { setTenantOrigin } from '../links/navigationGuard';
 
-export async function setLoginCookie(_log: HostLog, _token: string, _domain: string): Promise<void> {}
+const LOGIN_COOKIE = '_morel_session_id';
+
+/** Lets requests of the main window's storage reach the tenant as the signed-in person, until the application quits. */
+export async function setLoginCookie(log: HostLog, token: unknown, domain: unknown): Promise<void> {
+  log.info(`setLoginCookie ${typeof token}`);
+  const tenant = typeof domain === 'string' ? domain : '';
+  const address = tenant.trim() ? URL.parse(`https://${tenant.trim()}`) : null;
+  if (address?.host) setTenantOrigin(address.origin);
+  if (typeof token !== 'string' || !token || token === 'null') return;
+  try {
+    await session.defaultSession.cookies.set({
+      url: `https://${tenant}`,
+      name: LOGIN_COOKIE,
+      value: token,
+      domain: tenant,
+      path: '/',
+      secure: true,
+      httpOnly: true,
+    });
+    log.info('[setLoginCookie] mainWindow: cookie set');
+  } catch (error) {
+    log.error('[setLoginCookie] mainWindow: ', error);
+  }
+}

@@ -1,1 +1,111 @@
-export function startCrashReporter(_url: string): void {}
+import { randomUUID } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join, relative, sep } from 'node:path';
+import { app, crashReporter } from 'electron';
+import { Zip, ZipDeflate } from 'fflate';
+import { hostLog } from '../hostLog';
+
+export const SIZE_CAP = 8_388_608;
+const ARCHIVED_DUMPS = 200;
+
+export interface CrashDump {
+  /** Relative to the folder that was listed. */
+  path: string;
+  modified: number;
+}
+
+export function startCrashReporter(url: string): void {
+  crashReporter.start({ submitURL: url, ignoreSystemCrashHandler: true });
+}
+
+/** The dumps below a folder, newest first; none where the folder isn't there. */
+export async function listCrashDumps(folder: string): Promise<CrashDump[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch((error) => {
+    if (error.code === 'ENOENT') return [];
+    throw error;
+  });
+  const files = entries.filter((entry) => entry.isFile() && /^[^.].*\.dmp$/i.test(entry.name));
+  const dumps = await Promise.all(
+    files.map(async (entry) => {
+      const file = join(entry.parentPath, entry.name);
+      return { path: relative(folder, file), modified: (await stat(file)).mtimeMs };
+    }),
+  );
+  return dumps.sort((a, b) => b.modified - a.modified);
+}
+
+/** Where the crash reporter lays finished dumps, which differs by system. */
+function finishedDumpsFolder(): string {
+  const subfolder = { win32: 'reports', darwin: 'completed' }[process.platform as string] ?? '';
+  return join(app.getPath('crashDumps'), subfolder);
+}
+
+async function writeArchive(archive: string, folder: string, dumps: CrashDump[]): Promise<void> {
+  const file = createWriteStream(archive);
+  const closed = new Promise<void>((resolve, reject) => {
+    file.once('close', resolve);
+    file.once('error', reject);
+  });
+  const zip = new Zip((error, chunk, isLast) => {
+    if (error) return file.destroy(error);
+    file.write(chunk);
+    if (isLast) file.end();
+  });
+  for (const dump of dumps) {
+    const entry = new ZipDeflate(dump.path.split(sep).join('/'), { level: 9 });
+    zip.add(entry);
+    entry.push(await readFile(join(folder, dump.path)), true);
+  }
+  zip.end();
+  await closed;
+}
+
+export interface CrashDumpArchive {
+  count: number;
+  filename?: string;
+  data?: Uint8Array;
+  tooLarge?: true;
+}
+
+/** The newest dumps in one archive, unless it grows over the cap. */
+export async function crashDumpArchive(cap: number): Promise<CrashDumpArchive> {
+  const folder = finishedDumpsFolder();
+  const dumps = await listCrashDumps(folder);
+  if (dumps.length === 0) return { count: 0 };
+  const filename = `zedav-crash-dumps-${Date.now()}.zip`;
+  // A name of its own keeps two requests in one millisecond apart.
+  const archive = join(tmpdir(), `${randomUUID()}-${filename}`);
+  try {
+    await writeArchive(archive, folder, dumps.slice(0, ARCHIVED_DUMPS));
+    const { size } = await stat(archive);
+    if (size > cap) {
+      hostLog.warn(`[ipc] get-crash-dump-archive: ${size} bytes exceeds cap ${cap} — not sending`);
+      return { count: dumps.length, tooLarge: true };
+    }
+    return { count: dumps.length, filename: basename(filename), data: await readFile(archive) };
+  } finally {
+    await rm(archive, { force: true }).catch(() => {});
+  }
+}
+
+export async function recentCrashDumpCount(spanMs: number): Promise<number> {
+  const since = Date.now() - spanMs;
+  return (await listCrashDumps(app.getPath('crashDumps'))).filter(({ modified }) => modified >= since).length;
+}
+
+/** What a page may ask of the crash reporter: its reading operations alone. */
+const readingQueries: Record<string, () => unknown> = {
+  path: () => app.getPath('crashDumps'),
+  getLastCrashReport: () => crashReporter.getLastCrashReport(),
+  getUploadedReports: () => crashReporter.getUploadedReports(),
+  getUploadToServer: () => crashReporter.getUploadToServer(),
+  getParameters: () => crashReporter.getParameters(),
+};
+
+export function crashQuery(word: string): unknown {
+  const query = Object.hasOwn(readingQueries, word) ? readingQueries[word] : undefined;
+  if (!query) throw new Error(`get-crash: no such query: ${word}`);
+  return query();
+}

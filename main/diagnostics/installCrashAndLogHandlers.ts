@@ -1,1 +1,34 @@
-export function installCrashAndLogHandlers(): void {}
+import { z } from 'zod';
+import { hostLog } from '../hostLog';
+import { handlePageRequest } from '../ipc/pageMessages';
+import { crashDumpArchive, crashQuery, recentCrashDumpCount, SIZE_CAP } from './crashDumps';
+import { logTail } from './logTail';
+
+const DAY_MS = 86_400_000;
+const anything = z.tuple([z.unknown()]);
+const positiveOr = (value: unknown, fallback: number) => (typeof value === 'number' && value > 0 ? value : fallback);
+
+/** The problem report must go out even when its attachments can't be had. */
+async function orElse<Answer>(channel: string, fallback: Answer, work: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await work();
+  } catch (error) {
+    hostLog.error(`[ipc] ${channel} `, error);
+    return fallback;
+  }
+}
+
+export function installCrashAndLogHandlers(): void {
+  handlePageRequest('get-crash', z.tuple([z.string()]), (_event, word) => crashQuery(word));
+  handlePageRequest('get-crash-dump-archive', anything, (_event, cap) =>
+    orElse('get-crash-dump-archive', { count: 0 }, () => crashDumpArchive(positiveOr(cap, SIZE_CAP))),
+  );
+  handlePageRequest('get-recent-crash-dump-count', anything, (_event, span) =>
+    orElse('get-recent-crash-dump-count', { count: 0 }, async () => ({
+      count: await recentCrashDumpCount(positiveOr(span, DAY_MS)),
+    })),
+  );
+  handlePageRequest('get-log-tail', anything, (_event, cap) =>
+    orElse('get-log-tail', { filename: '', text: '' }, () => logTail(Math.min(positiveOr(cap, SIZE_CAP), SIZE_CAP))),
+  );
+}

@@ -1,8 +1,101 @@
-import type { BrowserWindow } from 'electron';
+import { app, BrowserWindow } from 'electron';
+import { hostLog } from '../hostLog';
 
-export function traceWindowRaise(_label: string, _win?: BrowserWindow | null, _detail?: unknown): void {}
-export function appendTraceLine(_message: string, _detail?: unknown): void {}
-export function installWindowRaiseTrace(): void {}
+const LINE_LIMIT = 300;
+const lines: string[] = [];
+const hookedWindows = new WeakSet<BrowserWindow>();
+
+const tracedEvents = [
+  'show',
+  'hide',
+  'focus',
+  'blur',
+  'minimize',
+  'restore',
+  'maximize',
+  'unmaximize',
+  'enter-full-screen',
+  'leave-full-screen',
+] as const;
+
+function windowSnapshot(win: BrowserWindow | null | undefined): Record<string, unknown> | null {
+  if (!win) return null;
+  try {
+    if (win.isDestroyed()) return { destroyed: true };
+    return {
+      id: win.id,
+      title: win.getTitle(),
+      visible: win.isVisible(),
+      minimized: win.isMinimized(),
+      focused: win.isFocused(),
+    };
+  } catch {
+    return null;
+  }
+}
+
+function focusSnapshot(): Record<string, unknown> {
+  return {
+    ...(process.platform === 'darwin' && { appHidden: app.isHidden() }),
+    focusedWindow: windowSnapshot(BrowserWindow.getFocusedWindow()),
+  };
+}
+
+/** Tracing must never break what it traces. */
+function quietly(work: () => void): void {
+  try {
+    work();
+  } catch {
+    // The step is lost from the trace.
+  }
+}
+
+/** Records a step that raises, shows or focuses a window, with the state of the windows at that moment. */
+export function traceWindowRaise(label: string, win?: BrowserWindow | null, detail?: Record<string, unknown>): void {
+  quietly(() =>
+    appendTraceLine(`[window-raise] ${label}`, { ...detail, target: windowSnapshot(win), ...focusSnapshot() }),
+  );
+}
+
+export function appendTraceLine(message: string, detail?: Record<string, unknown>): void {
+  quietly(() => hostLog.info(message, detail));
+  quietly(() => {
+    lines.push(`${new Date().toISOString()} ${message} ${toJson(detail)}`);
+    lines.splice(0, lines.length - LINE_LIMIT);
+  });
+}
+
+function toJson(detail: unknown): string {
+  try {
+    return JSON.stringify(detail) ?? '';
+  } catch {
+    return '[unserialisable detail]';
+  }
+}
+
+function hookWindow(win: BrowserWindow): void {
+  if (hookedWindows.has(win)) return;
+  hookedWindows.add(win);
+  const { id } = win;
+  // Electron types every event by an overload of its own; the ten here share one shape.
+  const on = win.on.bind(win) as (event: string, listener: () => void) => void;
+  for (const event of tracedEvents) {
+    on(event, () =>
+      quietly(() =>
+        appendTraceLine(`[window-raise] event:${event}`, { window: windowSnapshot(win) ?? { id }, ...focusSnapshot() }),
+      ),
+    );
+  }
+}
+
+/** Traces the events of every window, open now or later. */
+export function installWindowRaiseTrace(): void {
+  quietly(() => {
+    for (const win of BrowserWindow.getAllWindows()) hookWindow(win);
+    app.on('browser-window-created', (_event, win) => quietly(() => hookWindow(win)));
+  });
+}
+
 export function getWindowRaiseTrace(): string {
-  return '';
+  return lines.join('\n');
 }

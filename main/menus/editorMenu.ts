@@ -1,3 +1,3 @@
-import type { WebContents } from 'electron';
+import type { FocusedEditor } from '../startup/hostFeatures';
 
-export function refreshEditorMenuItems(_getFocused: () => WebContents | null): void {}
+export function refreshEditorMenuItems(_getFocused: () => FocusedEditor | null): void {}

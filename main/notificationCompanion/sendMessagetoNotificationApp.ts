@@ -1,3 +1,34 @@
-export function sendMessagetoNotificationApp(_text: string): void {}
-export function focusAppInSystemTry(): void {}
-export function installToastForwardHandler(): void {}
+import { z } from 'zod';
+import { redactForLog } from '../drive/redactForLog';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { onPageMessage } from '../ipc/pageMessages';
+import { writeToCompanion } from './companionPipe';
+import { rememberToast } from './recentToasts';
+
+export function sendMessagetoNotificationApp(text: string): void {
+  try {
+    rememberToast(text);
+    if (process.platform === 'win32') writeToCompanion(text);
+  } catch (error) {
+    hostLog.error(`[sendMessagetoNotificationApp] : ${stackOf(error)}`);
+  }
+}
+
+/** Asks the companion to bring the application's tray icon into view. */
+export function focusAppInSystemTry(): void {
+  if (process.platform !== 'win32') return;
+  try {
+    hostLog.info('----------------[startNotificationEXE focusAppInSystemTry] : 1 ');
+    sendMessagetoNotificationApp(JSON.stringify({ TYPE: 'FOCUSAPP', PATH: process.execPath }));
+  } catch (error) {
+    hostLog.error(`[focusAppInSystemTry] : ${stackOf(error)}`);
+  }
+}
+
+export function installToastForwardHandler(): void {
+  onPageMessage('notificationnet', z.tuple([z.string()]), (_event, text) => {
+    hostLog.info(`[main/ipc] notificationnet RECEIVE IPC = ${redactForLog(text)}`);
+    sendMessagetoNotificationApp(text);
+  });
+}

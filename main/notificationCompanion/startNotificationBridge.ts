@@ -1,6 +1,27 @@
-import type { BrowserWindow } from 'electron';
+import { hostLog } from '../hostLog';
+import { ownPipeName, pipePath } from './companionPipe';
+import { notificationExeTimerStart } from './companionWatch';
+import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
+import { sendMessagetoNotificationApp } from './sendMessagetoNotificationApp';
+import { startNotificationEXE } from './startNotificationEXE';
+import { createPipeServer } from './startPipeServer';
 
-export function startNotificationBridge(_hooks: {
-  getMainWindow: () => BrowserWindow | null;
-  showMainWindow: () => void;
-}): void {}
+const PING_MS = 5000;
+
+const serve = createPipeServer(handleNotificationPipeMessage);
+
+export function startPipeServer(): void {
+  if (process.platform === 'win32') serve(pipePath(ownPipeName));
+}
+
+/** Keeps in touch with the Windows notification companion; other systems have none. */
+export function startNotificationBridge(): void {
+  if (process.platform !== 'win32') return;
+  setInterval(() => sendMessagetoNotificationApp('{"TYPE":"PING"}'), PING_MS).unref();
+  hostLog.info(`[PIPE_SERVER_NAME] : ${ownPipeName}`);
+  startPipeServer();
+  notificationExeTimerStart(() => {
+    startPipeServer();
+    startNotificationEXE();
+  });
+}

@@ -1,1 +1,34 @@
-export function startNotificationEXE(): void {}
+import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { appRoot } from '../startup/hostPaths';
+import { ownPipeName } from './companionPipe';
+
+export function findNotificationExe(
+  folders: string[] = [dirname(process.execPath), appRoot, process.cwd()],
+): string | null {
+  const places = folders.map((folder) => join(folder, 'software', 'MessengerNotification.exe'));
+  const found = places.find((path) => existsSync(path));
+  if (!found) {
+    hostLog.error(`[startNotificationEXE] MessengerNotification.exe not found; tried: ${places.join(' | ')}`);
+  }
+  return found ?? null;
+}
+
+/** Starts the program that shows Windows toasts. It is told to quit over its pipe, not through a handle. */
+export function startNotificationEXE(): void {
+  if (process.platform !== 'win32') return;
+  try {
+    const program = findNotificationExe();
+    if (!program) return;
+    hostLog.info(`[EXE1 exepath1] : ${program}`);
+    execFile(program, [ownPipeName], (error, output) => {
+      if (error) hostLog.error('[EXE2 error] : ', error);
+      else hostLog.info(`[EXE3 data] : ${output}`);
+    });
+  } catch (error) {
+    hostLog.error(`[startNotificationEXE] : ${stackOf(error)}`);
+  }
+}

@@ -1,2 +1,29 @@
-export function installNotificationHandlers(): void {}
-export function removeDesktopNotificationHandler(): void {}
+import { ipcMain } from 'electron';
+import { z } from 'zod';
+import { onPageMessage } from '../ipc/pageMessages';
+import { chatNotificationSchema, showChatNotification } from './showChatNotification';
+import { desktopNotificationSchema, showDesktopNotification } from './showDesktopNotification';
+import { meetingPromptSchema, showMeetingPrompt } from './showMeetingPrompt';
+
+export function installNotificationHandlers(): void {
+  onPageMessage(
+    'notify-desktop',
+    z.tuple([desktopNotificationSchema.default({})]),
+    (_event, request) => showDesktopNotification(request),
+    { tag: '[notify-desktop] ipc: ' },
+  );
+  onPageMessage('show-notification', z.tuple([chatNotificationSchema]), (_event, request) =>
+    showChatNotification(request),
+  );
+  onPageMessage(
+    'meeting-prompt:show',
+    z.tuple([meetingPromptSchema.default({})]),
+    (_event, request) => showMeetingPrompt(request),
+    { tag: '[meeting-prompt:show] ipc: ' },
+  );
+}
+
+/** Nothing new is shown once the application quits to install an update. */
+export function removeDesktopNotificationHandler(): void {
+  ipcMain.removeAllListeners('notify-desktop');
+}

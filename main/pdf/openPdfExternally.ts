@@ -1,1 +1,80 @@
-export function installPdfHandler(): void {}
+import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { shell } from 'electron';
+import { z } from 'zod';
+import { safeFileName } from '../drive/safeFileName';
+import { hostLog } from '../hostLog';
+import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
+
+const LARGEST_DOCUMENT = 536_870_912;
+const SIGNATURE = '%PDF-';
+const SIGNATURE_WITHIN = 1024;
+const KEPT_MS = 86_400_000;
+
+interface Services {
+  tempRoot: string;
+  /** Answers the system's error text, empty when the file was opened. */
+  openPath: (path: string) => Promise<string>;
+}
+
+const systemServices = (): Services => ({ tempRoot: join(tmpdir(), 'Dadizi PDFs'), openPath: shell.openPath });
+
+function checkedBytes(bytes: unknown): Uint8Array {
+  if (!(bytes instanceof Uint8Array) || bytes.length === 0) throw new Error('pdf:openExternally: no file');
+  if (bytes.length > LARGEST_DOCUMENT) throw new Error('pdf:openExternally: file too large');
+  const start = Buffer.from(bytes.subarray(0, SIGNATURE_WITHIN)).toString('latin1');
+  if (!start.includes(SIGNATURE)) throw new Error('pdf:openExternally: not a PDF');
+  return bytes;
+}
+
+async function removeOldDocuments(root: string): Promise<void> {
+  const entries = await readdir(root, { withFileTypes: true }).catch(() => []);
+  const folders = entries.filter((entry) => entry.isDirectory()).map((entry) => join(root, entry.name));
+  await Promise.all(
+    folders.map(async (folder) => {
+      const age = await stat(folder).then(
+        ({ mtimeMs }) => Date.now() - mtimeMs,
+        () => 0,
+      );
+      if (age > KEPT_MS) await rm(folder, { recursive: true, force: true }).catch(() => {});
+    }),
+  );
+}
+
+function documentName(name: unknown): string {
+  const title = (typeof name === 'string' ? name.trim() : '').replace(/\.pdf$/i, '') || 'document';
+  const safe = safeFileName(`${title}.pdf`);
+  return /^[^.].*\.pdf$/i.test(safe) ? safe : 'document.pdf';
+}
+
+/** Lays a document into a folder of its own and has the system's program for PDFs open it. */
+export async function openPdfExternally(
+  request: { name?: unknown; bytes?: unknown },
+  services: Partial<Services> = {},
+): Promise<void> {
+  const { tempRoot, openPath } = { ...systemServices(), ...services };
+  const bytes = checkedBytes(request.bytes);
+  await mkdir(tempRoot, { recursive: true });
+  await removeOldDocuments(tempRoot);
+  const path = join(await mkdtemp(join(tempRoot, 'pdf-')), documentName(request.name));
+  await writeFile(path, bytes);
+  const problem = await openPath(path);
+  if (problem) throw new Error(`pdf:openExternally: ${problem}`);
+}
+
+export function installPdfHandler(): void {
+  handlePageRequest(
+    'pdf:openExternally',
+    z.tuple([z.object({ name: z.unknown(), bytes: z.unknown() })]),
+    async (_event, request) => {
+      try {
+        await openPdfExternally(request);
+      } catch (error) {
+        hostLog.warn(`[openPdfExternally] ${(error as Error).message}`);
+        throw error;
+      }
+    },
+    { from: fromMainPage },
+  );
+}

@@ -1,20 +1,102 @@
+import { z } from 'zod';
+import { hostLog } from '../hostLog';
+import { handlePageRequest } from '../ipc/pageMessages';
+import type { NotificationAddon } from './loadAddon';
+
+export type NotificationStatus = 'not-determined' | 'denied' | 'authorized' | 'provisional' | 'unknown';
+
 export interface NotificationPermission {
-  getStatus(): Promise<string>;
-  requestAuthorization(): Promise<string>;
+  getStatus(): Promise<NotificationStatus>;
+  requestAuthorization(): Promise<boolean>;
   openSettings(): Promise<boolean>;
 }
 
-export function createNotificationPermission(_parts: {
+interface Parts {
   platform: NodeJS.Platform;
-  loadAddon: () => unknown;
+  loadAddon: () => NotificationAddon | null;
   openExternal: (address: string) => Promise<unknown>;
   kernelRelease: string;
-}): NotificationPermission {
+}
+
+const STATUS_LIMIT_MS = 5000;
+const known: readonly unknown[] = ['not-determined', 'denied', 'authorized', 'provisional'];
+const warn = (text: string) => hostLog.warn(`[notificationPermission] ${text}`);
+
+/** Reads and asks for the permission to notify, which macOS alone tells, through a small native module. */
+export function createNotificationPermission(parts: Parts): NotificationPermission {
+  const { platform, openExternal, kernelRelease } = parts;
+  const isMac = platform === 'darwin';
+  let addon: NotificationAddon | null | undefined;
+
+  function getAddon(): NotificationAddon | null {
+    if (addon === undefined) {
+      try {
+        addon = parts.loadAddon();
+      } catch (error) {
+        warn(`addon load failed: ${(error as Error).message}`);
+        addon = null;
+      }
+    }
+    return addon;
+  }
+
+  function call<Answer>(
+    fallback: Answer,
+    limitMs: number | null,
+    ask: (module: NotificationAddon, done: (answer: Answer) => void) => void,
+  ): Promise<Answer> {
+    const module = isMac ? getAddon() : null;
+    if (!module) return Promise.resolve(fallback);
+    return new Promise((resolve) => {
+      const giveUp = () => {
+        warn('addon call timed out');
+        resolve(fallback);
+      };
+      const timer = limitMs === null ? undefined : setTimeout(giveUp, limitMs);
+      const done = (answer: Answer) => {
+        clearTimeout(timer);
+        resolve(answer);
+      };
+      try {
+        ask(module, done);
+      } catch (error) {
+        warn(`addon call threw: ${(error as Error).message}`);
+        done(fallback);
+      }
+    });
+  }
+
   return {
-    getStatus: async () => 'unknown',
-    requestAuthorization: async () => 'unknown',
-    openSettings: async () => false,
+    getStatus: () =>
+      call<NotificationStatus>('unknown', STATUS_LIMIT_MS, (module, done) =>
+        module.getStatus((status) => done(known.includes(status) ? (status as NotificationStatus) : 'unknown')),
+      ),
+    requestAuthorization: () =>
+      call(false, null, (module, done) =>
+        module.requestAuthorization((granted, error) => {
+          if (error) warn(`requestAuthorization: ${error}`);
+          done(granted === true);
+        }),
+      ),
+    async openSettings() {
+      if (!isMac) return false;
+      // System Settings took the place of System Preferences with this release.
+      const pane =
+        Number.parseInt(kernelRelease, 10) >= 22
+          ? 'com.apple.Notifications-Settings.extension'
+          : 'com.apple.preference.notifications';
+      try {
+        await openExternal(`x-apple.systempreferences:${pane}`);
+        return true;
+      } catch (error) {
+        warn(`open settings failed: ${(error as Error).message}`);
+        return false;
+      }
+    },
   };
 }
 
-export function installNotificationPermissionHandlers(_permission: NotificationPermission): void {}
+export function installNotificationPermissionHandlers(permission: NotificationPermission): void {
+  handlePageRequest('notificationPermission:getStatus', z.tuple([]), () => permission.getStatus());
+  handlePageRequest('notificationPermission:openSettings', z.tuple([]), () => permission.openSettings());
+}

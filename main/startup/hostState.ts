@@ -1,26 +1,13 @@
 import type { BrowserWindow, Rectangle, Tray } from 'electron';
 import type { Edition } from '../../common/editions';
 import type { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
+import type { CaptureBarManager, NoteLinkDelivery, NoteWindows, QuickNoteWindowManager } from './hostFeatures';
 
-/** What the window-place keeper remembers of the main window. */
-export interface WindowPlace extends Rectangle {
-  isMaximized: boolean;
-  isFullScreen: boolean;
-}
-
+/** Remembers between runs where the main window lies and how large it is. */
 export interface WindowPlaceKeeper {
-  readonly place: WindowPlace;
+  readonly place: Rectangle;
+  /** Saves the place of this window from now on. */
   manage(win: BrowserWindow): void;
-  save(win: BrowserWindow): void;
-}
-
-export interface NoteLinkDelivery {
-  deliver(address: string): void;
-  setPageReady(ready: boolean): void;
-}
-
-export interface NoteWindows {
-  closeAll(): void;
 }
 
 interface HostState {
@@ -30,6 +17,8 @@ interface HostState {
   overlayBadge: WindowsOverlayBadge | null;
   noteLinks: NoteLinkDelivery | null;
   noteWindows: NoteWindows | null;
+  quickNote: QuickNoteWindowManager | null;
+  captureBar: CaptureBarManager | null;
   isQuitting: boolean;
   isReady: boolean;
   prefilledDomain: string;
@@ -47,6 +36,8 @@ export const hostState: HostState = {
   overlayBadge: null,
   noteLinks: null,
   noteWindows: null,
+  quickNote: null,
+  captureBar: null,
   isQuitting: false,
   isReady: false,
   prefilledDomain: '',

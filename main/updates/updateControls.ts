@@ -7,7 +7,18 @@ export interface UpdateControls {
   subscribe(listener: (state: UpdateState) => void): () => void;
 }
 
-const idle: UpdateState = { phase: 'idle', held: false };
+const idle: UpdateState = {
+  phase: 'idle',
+  policy: 'off',
+  currentVersion: '0.0.0',
+  channel: null,
+  availableVersion: null,
+  progress: null,
+  error: null,
+  held: false,
+  lastCheckedAt: null,
+  requiredVersion: null,
+};
 
 export const updateControls: UpdateControls = {
   check() {},

@@ -4,7 +4,6 @@ export interface UpdaterHost {
   getMainWindow: () => BrowserWindow | null;
   showMainWindow: (reason: string) => void;
   setIsQuitting: (on: boolean) => void;
-  loadDownload: () => Promise<unknown>;
   buildEnv: string;
   autoUpdateEnabled: boolean;
   isProduction: boolean;

@@ -65,7 +65,9 @@ describe('an expired token', () => {
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 30_000 });
     const unavailable = { errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 };
     await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject(unavailable);
-    const second = await transactions.getRequest('/api/v1/a', 'old').catch((error: unknown) => error as Record<string, number>);
+    const second = (await transactions.getRequest('/api/v1/a', 'old').catch((error) => error)) as {
+      retryAfterMs: number;
+    };
     expect(second).toMatchObject(unavailable);
     expect(second.retryAfterMs).toBeGreaterThan(29_000);
     expect(refresh).toHaveBeenCalledTimes(1);
@@ -119,7 +121,7 @@ describe('answers', () => {
   it('that never came keep their cause', async () => {
     const cause = new TypeError('Failed to fetch');
     fetchMock.mockRejectedValue(cause);
-    const error = await transactions.getRequest('/api/v1/a', 't').catch((failure: unknown) => failure as Error);
+    const error = (await transactions.getRequest('/api/v1/a', 't').catch((failure) => failure)) as Error;
     expect(error).toBeInstanceOf(Error);
     expect(error.cause).toBe(cause);
   });

@@ -1,0 +1,48 @@
+import { ipcRenderer } from 'electron';
+import type { IpcHandler } from '../common/bridgeApi';
+import type { EventChannel, MessageChannel, RequestChannel } from '../common/ipcChannels';
+import { invokeHost } from './invokeHost';
+import { safeCall } from './safeCall';
+import { subscribe } from './subscribe';
+
+type Operation = (value?: unknown) => unknown;
+type Member = (name: string, fallback: Operation) => Operation;
+type Shape = (value: unknown) => unknown;
+
+/** What a page passes to an operation without a value, as the event of a click, stays on its side. */
+const sendsNothing: Shape = () => undefined;
+export const asGiven: Shape = (value) => value;
+
+/** The one channel of the main page that `ipc` doesn't offer. */
+type UnlistedChannel = 'editor:save-video-thumbnail';
+
+export function request(channel: RequestChannel | UnlistedChannel, shape = sendsNothing): Member {
+  return (name, fallback) => (value) => safeCall(name, () => invokeHost(channel, shape(value)), fallback);
+}
+
+export function message(channel: MessageChannel, shape = sendsNothing): Member {
+  return (name, fallback) => (value) => safeCall(name, () => ipcRenderer.send(channel, shape(value)), fallback);
+}
+
+/** The handler gets the event's value. */
+export function event(channel: EventChannel): Member {
+  return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'first');
+}
+
+/** The handler is called without a value, whatever the event carries. */
+export function signal(channel: EventChannel): Member {
+  return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'none');
+}
+
+/** A namespace whose every operation has one fixed channel, and a fixed answer where the host can't be reached. */
+export function buildNamespace<Namespace extends object>(
+  namespace: string,
+  fallbacks: Namespace,
+  members: Record<keyof Namespace, Member>,
+): Namespace {
+  const operations = Object.entries<Member>(members).map(([member, build]) => {
+    const fallback = fallbacks[member as keyof Namespace] as Operation;
+    return [member, build(`${namespace}.${member}`, fallback)] as const;
+  });
+  return Object.fromEntries(operations) as Namespace;
+}

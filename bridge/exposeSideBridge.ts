@@ -1,0 +1,10 @@
+import { contextBridge } from 'electron';
+import type { SideWindowBridges } from '../common/sideWindowBridges';
+
+/** The shell freezes what it exposes. */
+export function exposeSideBridge<Name extends keyof SideWindowBridges>(
+  name: Name,
+  bridge: SideWindowBridges[Name],
+): void {
+  contextBridge.exposeInMainWorld(name, bridge);
+}

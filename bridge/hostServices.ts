@@ -1,0 +1,44 @@
+import { ipcRenderer } from 'electron';
+import { bridgeServiceChannels, type HostFacts } from '../common/bridgeServices';
+import { invokeHost } from './invokeHost';
+import { safeCall } from './safeCall';
+
+const unknownFacts: HostFacts = {
+  env: { platform: '', isMac: false, isWindows: false, isLinux: false, nodeEnv: 'production', buildEnv: '' },
+  appVersion: '',
+  appName: '',
+  appPaths: { home: '', userData: '', temp: '', downloads: '', desktop: '', documents: '', logs: '' },
+  logFile: '',
+  osType: '',
+  cpus: [],
+  totalMemory: 0,
+  machine: '',
+  username: '',
+};
+
+/** Asked once, since the page waits for it. */
+export const hostFacts: HostFacts = safeCall(
+  'facts',
+  () => (ipcRenderer.sendSync(bridgeServiceChannels.facts) as HostFacts | null) ?? unknownFacts,
+  () => unknownFacts,
+);
+
+/** Has the host do a small thing at once; it logs its own failures and then answers nothing. */
+export function callHost<Answer>(name: string, fallback: Answer, ...values: unknown[]): Answer {
+  return safeCall(
+    name,
+    () => {
+      const answer = ipcRenderer.sendSync(bridgeServiceChannels.call, name, ...values) as { value: Answer } | null;
+      return answer ? answer.value : fallback;
+    },
+    () => fallback,
+  );
+}
+
+export function requestHost<Answer>(
+  name: string,
+  fallback: () => Promise<Answer>,
+  ...values: unknown[]
+): Promise<Answer> {
+  return safeCall(name, () => invokeHost<Answer>(bridgeServiceChannels.request, name, ...values), fallback);
+}

@@ -1,0 +1,32 @@
+import { ipcRenderer } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
+import { exposeSideBridge } from '../exposeSideBridge';
+import { invokeHost } from '../invokeHost';
+import { isRecord } from '../messageValues';
+import { exposeAppTheme } from './appTheme';
+import { listen } from './listen';
+
+exposeSideBridge('clipsEditor', {
+  getPayload: () => invokeHost(channels.getEditorPayload),
+  copyImage: (request) => invokeHost(channels.copyImageToClipboard, request),
+  saveImage: (request) => invokeHost(channels.saveImageToDefaultPath, request),
+  saveVideo: (request) => invokeHost(channels.saveVideoToDefaultPath, request),
+  trimVideo: (request) => invokeHost(channels.trimVideoToDefaultPath, request),
+  readVideoFile: (request) => invokeHost(channels.readVideoFile, request),
+  onCommand: (handler) =>
+    listen(channels.editorCommand, (message) => {
+      if (typeof message?.command === 'string') handler(message.command);
+    }),
+  onSyncClipboardRequest: (handler) =>
+    listen(channels.editorSyncClipboard, async () => {
+      try {
+        await handler();
+      } catch {
+        // The window waits for the answer to close, whatever became of the clipboard.
+      }
+      ipcRenderer.send(channels.editorClipboardSynced);
+    }),
+  setDirty: (dirty) => ipcRenderer.send(channels.editorDirtyChanged, Boolean(dirty)),
+  notifySaved: (notice) => ipcRenderer.send(channels.editorSaved, isRecord(notice) ? notice : undefined),
+});
+exposeAppTheme();

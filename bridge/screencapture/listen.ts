@@ -1,0 +1,16 @@
+import { ipcRenderer } from 'electron';
+
+// biome-ignore lint/suspicious/noExplicitAny: the host of a side window sends what its channel is for
+export type Handler = (value: any) => void;
+
+/** Calls the handler with the first value of each event until the returned function is called. */
+export function listen(channel: string, handler: Handler): () => void {
+  const listener = (_event: unknown, value: unknown) => handler(value);
+  ipcRenderer.on(channel, listener);
+  return () => void ipcRenderer.removeListener(channel, listener);
+}
+
+/** Listens for the life of the page; anything but a function is ignored. */
+export function listenForever(channel: string, handler: Handler): void {
+  if (typeof handler === 'function') listen(channel, handler);
+}

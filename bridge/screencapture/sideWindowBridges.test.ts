@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import type { SideWindowBridges } from '../../common/sideWindowBridges';
+import { ipcRenderer, page } from '../testShell';
+
+vi.mock('electron', () => import('../testShell'));
+
+const scripts = import.meta.glob(['./*.ts', '!./*.test.ts']);
+await Promise.all(Object.values(scripts).map((load) => load()));
+const bridges = page as unknown as SideWindowBridges;
+
+test('every side window finds its bridge', () => {
+  expect(Object.keys(page).sort()).toEqual([
+    'appTheme',
+    'areaOverlay',
+    'cameraBubble',
+    'captureBar',
+    'captureDialog',
+    'clipsEditor',
+    'quickNote',
+    'recordingBar',
+    'recordingOverlay',
+    'scrollControl',
+    'uploadToast',
+  ]);
+});
+
+const any = (value: unknown) => value as never;
+
+test.each<[string, () => unknown, unknown[]]>([
+  ['no line', () => bridges.captureBar.addLine(any(undefined)), ['capture-bar:add-line', { text: '' }]],
+  [
+    'a drag by a text',
+    () => bridges.captureBar.drag('move', any('12'), 3),
+    ['capture-bar:drag', { phase: 'move', dx: 0, dy: 3 }],
+  ],
+  ['a height without end', () => bridges.captureBar.height(Number.POSITIVE_INFINITY), ['capture-bar:height', 0]],
+  ['a flag as text', () => bridges.quickNote.keepOnScreen(any('true')), ['quick-note:keep', false]],
+  [
+    'a draft without text',
+    () => bridges.quickNote.close('Plan', any(null)),
+    ['quick-note:close', { title: 'Plan', body: '' }],
+  ],
+  [
+    'a size in digits',
+    () => bridges.cameraBubble.reportSize(any('640'), any('wide')),
+    ['capture:camera-bubble-size', { width: 640, height: Number.NaN }],
+  ],
+  ['a notice that is no record', () => bridges.clipsEditor.notifySaved(any('saved')), ['editor:saved', undefined]],
+])('sends %s in the form that the host takes', (_case, act, message) => {
+  act();
+  expect(ipcRenderer.send).toHaveBeenLastCalledWith(...message);
+});
+
+test('drops events that lack what the page needs', () => {
+  const onCommand = vi.fn();
+  const onBarLevel = vi.fn();
+  const onOverlayLevel = vi.fn();
+  const endCommands = bridges.clipsEditor.onCommand(onCommand);
+  bridges.recordingBar.onMicLevel(onBarLevel);
+  bridges.recordingOverlay.onMicLevel(onOverlayLevel);
+  for (const value of [undefined, { command: 3 }, { command: 'undo' }]) ipcRenderer.receive('editor:command', value);
+  for (const value of [{ level: 'loud' }, { level: 0.5 }]) ipcRenderer.receive('recording-bar:mic-level', value);
+  endCommands();
+  ipcRenderer.receive('editor:command', { command: 'redo' });
+  expect(onCommand.mock.calls).toEqual([['undo']]);
+  expect(onBarLevel.mock.calls).toEqual([[{ level: 0.5, hasMic: false }]]);
+  expect(onOverlayLevel).toHaveBeenCalledTimes(2);
+});
+
+test('tells the host that the clipboard is done even when the page failed to refresh it', async () => {
+  bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
+  ipcRenderer.receive('editor:sync-clipboard');
+  await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));
+});

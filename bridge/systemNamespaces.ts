@@ -1,0 +1,73 @@
+import { webUtils } from 'electron';
+import { APP_PATH_NAMES, type AppPathName, type BridgeApi, type PathParts } from '../common/bridgeApi';
+import { callHost, hostFacts, requestHost } from './hostServices';
+import { invokeHost } from './invokeHost';
+import { safeCall, safeLogError } from './safeCall';
+
+const done = async () => {};
+
+export const shellNamespace: BridgeApi['shell'] = {
+  openExternal: (address) => requestHost('shell.openExternal', done, address),
+  openPath: (path) => requestHost('shell.openPath', async () => '', path),
+  showItemInFolder(path) {
+    requestHost('shell.showItemInFolder', done, path).catch((error) => safeLogError('shell.showItemInFolder', error));
+  },
+};
+
+export const clipboardNamespace: BridgeApi['clipboard'] = {
+  async writeText(text) {
+    if (typeof text !== 'string') return safeLogError('clipboard.writeText', 'refused non-string text');
+    await safeCall('clipboard.writeText', () => invokeHost('clipboard:writeText', text), done);
+  },
+  async write(content) {
+    const { text, html } = content ?? {};
+    if (typeof text !== 'string' || typeof html !== 'string') {
+      return safeLogError('clipboard.write', 'refused non-string text or html');
+    }
+    await safeCall('clipboard.write', () => invokeHost('clipboard:write', { text, html }), done);
+  },
+};
+
+export const webUtilsNamespace: BridgeApi['webUtils'] = {
+  getPathForFile(file) {
+    if (typeof file === 'object' && file !== null) {
+      return safeCall(
+        'webUtils.getPathForFile',
+        () => webUtils.getPathForFile(file),
+        () => '',
+      );
+    }
+    safeLogError('webUtils.getPathForFile', 'refused non-File');
+    return '';
+  },
+};
+
+export const appNamespace: BridgeApi['app'] = {
+  getVersion: () => hostFacts.appVersion,
+  getName: () => hostFacts.appName,
+  getPath(name) {
+    if (APP_PATH_NAMES.includes(name as AppPathName)) return hostFacts.appPaths[name as AppPathName];
+    safeLogError('app.getPath', `refused name: ${name}`);
+    return '';
+  },
+};
+
+const noParts: PathParts = { root: '', dir: '', base: '', ext: '', name: '' };
+
+export const pathsNamespace: BridgeApi['paths'] = {
+  homedir: () => hostFacts.appPaths.home,
+  join: (...segments) => callHost('paths.join', '', ...segments),
+  basename: (path, suffix) => callHost('paths.basename', '', path, suffix),
+  extname: (path) => callHost('paths.extname', '', path),
+  dirname: (path) => callHost('paths.dirname', '', path),
+  parse: (path) => callHost('paths.parse', noParts, path),
+};
+
+export const osNamespace: BridgeApi['os'] = {
+  type: () => hostFacts.osType,
+  cpus: () => hostFacts.cpus,
+  totalmem: () => hostFacts.totalMemory,
+  machine: () => hostFacts.machine,
+  userInfo: () => ({ username: hostFacts.username }),
+  tmpdir: () => hostFacts.appPaths.temp,
+};

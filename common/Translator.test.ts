@@ -1,0 +1,49 @@
+import { describe, expect, it } from 'vitest';
+import { fillPlaceholders } from './fillPlaceholders';
+import { supportedLanguages, Translator } from './Translator';
+
+const english = { cancel_word: 'Cancel', ok_word: 'OK', empty_word: '' };
+const german = { cancel_word: 'Abbrechen', ok_word: '' };
+
+describe('Translator', () => {
+  it('falls back to English and then to the key', () => {
+    const translator = new Translator(english);
+    translator.addLanguage('de', german);
+    translator.changeLanguage('de');
+    const shown = ['cancel_word', 'ok_word', 'empty_word', 'constructor'].map((key) => translator.__(key));
+    expect(shown).toEqual(['Abbrechen', 'OK', 'empty_word', 'constructor']);
+  });
+
+  it('shows a table that arrives after its language was chosen', () => {
+    const translator = new Translator(english);
+    translator.changeLanguage('de');
+    expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([false, 'Cancel']);
+    translator.addLanguage('de', german);
+    expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([true, 'Abbrechen']);
+  });
+
+  it('takes an unsupported code for English and keeps the English table', () => {
+    const translator = new Translator(english);
+    translator.addLanguage('en-US', german);
+    translator.addLanguage('xx', german);
+    for (const code of ['en-UK', 'xx', undefined]) {
+      translator.changeLanguage('de');
+      translator.changeLanguage(code);
+      expect([translator.language, translator.__('cancel_word')]).toEqual(['en-US', 'Cancel']);
+    }
+    expect(translator.hasLanguage('xx')).toBe(true);
+    expect(supportedLanguages).toHaveLength(11);
+  });
+});
+
+describe('fillPlaceholders', () => {
+  it.each([
+    ['{{count}} of {{count}}', { count: 2 }, '2 of 2'],
+    ['{{label}}:', {}, '{{label}}:'],
+    ['{{label}}:', { label: null }, ':'],
+    ['{{ label }} {{toString}}', { label: 'x' }, '{{ label }} {{toString}}'],
+    ['Hi {{name}}', { name: '$& {{count}}', count: 1 }, 'Hi $& {{count}}'],
+  ])('%s', (text, values, expected) => {
+    expect(fillPlaceholders(text, values)).toBe(expected);
+  });
+});

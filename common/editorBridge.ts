@@ -1,0 +1,46 @@
+import type {
+  CaptureKind,
+  CopyImageRequest,
+  EditorPayload,
+  SaveImageRequest,
+  SaveVideoRequest,
+  SendTarget,
+  TrimVideoRequest,
+} from './captureRecords';
+
+export type EditorCommand =
+  'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
+
+/** What the editor did with a capture, and what the application shall do with it next. */
+export interface EditorSavedNotice {
+  savedPath: string;
+  kind: CaptureKind;
+  uploadToRecorder: boolean;
+  sendToChat?: true;
+  sendTo?: SendTarget;
+  durationMs?: number;
+  /** The cloud recording that the saved file takes the place of. */
+  replaceRecordingId?: number;
+}
+
+/** The clips editor's page sees it as the global `clipsEditor`. */
+export interface ClipsEditorBridge {
+  getPayload(): Promise<EditorPayload | null>;
+  copyImage(request: CopyImageRequest): Promise<{ written: boolean }>;
+  saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }>;
+  saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
+  /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
+  trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
+  readVideoFile(request: { path: string }): Promise<Uint8Array>;
+  onCommand(handler: (command: EditorCommand) => void): () => void;
+  /** The host closes the window once the handler has ended, well or not. */
+  onSyncClipboardRequest(handler: () => unknown): () => void;
+  setDirty(dirty: boolean): void;
+  notifySaved(notice?: EditorSavedNotice): void;
+}
+
+/** The clips editor and the capture dialog see it as the global `appTheme`. */
+export interface AppThemeBridge {
+  isDark(): Promise<boolean>;
+  onChanged(handler: (dark: boolean) => void): () => void;
+}

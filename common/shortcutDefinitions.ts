@@ -1,0 +1,4 @@
+/** Accelerator texts by shortcut id. */
+export function defaultShortcutBindings(_platform?: NodeJS.Platform): Record<string, string> {
+  return {};
+}

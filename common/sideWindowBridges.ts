@@ -1,0 +1,68 @@
+import type {
+  Area,
+  CaptureDialogAnswer,
+  CaptureDialogRequest,
+  MicrophoneLevel,
+  RecordingCommand,
+  ScrollCommand,
+  ScrollStatus,
+  UploadToastView,
+  WindowSourceInfo,
+} from './captureRecords';
+import type { AppThemeBridge, ClipsEditorBridge } from './editorBridge';
+import type { QuickNoteShow, QuickNoteTheme } from './quickNotes';
+import type { CaptureBarView, ToastTheme } from './zozuri/zozuriRecords';
+
+/**
+ * What the page of each side window sees of the host, under the global name that stands before it. A listener that
+ * returns nothing stays for the life of the page.
+ */
+export interface SideWindowBridges {
+  areaOverlay: { complete(selection: Area): void; cancel(): void };
+  cameraBubble: { reportSize(width: number, height: number): void };
+  captureBar: {
+    onView(handler: (view: CaptureBarView) => void): void;
+    onLook(handler: (look: ToastTheme) => void): void;
+    onLineResult(handler: (result: { ok: boolean; text: string }) => void): void;
+    addLine(text: string): void;
+    command(name: 'pause-toggle' | 'stop' | 'keep-recording' | 'open-note' | 'more'): void;
+    fix(kind: CaptureBarView['warnings'][number]['kind']): void;
+    drag(phase: 'start' | 'move' | 'end', dx: number, dy: number): void;
+    height(value: number): void;
+  };
+  captureDialog: {
+    getPayload(): Promise<CaptureDialogRequest>;
+    onPayloadUpdated(handler: (request: CaptureDialogRequest) => void): () => void;
+    listWindows(): Promise<WindowSourceInfo[]>;
+    submit(answer: CaptureDialogAnswer): void;
+  };
+  /** Beside `captureDialog` and `clipsEditor`. */
+  appTheme: AppThemeBridge;
+  clipsEditor: ClipsEditorBridge;
+  quickNote: {
+    onShow(handler: (show: QuickNoteShow) => void): void;
+    onReset(handler: () => void): void;
+    onTheme(handler: (look: { dark: boolean; theme: QuickNoteTheme }) => void): void;
+    draft(title: string, body: string): void;
+    close(title: string, body: string): void;
+    openInNotepad(title: string, body: string): void;
+    keepOnScreen(on: boolean): void;
+  };
+  recordingBar: {
+    sendPause(): void;
+    sendResume(): void;
+    sendStop(): void;
+    sendCancelConfirmed(): void;
+    /** Never called: the host closes the bar itself. */
+    onClose(handler: () => void): () => void;
+    onStateChange(handler: (isRunning: boolean) => void): () => void;
+    onMicLevel(handler: (level: MicrophoneLevel) => void): () => void;
+  };
+  recordingOverlay: {
+    action(name: RecordingCommand | 'start' | 'cancel'): void;
+    onState(handler: (state: { isRunning: boolean }) => void): () => void;
+    onMicLevel(handler: (level: MicrophoneLevel) => void): () => void;
+  };
+  scrollControl: { action(name: ScrollCommand): void; onStatus(handler: (status: ScrollStatus) => void): void };
+  uploadToast: { onUpdate(handler: (view: UploadToastView) => void): void; click(): void };
+}

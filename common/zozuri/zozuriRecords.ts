@@ -1,0 +1,147 @@
+/** Records that pass between the pages and the meeting assistant's host. Times are in milliseconds. */
+
+export type CaptureProblem = 'model-missing' | 'engine-missing' | 'mic-blocked' | 'screen-blocked' | 'screen-refused';
+
+export interface CaptureState {
+  recording: boolean;
+  paused: boolean;
+  finishing: boolean;
+  startedAt: number | null;
+  pausedAt: number | null;
+  /** Paused time before the current pause. */
+  pausedMs: number;
+  /** Unanswered at its deadline, it finishes the capture. */
+  question: { reason: 'call-ended' | 'silence' | 'sleep'; deadline: number; app: string | null } | null;
+  /** Another call application was heard during this capture. */
+  secondCall: { app: string } | null;
+  silent: { mic: boolean; system: boolean };
+  problems: CaptureProblem[];
+}
+
+export interface CaptureLevels {
+  mic: { level: number; silent: boolean };
+  system: { level: number; silent: boolean };
+  paused: boolean;
+}
+
+export interface CaptureSurface {
+  recording: boolean;
+  paused: boolean;
+  mainWindowVisible: boolean;
+  mainWindowFocused: boolean;
+  wantsFloatingBar: boolean;
+}
+
+export type MediaStatus = 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown';
+
+export interface CaptureReadiness {
+  platform: 'darwin' | 'win32' | 'linux';
+  microphone: MediaStatus;
+  /** Only macOS asks for it. */
+  screen: MediaStatus | null;
+}
+
+export interface DetectionUpdate {
+  state: string;
+  /** From 0 to 100. */
+  confidence: number;
+  matchedApp: string | null;
+  version?: string;
+  signals: Record<string, boolean>;
+  diagnostics: Record<string, unknown>;
+  source?: string;
+  ts: number;
+}
+
+export interface AgentHealth {
+  status: 'starting' | 'running' | 'degraded' | 'stopped';
+  reason: string;
+  ts: number;
+}
+
+export interface EngineNotice {
+  engine: 'on_device' | 'cloud';
+  provider: string | null;
+  reason: string | null;
+}
+
+export interface ModelStatus {
+  state: string;
+  model?: string;
+  version?: string;
+  path?: string;
+  error?: string;
+  retryable?: boolean;
+}
+
+export interface ModelProgress {
+  receivedBytes: number;
+  totalBytes: number;
+  percent: number;
+}
+
+export interface TranscriptLine {
+  gap?: undefined;
+  source: 'mic' | 'system';
+  text: string;
+  isFinal: boolean;
+  isError?: boolean;
+  speaker?: string;
+  languages?: string[];
+  detectedLanguage?: string;
+  /** From the start of the capture. */
+  atMs?: number;
+}
+
+export interface TranscriptGap {
+  gap: true;
+  startAt: number;
+  endAt: number;
+  reason: string;
+  atMs?: number;
+}
+
+export type TranscriptEvent = TranscriptLine | TranscriptGap;
+
+/** Named as the tenant takes it. */
+export interface ContractSegment {
+  start_ms: number;
+  end_ms: number;
+  /** "you", the name of a caller, or "them". */
+  speaker: string;
+  text: string;
+}
+
+export interface SubmittedMeeting {
+  transcript: string;
+  notes: string;
+  segments: ContractSegment[];
+  durationSec?: number;
+  templateId?: string;
+}
+
+export interface ToastTheme {
+  dark: boolean;
+  accent: string;
+  accentTint: string;
+  surface: string;
+  text: string;
+  muted: string;
+  border: string;
+}
+
+/** All that the capture bar's page shows, already translated. */
+export interface CaptureBarView {
+  lang: string;
+  platform: 'darwin' | 'win32' | 'linux';
+  strings: Record<string, string>;
+  paused: boolean;
+  elapsed: string;
+  elapsedLabel: string;
+  /** From 0 to 1. */
+  levels: { mic: number; system: number };
+  /** `fix` is the label of the button that mends it. */
+  warnings: { kind: 'transcription' | 'engine' | 'mic' | 'system'; text: string; fix: string | null; busy: boolean }[];
+  question: { title: string; detail: string; countdown: string } | null;
+  notice: string | null;
+}

@@ -1,0 +1,43 @@
+import { app } from 'electron';
+
+export type BounceKind = 'critical' | 'informational';
+
+const BETWEEN_BOUNCES_MS = 1500;
+
+let lastRequest: number | null = null;
+/** A critical bounce lasts until the application becomes active; nothing lesser may end it. */
+let isCriticalRunning = false;
+let listensForActivation = false;
+
+function cancelLast(): void {
+  if (lastRequest === null) return;
+  try {
+    app.dock?.cancelBounce(lastRequest);
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+function bounceAgain(left: number): void {
+  if (left <= 0) return;
+  lastRequest = app.dock?.bounce('informational') ?? null;
+  if (left > 1) setTimeout(() => bounceAgain(left - 1), BETWEEN_BOUNCES_MS);
+}
+
+export function bounceDock(start: boolean, bounces = 1, kind: BounceKind = 'informational'): void {
+  if (!app.dock) return;
+  if (!listensForActivation) {
+    listensForActivation = true;
+    app.on('did-become-active', () => {
+      isCriticalRunning = false;
+    });
+  }
+  if (start && kind === 'informational' && isCriticalRunning) return;
+  cancelLast();
+  isCriticalRunning = false;
+  if (!start) lastRequest = null;
+  else if (kind === 'critical') {
+    lastRequest = app.dock.bounce('critical');
+    isCriticalRunning = lastRequest > 0;
+  } else bounceAgain(bounces);
+}

@@ -1,0 +1,213 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { HostFacts } from '../../common/bridgeServices';
+import { hostLog } from '../hostLog';
+import { hostState } from '../startup/hostState';
+import { installBridgeServices } from './installBridgeServices';
+
+type Handler = (event: object, ...values: unknown[]) => unknown;
+
+const shell = vi.hoisted(() => ({
+  handlers: new Map<string, Handler>(),
+  folders: {} as Record<string, string>,
+  openExternal: vi.fn(async () => {}),
+  openPath: vi.fn(async () => ''),
+}));
+
+vi.mock('electron', () => ({
+  app: {
+    getPath(name: string) {
+      const folder = shell.folders[name];
+      if (!folder) throw new Error(`no ${name} folder`);
+      return folder;
+    },
+    getVersion: () => '1.0.154',
+    getName: () => 'Desktop',
+  },
+  BrowserWindow: { fromWebContents: (sender: { win?: object }) => sender.win ?? null },
+  ipcMain: {
+    on: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
+    handle: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
+  },
+  nativeImage: {},
+  shell: { openExternal: shell.openExternal, openPath: shell.openPath },
+}));
+
+const mainWindow = { name: 'main' };
+const noteWindow = { name: 'note' };
+const topFrame = { parent: null };
+const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
+
+/** What the page gets: the answer of a request, or the return value of a synchronous message. */
+function ask(channel: string, ...values: unknown[]) {
+  return askFrom(fromMainPage, channel, ...values);
+}
+function askFrom(page: object, channel: string, ...values: unknown[]) {
+  const event: { returnValue?: unknown } = { ...page };
+  const answer = shell.handlers.get(channel)?.(event, ...values);
+  return channel === 'bridge:request' ? answer : event.returnValue;
+}
+const request = (name: unknown, ...values: unknown[]) => ask('bridge:request', name, ...values);
+
+beforeAll(() => {
+  installBridgeServices();
+  hostState.mainWindow = mainWindow as never;
+  hostState.noteWindows = { isNoteWindow: (win: unknown) => win === noteWindow } as never;
+});
+
+let log: ReturnType<typeof vi.spyOn>;
+beforeEach(() => {
+  log = vi.spyOn(hostLog, 'error').mockImplementation(() => {});
+  shell.openExternal.mockClear();
+});
+
+describe('who is answered', () => {
+  test.each([
+    ['a side window', { sender: { win: { name: 'toast' } }, senderFrame: topFrame }],
+    ['a page without a window', { sender: {}, senderFrame: topFrame }],
+    ['a frame inside the main page', { sender: { win: mainWindow }, senderFrame: { parent: topFrame } }],
+    ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
+  ])('not %s', async (_case, page) => {
+    expect(askFrom(page, 'bridge:facts')).toBeNull();
+    expect(askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
+    askFrom(page, 'bridge:log', 'error', 'forged');
+    await expect(askFrom(page, 'bridge:request', 'shell.openExternal', 'https://a.example')).rejects.toThrow(
+      'Not allowed',
+    );
+    expect(log).not.toHaveBeenCalled();
+    expect(shell.openExternal).not.toHaveBeenCalled();
+  });
+
+  test('the main page and note windows', () => {
+    const fromNote = { sender: { win: noteWindow }, senderFrame: topFrame };
+    for (const page of [fromMainPage, fromNote]) {
+      expect(askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
+    }
+  });
+});
+
+test('tells what it knows of the machine, also when a folder is missing', () => {
+  shell.folders = { home: '/home/ada' };
+  const facts = ask('bridge:facts') as HostFacts;
+  expect(facts.appPaths).toMatchObject({ home: '/home/ada', downloads: '' });
+  expect(facts).toMatchObject({ appVersion: '1.0.154', env: { platform: process.platform } });
+});
+
+test.each([
+  ['paths.join', ['a', 5], 'refused non-string segment'],
+  ['paths.dirname', [null], 'refused non-string path'],
+  ['plist.build', [null], 'refused non-object input'],
+  ['plist.parse', [{}], 'refused non-string xml'],
+])('refuses the values of a malformed %s', (name, values, detail) => {
+  expect(ask('bridge:call', name, ...values)).toBeNull();
+  expect(log.mock.calls).toEqual([[`[preload ${name}] ${detail}`]]);
+});
+
+test.each(['constructor', '__proto__', 'fs.rm', undefined, {}])('knows no operation %j', async (name) => {
+  expect(ask('bridge:call', name)).toBeNull();
+  await expect(request(name)).rejects.toThrow('Not allowed');
+});
+
+test('property lists survive the way there and back', () => {
+  const settings = { name: 'Ada', open: true, sizes: [1, 2] };
+  const xml = ask('bridge:call', 'plist.build', settings) as { value: string };
+  expect(ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
+});
+
+test('writes the page’s lines at their level, and nothing else', () => {
+  const info = vi.spyOn(hostLog, 'info').mockImplementation(() => {});
+  const setLevel = vi.spyOn(hostLog, 'setFileLevel').mockImplementation(() => {});
+  ask('bridge:log', 'info', 'signed in');
+  ask('bridge:log', 'setFileLevel', 'silly');
+  ask('bridge:log', 'info', { forged: true });
+  expect(info.mock.calls).toEqual([['signed in']]);
+  expect(setLevel).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['HTTPS://a.example', true],
+  ['ms-settings:notifications', true],
+  ['mailto:ada@a.example', true],
+  ['x-apple.systempreferences:com.apple.preference.security?Privacy_Camera', true],
+  ['x-apple.systempreferences:com.apple.preference.security?Privacy_Camera&x', false],
+  ['file:///etc/passwd', false],
+  [' https://a.example', false],
+  ['', false],
+  [['https://a.example'], false],
+])('opens %j outside: %s', async (address, isOpened) => {
+  await expect(request('shell.openExternal', address)).resolves.toBeUndefined();
+  expect(shell.openExternal.mock.calls).toEqual(isOpened ? [[address]] : []);
+  expect(log.mock.calls).toEqual(isOpened ? [] : [[`[preload shell.openExternal] refused url: ${typeof address}`]]);
+});
+
+describe('files', () => {
+  let home: string;
+  const at = (...parts: string[]) => join(home, ...parts);
+
+  beforeAll(() => {
+    home = mkdtempSync(join(tmpdir(), 'bridge-files-'));
+    for (const folder of ['data', 'data-other', 'downloads', 'private']) mkdirSync(at(folder));
+    writeFileSync(at('private/key'), 'secret');
+    symlinkSync(at('private'), at('data/way-out'));
+    symlinkSync(at('private/key'), at('data/key-link'));
+    symlinkSync(at('private/new'), at('data/dangling'));
+    symlinkSync(at('downloads'), at('data/downloads'));
+  });
+  beforeEach(() => {
+    shell.folders = { userData: at('data'), downloads: at('downloads') };
+  });
+  afterAll(() => rmSync(home, { recursive: true }));
+
+  test('are written, listed, read and removed inside the roots', async () => {
+    await request('fs.mkdir', at('data/a/b'), { recursive: true });
+    await request('fs.writeFile', at('data/a/b/note.txt'), 'grüße');
+    await expect(request('fs.readdir', at('data/a/b'))).resolves.toEqual(['note.txt']);
+    await expect(request('fs.readFile', at('data/a/b/note.txt'), 'utf8')).resolves.toBe('grüße');
+    await expect(request('fs.readFile', at('data/a/b/note.txt'))).resolves.toEqual(Buffer.from('grüße'));
+    await request('fs.unlink', at('data/a/b/note.txt'));
+    await expect(request('fs.exists', at('data/a/b/note.txt'))).resolves.toBe(false);
+    await expect(request('fs.readdir', at('data/missing'))).rejects.toThrow('ENOENT');
+  });
+
+  test('a link from one root into the other is no way out', async () => {
+    await request('fs.writeFile', at('data/downloads/plan.txt'), 'x');
+    expect(readFileSync(at('downloads/plan.txt'), 'utf8')).toBe('x');
+  });
+
+  test.each([
+    'private/key',
+    'data/../private/key',
+    'data-other/a',
+    'data/way-out/key',
+    'data/way-out/new',
+    'data/key-link',
+    'data/dangling',
+  ])('%s is out of reach', async (name) => {
+    const path = `${home}/${name}`;
+    await expect(request('fs.readFile', path)).rejects.toThrow('fs.readFile: path not allowed');
+    await expect(request('fs.writeFile', path, 'x')).rejects.toThrow('fs.writeFile: path not allowed');
+    await expect(request('fs.exists', path)).resolves.toBe(false);
+    await expect(request('fs.readdir', path)).resolves.toEqual([]);
+    expect(log).toHaveBeenCalledWith(`[preload fs.readFile] refused path outside allowed roots: ${path}`);
+    expect(readFileSync(at('private/key'), 'utf8')).toBe('secret');
+    expect(existsSync(at('private/new'))).toBe(false);
+  });
+
+  test('removing a link leaves what it leads to', async () => {
+    symlinkSync(at('private/key'), at('data/old-link'));
+    await request('fs.unlink', at('data/old-link'));
+    expect(existsSync(at('data/old-link'))).toBe(false);
+    expect(existsSync(at('private/key'))).toBe(true);
+  });
+
+  test.each([[''], [null], [['/']], [`${'\0'}`]])('refuse the path %j', async (path) => {
+    await expect(request('fs.unlink', path)).rejects.toThrow('fs.unlink: path not allowed');
+  });
+
+  test('are all refused while neither folder can be had', async () => {
+    shell.folders = {};
+    await expect(request('fs.mkdir', '/')).rejects.toThrow('fs.mkdir: path not allowed');
+  });
+});

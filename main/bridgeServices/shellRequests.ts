@@ -1,0 +1,30 @@
+import { shell } from 'electron';
+import { logBridgeFailure, Refusal } from './logBridgeFailure';
+
+const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
+  (pane) => `x-apple.systempreferences:com.apple.preference.security?Privacy_${pane}`,
+);
+
+/** The page may have these opened outside; any other scheme could start a program. */
+export function isAllowedExternalUrl(address: unknown): address is string {
+  return (
+    typeof address === 'string' && (/^(https?|mailto|ms-settings):/i.test(address) || privacyPanes.includes(address))
+  );
+}
+
+function isPath(name: string, path: unknown): path is string {
+  if (typeof path === 'string' && path !== '') return true;
+  logBridgeFailure(name, new Refusal('refused non-string path'));
+  return false;
+}
+
+export const shellRequests: Record<string, (...values: unknown[]) => unknown> = {
+  async 'shell.openExternal'(address) {
+    if (isAllowedExternalUrl(address)) await shell.openExternal(address);
+    else logBridgeFailure('shell.openExternal', new Refusal(`refused url: ${typeof address}`));
+  },
+  'shell.openPath': (path) => (isPath('shell.openPath', path) ? shell.openPath(path) : ''),
+  'shell.showItemInFolder'(path) {
+    if (isPath('shell.showItemInFolder', path)) shell.showItemInFolder(path);
+  },
+};

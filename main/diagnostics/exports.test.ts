@@ -1,0 +1,68 @@
+import { mkdirSync, mkdtempSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { unzipSync } from 'fflate';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+const paths = vi.hoisted(() => ({ crashDumps: '', log: '' }));
+vi.mock('electron', () => ({
+  app: { getPath: () => paths.crashDumps },
+  crashReporter: { getUploadedReports: () => ['report'], addExtraParameter: () => 'changed' },
+}));
+vi.mock('../hostLog', () => ({ hostLog: { warn() {}, error() {}, info() {}, filePath: () => paths.log } }));
+
+import { crashDumpArchive, crashQuery, recentCrashDumpCount } from './crashDumps';
+import { logTail } from './logTail';
+
+const HOUR = 3_600_000;
+
+function writeDump(name: string, ageMs: number) {
+  const file = join(paths.crashDumps, name);
+  writeFileSync(file, name);
+  utimesSync(file, new Date(Date.now() - ageMs), new Date(Date.now() - ageMs));
+}
+
+beforeEach(() => {
+  paths.crashDumps = mkdtempSync(join(tmpdir(), 'dumps-'));
+  paths.log = join(paths.crashDumps, 'main.log');
+});
+
+describe('crash dumps', () => {
+  it('are sent newest first, up to 200 of them', async () => {
+    mkdirSync(join(paths.crashDumps, 'in'));
+    mkdirSync(join(paths.crashDumps, 'folder.dmp'));
+    for (let number = 0; number < 205; number++) writeDump(`in/${number}.DMP`, number * HOUR);
+    for (const name of ['.hidden.dmp', 'note.txt']) writeDump(name, 0);
+    const archive = await crashDumpArchive(1_000_000);
+    const names = Object.keys(unzipSync(archive.data as Uint8Array));
+    expect([archive.count, names.length, names[0], names.includes('in/204.DMP')]).toEqual([
+      205,
+      200,
+      'in/0.DMP',
+      false,
+    ]);
+    expect(await recentCrashDumpCount(2.5 * HOUR)).toBe(3);
+  });
+
+  it('are not sent over the cap, nor left in the temporary folder', async () => {
+    writeDump('a.dmp', 0);
+    expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
+    expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
+  });
+
+  it('can be asked about, not changed', () => {
+    expect(crashQuery('getUploadedReports')).toEqual(['report']);
+    for (const word of ['addExtraParameter', 'constructor', 'start']) expect(() => crashQuery(word)).toThrow();
+  });
+});
+
+describe('the log', () => {
+  it('reaches back into the previous file, from the beginning of a line', async () => {
+    writeFileSync(paths.log, 'new 1\nnew 2\n');
+    writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
+    const separator = '\n===== end of previous log (main.old.log) =====\n';
+    const cap = 12 + separator.length + 9;
+    expect(await logTail(cap)).toEqual({ filename: 'main.log', text: `old 3\n${separator}new 1\nnew 2\n` });
+    expect((await logTail(8)).text).toBe('new 2\n');
+  });
+});

@@ -1,0 +1,108 @@
+import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+
+const system = vi.hoisted(() => ({
+  showItemInFolder: vi.fn(),
+  openPath: vi.fn(async () => ''),
+  showSaveDialog: vi.fn(),
+}));
+vi.mock('electron', () => ({
+  app: { getPath: () => '/home/me/Downloads' },
+  dialog: { showSaveDialog: system.showSaveDialog },
+  shell: { showItemInFolder: system.showItemInFolder, openPath: system.openPath },
+}));
+
+import { redactForLog } from '../drive/redactForLog';
+import { safeFileName } from '../drive/safeFileName';
+import { hostState } from '../startup/hostState';
+import { cancelDownload, openDownloadFolder, startDownload } from './startDownload';
+
+const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
+const sent: unknown[][] = [];
+let server: Server;
+let base = '';
+
+beforeAll(async () => {
+  server = createServer((request, answer) => {
+    if (request.url === '/missing') return answer.writeHead(404).end();
+    if (request.url === '/endless') return answer.writeHead(200, { 'content-length': 1000 }).write('x'.repeat(500));
+    answer.writeHead(200, { 'content-length': 5 }).end(request.headers.authorization ?? 'hello');
+  }).listen(0, '127.0.0.1');
+  await vi.waitFor(() => expect(server.address()).toBeTruthy());
+  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+beforeEach(() => {
+  vi.clearAllMocks();
+  sent.length = 0;
+  hostState.mainWindow = {
+    isDestroyed: () => false,
+    webContents: { send: (...values: unknown[]) => sent.push(values) },
+  } as never;
+  system.showSaveDialog.mockImplementation(async (_win: unknown, options: { defaultPath: string }) => ({
+    canceled: false,
+    filePath: join(folder, options.defaultPath.split('/').at(-1) as string),
+  }));
+});
+
+it('saves a file, shows it, and finds it again', async () => {
+  await startDownload({ uuid: 'a', url: `${base}/f`, fileName: '../up/a?.txt', directory: 'relative', msgId: 7 });
+  expect(system.showSaveDialog.mock.calls[0]?.[1].defaultPath).toBe('/home/me/Downloads/a.txt');
+  expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('hello');
+  expect(sent.at(0)).toEqual(['downloadFileProgress', 7, 1]);
+  expect(sent.at(-1)).toEqual(['downloadFileProgress', 7, 0]);
+  await openDownloadFolder({ msgId: '7' });
+  expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, 'a.txt')], [join(folder, 'a.txt')]]);
+  await openDownloadFolder('/srv/files');
+  expect(system.openPath).toHaveBeenCalledWith('/srv/files');
+});
+
+it('tells the status of a refused download and leaves nothing behind', async () => {
+  await startDownload({ url: `${base}/missing`, fileName: 'b', directory: null, msgId: 1, fileId: 2 });
+  expect(sent).toContainEqual(['downloadFileError', 404]);
+  expect(sent.at(-1)).toEqual(['downloadFileProgress', 1, 0, 2]);
+  expect(readdirSync(folder).filter((name) => name.endsWith('.part') || name === 'b')).toEqual([]);
+});
+
+it('stops every download of an id at once, without an error', async () => {
+  const both = ['c', 'd'].map((fileName) =>
+    startDownload({ uuid: 'same', url: `${base}/endless`, fileName, directory: null, msgId: fileName }),
+  );
+  await vi.waitFor(() => expect(sent.filter(([, , percent]) => percent === 50)).toHaveLength(2));
+  cancelDownload('same');
+  await Promise.all(both);
+  expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
+  expect(readdirSync(folder)).toEqual(['a.txt']);
+});
+
+it('opens save dialogs one after the other, whatever becomes of them', async () => {
+  let open = 0;
+  system.showSaveDialog.mockImplementation(async () => {
+    expect(++open).toBe(1);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    open--;
+    throw new Error('no dialog');
+  });
+  await Promise.all([1, 2, 3].map((msgId) => startDownload({ url: base, fileName: 'x', directory: null, msgId })));
+  expect(system.showSaveDialog).toHaveBeenCalledTimes(3);
+});
+
+it.each([
+  ['a/b\\c:d?.txt. .', 'cd.txt'],
+  ['..', 'download'],
+  [null, 'download'],
+])('makes %s safe as a file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
+
+it.each([
+  ['GET /f?request_token=abc&x=1', 'GET /f?request_token=[REDACTED]&x=1'],
+  ['%26Token%3Dabc%26y', '%26Token%3D[REDACTED]%26y'],
+  ['mytoken=abc', 'mytoken=abc'],
+  ['Bearer eyJhbGciOi.eyJzdWIiOi.c2ln end', 'Bearer [REDACTED] end'],
+])('takes the secrets out of %s', (text, expected) => expect(redactForLog(text)).toBe(expected));

@@ -1,0 +1,121 @@
+import { isAbsolute, join } from 'node:path';
+import { app, type BrowserWindow, dialog, shell } from 'electron';
+import { z } from 'zod';
+import { DownloadRefused, downloadToFile } from '../drive/downloads/downloadToFile';
+import { redactForLog } from '../drive/redactForLog';
+import { safeFileName } from '../drive/safeFileName';
+import { hostLog } from '../hostLog';
+import { getMainWindow } from '../startup/hostState';
+
+const id = z.union([z.string(), z.number()]);
+
+export const downloadRequestSchema = z.object({
+  /** Names the download for cancelling; several may run under one. */
+  uuid: z.string().nullish(),
+  url: z.string(),
+  headers: z.record(z.string(), z.string()).nullish(),
+  fileName: z.unknown(),
+  directory: z.unknown(),
+  /** Progress is reported under it, and the saved path remembered. */
+  msgId: id.nullish(),
+  fileId: id.nullish(),
+});
+
+export type DownloadRequest = z.infer<typeof downloadRequestSchema>;
+
+const SAVED_PATHS_KEPT = 1000;
+
+const cancelActions = new Map<string, Set<() => void>>();
+const savedPaths = new Map<string, string>();
+let saveDialogs: Promise<unknown> = Promise.resolve();
+
+const downloadFolder = (wanted: unknown): string =>
+  typeof wanted === 'string' && isAbsolute(wanted) ? wanted : app.getPath('downloads');
+
+async function askDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
+  if (win.isDestroyed()) return null;
+  const { canceled, filePath } = await dialog.showSaveDialog(win, {
+    defaultPath: join(downloadFolder(request.directory), safeFileName(request.fileName)),
+    properties: ['createDirectory', 'showOverwriteConfirmation'],
+  });
+  return canceled || !filePath ? null : filePath;
+}
+
+/** One save dialog at a time, in the order of the requests; a failed one doesn't stop the next. */
+function queueDestination(win: BrowserWindow, request: DownloadRequest): Promise<string | null> {
+  const turn = saveDialogs.catch(() => {}).then(() => askDestination(win, request));
+  saveDialogs = turn;
+  return turn;
+}
+
+function rememberSavedPath(messageId: string | number, path: string): void {
+  const key = String(messageId);
+  savedPaths.delete(key);
+  savedPaths.set(key, path);
+  const [oldest] = savedPaths.keys();
+  if (savedPaths.size > SAVED_PATHS_KEPT && oldest !== undefined) savedPaths.delete(oldest);
+}
+
+/** Registers under the page's id; answers what takes the action out again. */
+function registerCancel(uuid: string, cancel: () => void): () => void {
+  const actions = cancelActions.get(uuid) ?? new Set();
+  cancelActions.set(uuid, actions.add(cancel));
+  return () => {
+    actions.delete(cancel);
+    if (actions.size === 0 && cancelActions.get(uuid) === actions) cancelActions.delete(uuid);
+  };
+}
+
+export function cancelDownload(uuid: string): void {
+  for (const cancel of [...(cancelActions.get(uuid) ?? [])]) cancel();
+}
+
+/** Asks where to save a file, fetches it and shows it in the file manager. The page hears of every step. */
+export async function startDownload(request: DownloadRequest): Promise<void> {
+  const win = getMainWindow();
+  if (!win) return;
+  const tell = (channel: string, ...values: unknown[]) => {
+    if (!win.isDestroyed()) win.webContents.send(channel, ...values);
+  };
+  const progress = (percent: number) =>
+    tell('downloadFileProgress', request.msgId, percent, ...(request.fileId == null ? [] : [request.fileId]));
+  let unregister = () => {};
+  try {
+    const destination = await queueDestination(win, request);
+    if (!destination) return;
+    const download = downloadToFile({
+      url: request.url,
+      destination,
+      headers: request.headers ?? undefined,
+      onProgress: progress,
+      onCleanupError: (error) =>
+        hostLog.error(`[downloads] Temporary file cleanup: ${redactForLog((error as Error).message)}`),
+    });
+    unregister = registerCancel(request.uuid ?? '', () => {
+      download.cancel();
+      unregister();
+      progress(0);
+    });
+    if (!(await download.done)) return;
+    if (request.msgId != null) rememberSavedPath(request.msgId, destination);
+    hostLog.info('[downloads] Download complete');
+    shell.showItemInFolder(destination);
+  } catch (error) {
+    hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
+    tell('downloadFileError', ...(error instanceof DownloadRefused ? [error.status] : []));
+  } finally {
+    unregister();
+    progress(0);
+  }
+}
+
+/** Shows the file saved for a message, or else the folder that downloads go to. */
+export async function openDownloadFolder(value: unknown): Promise<void> {
+  const { directory, msgId } = (typeof value === 'object' && value ? value : { directory: value }) as {
+    directory?: unknown;
+    msgId?: unknown;
+  };
+  const saved = msgId == null ? undefined : savedPaths.get(String(msgId));
+  if (saved) shell.showItemInFolder(saved);
+  else await shell.openPath(downloadFolder(directory));
+}

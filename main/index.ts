@@ -1,0 +1,3 @@
+import { startHost } from './startup/startHost';
+
+startHost();

@@ -1,0 +1,170 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { editions } from '../../common/editions';
+import { type BrowserWindow, cancellable } from '../testing/fakeElectron';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('../ipc/installMainIpcHandlers', () => ({ installMainIpcHandlers: vi.fn() }));
+
+const prompts = vi.hoisted(() => ({ first: vi.fn(), notification: vi.fn(), quiet: vi.fn() }));
+vi.mock('../permissions/firstLaunchPermissions', () => ({
+  runFirstLaunchPermissions: prompts.first,
+  requestNotificationPermissionOnce: prompts.notification,
+}));
+vi.mock('../updates/quietRelaunch', () => ({ takeQuietRelaunch: prompts.quiet }));
+
+/** A process of its own, since the first window of a process is treated apart. */
+async function startProcess() {
+  vi.resetModules();
+  const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
+  shell.resetShell();
+  shell.app.userData = folder;
+  const { createWindow } = await import('./createWindow');
+  const { showMainWindow, ensureMainWindow } = await import('./showMainWindow');
+  const { hostState } = await import('../startup/hostState');
+  Object.assign(hostState, { brand: editions.vuzirodez, isReady: true });
+  createWindow();
+  const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
+  const splash = shell.BrowserWindow.all.find((win) => win !== mainWindow());
+  return { shell, showMainWindow, ensureMainWindow, hostState, mainWindow, splash };
+}
+
+let folder = '';
+const sentOn = (win: BrowserWindow, channel: string) => win.webContents.sent.filter(([name]) => name === channel);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  folder = mkdtempSync(join(tmpdir(), 'main-window-'));
+  prompts.first.mockReset().mockRejectedValue(new Error('no dialog'));
+  prompts.notification.mockReset().mockResolvedValue(undefined);
+  prompts.quiet.mockReset().mockReturnValue(null);
+});
+
+afterEach(() => {
+  vi.clearAllTimers();
+  vi.useRealTimers();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+describe('a new main window', () => {
+  it('opens isolated, in the middle of nine tenths of the display', async () => {
+    const { mainWindow } = await startProcess();
+    expect(mainWindow().options).toMatchObject({
+      ...{ x: 80, y: 45, width: 1440, height: 810, minWidth: 800, minHeight: 550, show: false },
+      webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false, backgroundThrottling: false },
+    });
+  });
+
+  it('hides behind the splash until its page has painted', async () => {
+    const { mainWindow, splash } = await startProcess();
+    splash?.emit('ready-to-show');
+    expect([splash?.visible, mainWindow().visible]).toEqual([true, false]);
+    mainWindow().emit('ready-to-show');
+    expect([splash?.destroyed, mainWindow().visible]).toEqual([true, true]);
+  });
+
+  it('shows itself when its page never paints', async () => {
+    const { mainWindow, splash } = await startProcess();
+    vi.advanceTimersByTime(15_000);
+    expect([splash?.destroyed, mainWindow().visible]).toEqual([true, true]);
+  });
+
+  it.each([
+    [{ hidden: true, minimized: false }, false],
+    [{ hidden: false, minimized: true }, true],
+  ])('stays out of the way after an update with nobody there: %o', async (record, minimized) => {
+    prompts.quiet.mockReturnValue(record);
+    const { mainWindow, showMainWindow, splash } = await startProcess();
+    expect(splash).toBeUndefined();
+    mainWindow().emit('ready-to-show');
+    expect([mainWindow().visible, mainWindow().minimized]).toEqual([false, minimized]);
+    showMainWindow('tray:click');
+    expect([mainWindow().visible, mainWindow().minimized]).toEqual([true, false]);
+  });
+
+  it('keeps its own title', async () => {
+    const { mainWindow } = await startProcess();
+    const event = cancellable();
+    mainWindow().emit('page-title-updated', event, 'Evil');
+    expect([mainWindow().title, event.defaultPrevented]).toEqual(['Dadizi Desktop', true]);
+  });
+});
+
+describe('its end', () => {
+  it('comes only when the application quits, and takes the note windows along', async () => {
+    const { mainWindow, hostState } = await startProcess();
+    const closeAll = vi.fn();
+    hostState.noteWindows = { open: vi.fn(), closeAll, isNoteWindow: () => false };
+    const win = mainWindow();
+    win.show();
+    expect([win.close(), win.visible, mainWindow() === win, closeAll.mock.calls.length]).toEqual([
+      false,
+      false,
+      true,
+      0,
+    ]);
+    hostState.isQuitting = true;
+    expect([win.close(), mainWindow(), closeAll.mock.calls.length]).toEqual([true, null, 1]);
+  });
+
+  it('makes showMainWindow and ensureMainWindow open a new one under the same tray icon', async () => {
+    const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow } = await startProcess();
+    expect(ensureMainWindow()).toBe(true);
+    for (const reopen of [showMainWindow, ensureMainWindow]) {
+      const old = mainWindow();
+      hostState.isQuitting = true;
+      old.close();
+      hostState.isQuitting = false;
+      expect(reopen()).toBeFalsy();
+      expect(mainWindow()).not.toBe(old);
+    }
+    expect([shell.Tray.made, prompts.quiet.mock.calls.length]).toEqual([1, 1]);
+    mainWindow().emit('maximize');
+    expect(sentOn(mainWindow(), 'maximize')).toHaveLength(1);
+  });
+});
+
+describe('its page', () => {
+  it('is asked for again once when it fails to load; frames and given-up loads do not count', async () => {
+    const { mainWindow } = await startProcess();
+    const page = mainWindow().webContents;
+    const fail = (code: number, isMainFrame: boolean) =>
+      page.emit('did-fail-load', {}, code, 'text', 'address', isMainFrame);
+    fail(-105, false);
+    fail(-3, true);
+    expect(page.loadURL).toHaveBeenCalledTimes(0);
+    fail(-105, true);
+    fail(-105, true);
+    expect(page.loadURL).toHaveBeenCalledTimes(1);
+  });
+
+  it('runs the first prompts once, one after the other, and hears of its last crash', async () => {
+    const { mainWindow } = await startProcess();
+    const page = mainWindow().webContents;
+    page.emit('did-finish-load');
+    await vi.advanceTimersByTimeAsync(0);
+    expect([prompts.first.mock.calls.length, prompts.notification.mock.calls.length]).toEqual([1, 1]);
+
+    vi.setSystemTime(5000);
+    page.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
+    page.emit('did-finish-load');
+    page.emit('did-finish-load');
+    expect(sentOn(mainWindow(), 'renderProcessCrash')).toEqual([
+      ['renderProcessCrash', 0, null],
+      ['renderProcessCrash', 5000, 'oom'],
+      ['renderProcessCrash', 0, null],
+    ]);
+    expect(prompts.first).toHaveBeenCalledTimes(1);
+  });
+
+  it('hears every second whether the cursor moves', async () => {
+    const { shell, mainWindow } = await startProcess();
+    const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);
+    vi.advanceTimersByTime(2000);
+    shell.screen.cursor.x += 1;
+    vi.advanceTimersByTime(2000);
+    expect(heard()).toEqual(['mousenotmoving', 'mousenotmoving', 'mousemoving', 'mousenotmoving']);
+  });
+});

@@ -1,0 +1,158 @@
+import { join } from 'node:path';
+import { app, BrowserWindow, type Size, screen } from 'electron';
+import { APP_VERSION } from '../../common/appVersion';
+import { windowIconPath } from '../applicationIcons';
+import { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
+import { writeLaunchRecord } from '../diagnostics/writeLaunchRecord';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
+import { registerMenuItems } from '../menus/registerMenuItems';
+import { startNotificationEXE } from '../notificationCompanion/startNotificationEXE';
+import { mainBridgePath, mainPageUrl, resourcesFolder } from '../startup/hostPaths';
+import { hostState, sendToRenderer } from '../startup/hostState';
+import { relaunchApp } from '../startup/relaunchApp';
+import { noteSessionEnding } from '../updates/installOnQuit';
+import { takeQuietRelaunch } from '../updates/quietRelaunch';
+import { updateControls } from '../updates/updateControls';
+import { defaultWindowSize, MINIMUM_SIZE } from './defaultWindowSize';
+import { ensureTrayIcon } from './ensureTrayIcon';
+import { installCloseRules } from './installCloseRules';
+import { installPowerEvents, markActive } from './installPowerEvents';
+import { openWindowPlace } from './openWindowPlace';
+import { revealWhenPainted, windowBackground } from './revealWhenPainted';
+import { showMainWindow } from './showMainWindow';
+import { startCursorPoll } from './startCursorPoll';
+import { watchMainPage } from './watchMainPage';
+
+const COMPANION_DELAY_MS = 2000;
+
+let defaultSize: Size = { width: 940, height: 730 };
+let isFirstWindow = true;
+
+/** Makes the main window with all that belongs to it; again whenever it is asked for and gone. */
+export const createWindow: () => void = guarded('[createWindow]', () => {
+  updateDefaultSize();
+  const windowState = openWindowPlace(join(app.getPath('userData'), 'window-state.json'), defaultSize);
+  hostLog.info(`[mainWindow] createWindow: width${windowState.place.width}`);
+  const win = openWindow(windowState.place);
+  Object.assign(hostState, { mainWindow: win, windowState });
+  revealWhenPainted(win, isFirstWindow ? takeQuietRelaunch() : null);
+  isFirstWindow = false;
+  // A failed load is the page watcher's business.
+  win.loadURL(mainPageUrl()).catch(() => {});
+  windowState.manage(win);
+
+  const tray = ensureTrayIcon();
+  keepTitle(win);
+  forwardWindowEvents(win);
+  installCloseRules(win);
+  if (process.platform === 'darwin') showButtonsInFullScreenOnly(win);
+  watchEnd(win);
+  if (process.platform === 'win32') hostState.overlayBadge = new WindowsOverlayBadge(win);
+
+  hostLog.info('Setting Events...');
+  installMainIpcHandlers();
+  registerMenuItems({
+    log: hostLog,
+    mainWindow: win,
+    windowState,
+    tray,
+    updateControls,
+    autoUpdateEnabled: hostState.autoUpdateEnabled,
+    brand: hostState.brand,
+    relaunchApp,
+    showMainWindow,
+  });
+  watchMainPage(win);
+  writeLaunchRecord(hostLog, app, APP_VERSION);
+  hostLog.info('App is ready now.');
+
+  setTimeout(
+    guarded('[startNotificationEXE]', () => {
+      hostLog.info('[mainWindow]: Run startNotificationEXE');
+      startNotificationEXE();
+    }),
+    COMPANION_DELAY_MS,
+  );
+  installPowerEvents();
+  startCursorPoll();
+  markActive();
+});
+
+function updateDefaultSize(): void {
+  try {
+    defaultSize = defaultWindowSize(screen.getPrimaryDisplay().workArea) ?? defaultSize;
+  } catch (error) {
+    const message = error instanceof Error ? error.message : error;
+    hostLog.warn(`[mainWindow] could not compute 90% default size: ${message}`);
+  }
+}
+
+function openWindow(place: Electron.Rectangle): BrowserWindow {
+  return new BrowserWindow({
+    ...place,
+    minWidth: MINIMUM_SIZE.width,
+    minHeight: MINIMUM_SIZE.height,
+    show: false,
+    title: hostState.brand?.name,
+    icon: windowIconPath(resourcesFolder),
+    backgroundColor: windowBackground(),
+    // The page draws the title bar; macOS keeps its buttons for full screen.
+    ...(process.platform === 'darwin' ? { titleBarStyle: 'hidden' } : { frame: false }),
+    webPreferences: {
+      preload: mainBridgePath(),
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      spellcheck: true,
+      // Messages must arrive on time in a hidden window too.
+      backgroundThrottling: false,
+    },
+  });
+}
+
+function keepTitle(win: BrowserWindow): void {
+  const title = hostState.brand?.name ?? '';
+  win.on('page-title-updated', (event) => event.preventDefault());
+  win.setTitle(title);
+  hostState.tray?.setToolTip(title);
+}
+
+function forwardWindowEvents(win: BrowserWindow): void {
+  win.on('unresponsive', () => hostLog.warn('[mainWindow]: has become unresponsive...'));
+  win.on('focus', () => sendToRenderer('focus'));
+  win.on('blur', () => sendToRenderer('blur'));
+  win.on('maximize', () => sendToRenderer('maximize'));
+  win.on('unmaximize', () => sendToRenderer('unmaximize'));
+}
+
+function showButtonsInFullScreenOnly(win: BrowserWindow): void {
+  win.setWindowButtonVisibility(false);
+  win.on('enter-full-screen', () => win.setWindowButtonVisibility(true));
+  win.on('leave-full-screen', () => win.setWindowButtonVisibility(false));
+}
+
+function watchEnd(win: BrowserWindow): void {
+  const forget = () => {
+    if (hostState.mainWindow === win) hostState.mainWindow = null;
+  };
+  win.on(
+    'closed',
+    guarded('[mainWindow closed]', () => {
+      hostLog.info('[mainWindow]: closed');
+      forget();
+      hostState.noteWindows?.closeAll();
+    }),
+  );
+  win.on(
+    'session-end',
+    guarded('[mainWindow session-end]', () => {
+      hostLog.info('[mainWindow]: session-end SYSTEM SHUTDOWN');
+      noteSessionEnding();
+      // The log-in ends for certain: nothing may bring the window back.
+      hostState.isQuitting = true;
+      forget();
+    }),
+  );
+}

@@ -1,0 +1,74 @@
+import { powerMonitor } from 'electron';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { notifyZozuriSystemResume, notifyZozuriSystemSuspend } from '../startup/hostFeatures';
+import { getMainWindow, sendToRenderer } from '../startup/hostState';
+import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
+
+/** A page that is older than this at an unlock starts afresh, so that nothing it keeps grows without end. */
+const REFRESH_AFTER_MINUTES = 300;
+
+let installed = false;
+let lastActive = Date.now();
+
+export function markActive(): void {
+  lastActive = Date.now();
+  hostLog.info(`[mainWindow]: Set Active Time = ${lastActive}`);
+}
+
+/** Tells the page and the meeting assistant of lock and sleep; once per process, whatever the number of windows. */
+export function installPowerEvents(): void {
+  if (installed) return;
+  installed = true;
+  powerMonitor.on(
+    'lock-screen',
+    guarded('[lock-screen]', () => {
+      hostLog.info('[mainWindow]: Lock Screen');
+      sendToRenderer('screenlock', true);
+    }),
+  );
+  powerMonitor.on(
+    'unlock-screen',
+    guarded('[Refresh App] unlock-screen', () => {
+      sendToRenderer('screenlock', false);
+      refreshOldPage();
+    }),
+  );
+  powerMonitor.on(
+    'suspend',
+    guarded('[suspend]', () => {
+      hostLog.info('System is going to sleep');
+      notifyZozuriSystemSuspend();
+      sendToRenderer('suspendsystem', true);
+    }),
+  );
+  powerMonitor.on(
+    'resume',
+    guarded('[resume]', () => {
+      hostLog.info('System has resumed from sleep');
+      notifyZozuriSystemResume();
+      sendToRenderer('suspendsystem', false);
+    }),
+  );
+  powerMonitor.on('shutdown', () => hostLog.info('System is going to shutdown'));
+}
+
+function refreshOldPage(): void {
+  const now = Date.now();
+  const minutes = Math.floor(Math.abs(now - lastActive) / 60_000);
+  hostLog.info('[mainWindow]: Unlock Screen');
+  hostLog.info(`[mainWindow]: Now = ${now}`);
+  hostLog.info(`[mainWindow]: MinutesDiff = ${minutes}`);
+  if (minutes <= REFRESH_AFTER_MINUTES) {
+    hostLog.info('[mainWindow]: Less Than 5hr Refresh App');
+    return;
+  }
+  // The page itself runs recordings, calls and uploads, and a reload would destroy them. The next unlock looks again.
+  if (isUpdateHeld() || isPageBusy()) {
+    hostLog.info('[mainWindow]: More Than 5hr, but the page is at work');
+    return;
+  }
+  hostLog.info('[mainWindow]: More Than 5hr Refresh App');
+  markActive();
+  getMainWindow()?.webContents.reload();
+}

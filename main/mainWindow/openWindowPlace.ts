@@ -1,0 +1,63 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { type Rectangle, type Size, screen } from 'electron';
+import { guarded } from '../guarded';
+import type { WindowPlaceKeeper } from '../startup/hostState';
+
+const SAVE_DELAY_MS = 500;
+/** What must show of a window's top edge for a person to take hold of it. */
+const GRIP: Size = { width: 100, height: 30 };
+
+/** The saved place, or one in the middle of the primary display when none is saved or its display is gone. */
+export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
+  const workAreas = screen.getAllDisplays().map((display) => display.workArea);
+  const saved = readPlace(file);
+  const place =
+    saved && workAreas.some((area) => canBeGrabbed(saved, area))
+      ? saved
+      : centred(screen.getPrimaryDisplay().workArea, saved ?? size);
+
+  return {
+    place,
+    manage(win) {
+      let timer: NodeJS.Timeout | undefined;
+      const save = guarded('[windowPlace]', () => {
+        clearTimeout(timer);
+        // The normal bounds: a window that is closed maximised opens again at its own size.
+        if (!win.isDestroyed()) writeFileSync(file, JSON.stringify(win.getNormalBounds()));
+      });
+      const saveSoon = () => {
+        clearTimeout(timer);
+        timer = setTimeout(save, SAVE_DELAY_MS);
+      };
+      win.on('move', saveSoon);
+      win.on('resize', saveSoon);
+      win.on('close', save);
+    },
+  };
+}
+
+function readPlace(file: string): Rectangle | null {
+  try {
+    const { x, y, width, height } = JSON.parse(readFileSync(file, 'utf8'));
+    return [x, y, width, height].every(Number.isSafeInteger) && width > 0 && height > 0
+      ? { x, y, width, height }
+      : null;
+  } catch {
+    return null;
+  }
+}
+
+function canBeGrabbed(place: Rectangle, area: Rectangle): boolean {
+  const visibleWidth = Math.min(place.x + place.width, area.x + area.width) - Math.max(place.x, area.x);
+  const topEdgeShows = place.y >= area.y - GRIP.height / 2 && place.y + GRIP.height <= area.y + area.height;
+  return visibleWidth >= GRIP.width && topEdgeShows;
+}
+
+function centred(area: Rectangle, { width, height }: Size): Rectangle {
+  const fitting = { width: Math.min(width, area.width), height: Math.min(height, area.height) };
+  return {
+    x: area.x + Math.round((area.width - fitting.width) / 2),
+    y: area.y + Math.round((area.height - fitting.height) / 2),
+    ...fitting,
+  };
+}

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { hostState } from '../startup/hostState';
+import { relaunchApp } from '../startup/relaunchApp';
+import { BrowserWindow, powerMonitor } from '../testing/fakeElectron';
+import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
+import { installPowerEvents, markActive } from './installPowerEvents';
+import { startCrashRecovery } from './startCrashRecovery';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('../startup/relaunchApp', () => ({ relaunchApp: vi.fn() }));
+vi.mock('../updates/updateHold', () => ({ isPageBusy: vi.fn(() => false), isUpdateHeld: vi.fn(() => false) }));
+
+const MINUTE = 60_000;
+let win: BrowserWindow;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  win = new BrowserWindow();
+  Object.assign(hostState, { mainWindow: win, isQuitting: false });
+  vi.mocked(relaunchApp).mockClear();
+});
+
+afterEach(() => {
+  vi.clearAllTimers();
+  vi.useRealTimers();
+});
+
+describe('a lost page', () => {
+  it('is reloaded once, however often its loss is reported', () => {
+    startCrashRecovery();
+    vi.advanceTimersByTime(500);
+    startCrashRecovery();
+    vi.advanceTimersByTime(5000);
+    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+    startCrashRecovery();
+    vi.advanceTimersByTime(2000);
+    expect(win.webContents.reload).toHaveBeenCalledTimes(2);
+  });
+
+  it('restarts the application when there is no window to reload', () => {
+    hostState.mainWindow = null;
+    startCrashRecovery();
+    vi.advanceTimersByTime(2000);
+    expect(relaunchApp).toHaveBeenCalledTimes(1);
+  });
+
+  it('is left alone while the application quits, also when the quit begins within the delay', () => {
+    startCrashRecovery();
+    hostState.isQuitting = true;
+    vi.advanceTimersByTime(2000);
+    startCrashRecovery();
+    vi.advanceTimersByTime(2000);
+    expect([win.webContents.reload.mock.calls, vi.mocked(relaunchApp).mock.calls]).toEqual([[], []]);
+  });
+});
+
+describe('an unlock', () => {
+  beforeEach(() => {
+    installPowerEvents();
+    markActive();
+  });
+
+  it('starts a page afresh that is more than five hours old', () => {
+    vi.advanceTimersByTime(300 * MINUTE);
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(MINUTE);
+    powerMonitor.emit('unlock-screen');
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+    expect(win.webContents.sent).toEqual(Array(3).fill(['screenlock', false]));
+  });
+
+  it.each([isUpdateHeld, isPageBusy])('never interrupts what the page is doing, but looks again', (isAtWork) => {
+    vi.mocked(isAtWork).mockReturnValueOnce(true);
+    vi.advanceTimersByTime(400 * MINUTE);
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).not.toHaveBeenCalled();
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+  });
+});

@@ -1,0 +1,71 @@
+import { BrowserWindow, nativeTheme } from 'electron';
+import { currentEditionKey } from '../../common/editions';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { splashPage } from '../startup/hostPaths';
+import { hostState } from '../startup/hostState';
+
+/** How the person had left the main window when an update restarted the application with nobody there. */
+export interface QuietRelaunch {
+  hidden: boolean;
+  minimized: boolean;
+}
+
+/** A page that can't be painted must not leave the person with the splash for good. */
+const LONGEST_SPLASH_MS = 15_000;
+
+export const windowBackground = (): string => (nativeTheme.shouldUseDarkColors ? '#1a1b1e' : '#ffffff');
+
+/** The splash stands in for the main window until that has painted; so it never shows empty. */
+export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | null): void {
+  const splash = quiet ? null : openSplash();
+  let settled = false;
+
+  const settle = () => {
+    settled = true;
+    clearTimeout(limit);
+    if (splash && !splash.isDestroyed()) splash.destroy();
+  };
+  const reveal = () => {
+    if (settled) return;
+    if (quiet) {
+      settle();
+      putBack(win, quiet);
+    } else {
+      win.show();
+    }
+  };
+  const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
+  win.once('ready-to-show', reveal);
+  // The tray or a notification may show the window first.
+  win.once('show', settle);
+  win.once('closed', settle);
+}
+
+const putBack = guarded(
+  '[mainWindow]: putting the window back after an update',
+  (win: BrowserWindow, { minimized }: QuietRelaunch) => {
+    if (minimized) win.minimize();
+    hostLog.info(`[mainWindow]: updated while nobody was here — window left ${minimized ? 'minimised' : 'hidden'}`);
+  },
+);
+
+function openSplash(): BrowserWindow {
+  const splash = new BrowserWindow({
+    width: 600,
+    height: 450,
+    center: true,
+    frame: false,
+    resizable: false,
+    fullscreenable: false,
+    skipTaskbar: true,
+    show: false,
+    title: hostState.brand?.name,
+    backgroundColor: windowBackground(),
+    webPreferences: { sandbox: true, contextIsolation: true },
+  });
+  splash.once('ready-to-show', () => splash.show());
+  // Gone before it had loaded when the main window was faster.
+  splash.loadFile(splashPage(hostState.brand?.key ?? currentEditionKey)).catch(() => {});
+  return splash;
+}

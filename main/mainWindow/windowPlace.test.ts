@@ -1,0 +1,89 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, screen } from '../testing/fakeElectron';
+import { defaultWindowSize } from './defaultWindowSize';
+import { installCloseRules } from './installCloseRules';
+import { openWindowPlace } from './openWindowPlace';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+it.each([
+  [1000, 600, { width: 900, height: 550 }],
+  [2560, 1440, { width: 2304, height: 1296 }],
+  [0, 0, null],
+])('the default size on a work area of %i by %i', (width, height, expected) => {
+  expect(defaultWindowSize({ width, height })).toEqual(expected);
+});
+
+describe('the place of the main window', () => {
+  const size = { width: 1000, height: 700 };
+  const centre = { x: 300, y: 100, width: 1000, height: 700 };
+  let file = '';
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    file = join(mkdtempSync(join(tmpdir(), 'place-')), 'window-state.json');
+    screen.displays = [
+      { workArea: { x: 0, y: 0, width: 1600, height: 900 } },
+      { workArea: { x: 1600, y: 0, width: 1280, height: 1024 } },
+    ];
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+  });
+
+  it.each([
+    ['nothing saved', undefined, centre],
+    ['a broken file', '{"x":', centre],
+    ['a file without numbers', '{"x":null,"y":"1","width":1,"height":1}', centre],
+    ['on the second display', { x: 1700, y: 50, ...size }, { x: 1700, y: 50, ...size }],
+    ['partly outside', { x: -900, y: 40, ...size }, { x: -900, y: 40, ...size }],
+    ['on a display that is gone', { x: 5000, y: 50, ...size }, centre],
+    ['with its title bar above the display', { x: 10, y: -200, ...size }, centre],
+    [
+      'gone, and larger than the display',
+      { x: 9999, y: 0, width: 3000, height: 2000 },
+      { x: 0, y: 0, width: 1600, height: 900 },
+    ],
+  ])('%s', (_case, saved, expected) => {
+    if (saved) writeFileSync(file, typeof saved === 'string' ? saved : JSON.stringify(saved));
+    expect(openWindowPlace(file, size).place).toEqual(expected);
+  });
+
+  it('is saved half a second after the last change, and at the close', () => {
+    const win = new BrowserWindow({ x: 5, y: 6, ...size });
+    openWindowPlace(file, size).manage(win as never);
+    win.emit('move');
+    vi.advanceTimersByTime(400);
+    win.emit('resize');
+    vi.advanceTimersByTime(400);
+    expect(() => readFileSync(file)).toThrow();
+    vi.advanceTimersByTime(100);
+    expect(openWindowPlace(file, size).place).toEqual({ x: 5, y: 6, ...size });
+    win.bounds.x = 7;
+    win.close();
+    expect(openWindowPlace(file, size).place.x).toBe(7);
+  });
+});
+
+describe('closing the main window on macOS', () => {
+  it('hides the application, after full screen has been left', () => {
+    hostState.isQuitting = false;
+    const win = new BrowserWindow();
+    installCloseRules(win as never, 'darwin');
+    win.close();
+    expect(app.hide).toHaveBeenCalledTimes(1);
+
+    win.fullScreen = true;
+    win.setFullScreen = (on) => {
+      win.fullScreen = on;
+    };
+    win.close();
+    expect([win.fullScreen, app.hide.mock.calls.length]).toEqual([false, 1]);
+    win.emit('leave-full-screen');
+    expect([win.destroyed, app.hide.mock.calls.length]).toEqual([false, 2]);
+  });
+});

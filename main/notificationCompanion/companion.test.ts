@@ -1,0 +1,83 @@
+import { mkdtempSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+vi.mock('electron', () => ({ app: { getPath: () => '/tmp' }, ipcMain: {} }));
+const showMainWindow = vi.hoisted(() => vi.fn());
+vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow }));
+
+import { hostState } from '../startup/hostState';
+import { notificationExeTimerStart } from './companionWatch';
+import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
+import { rememberToast } from './recentToasts';
+import { createPipeServer } from './startPipeServer';
+
+const sent: unknown[][] = [];
+const report = (message: object) => handleNotificationPipeMessage(JSON.stringify(message));
+
+beforeEach(() => {
+  sent.length = 0;
+  hostState.mainWindow = { webContents: { send: (...values: unknown[]) => sent.push(values.slice(1)) } } as never;
+});
+
+describe('a report of the companion', () => {
+  it('is completed from the toast that it is about', () => {
+    rememberToast(JSON.stringify({ ID: 77, ISGROUP: true, CONVERSATIONID: '77', CREATEDAT: 'T' }));
+    report({ TYPE: 'OPENCHAT', ID: 77, ISGROUP: 'True' });
+    expect(sent).toEqual([
+      ['OPENCHAT', { id: 77, isGroup: 'True', teamId: '77', createdAt: 'T', openServerMessageId: null }],
+    ]);
+    expect(showMainWindow).toHaveBeenCalledWith('notification-exe:open-chat');
+  });
+
+  it('marks a chat read, but not for its reminder', () => {
+    rememberToast(
+      JSON.stringify({ ID: 5, ISGROUP: false, CONVERSATIONID: '9', CREATEDAT: '', OPENSERVERMESSAGEID: 555 }),
+    );
+    report({ TYPE: 'MAR', ID: 5, ISGROUP: 'False' });
+    expect(sent).toEqual([]);
+    report({ TYPE: 'MAR', ID: 5, ISGROUP: 'False', CREATEDAT: 'T' });
+    expect(sent).toMatchObject([['MARK-AS-READ', { id: 5, createdAt: 'T' }]]);
+  });
+
+  it('brings a reply even when what it replied to can’t be read', () => {
+    report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{broken' });
+    report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{"replyMessage":"q"}' });
+    report({ TYPE: 'toString' });
+    handleNotificationPipeMessage('no json');
+    expect(sent.map(([kind, record]) => [kind, (record as Record<string, unknown>).replyMessage])).toEqual([
+      ['REPLY', undefined],
+      ['REPLY', 'q'],
+    ]);
+  });
+});
+
+it('gathers a message that arrives in pieces, cut within a character', async () => {
+  const path = join(mkdtempSync(join(tmpdir(), 'pipe-')), 'own');
+  const received: string[] = [];
+  createPipeServer((text) => received.push(text))(path);
+  const text = JSON.stringify({ TYPE: 'REPLY', MESSAGE: 'schön 👍' });
+  const bytes = Buffer.from(text);
+  const connection = connect(path);
+  for (const piece of [bytes.subarray(0, 32), bytes.subarray(32, 40), bytes.subarray(40)]) {
+    connection.write(piece);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  await vi.waitFor(() => expect(received).toEqual([text]));
+  connection.end();
+});
+
+it('starts a silent companion again until it speaks', () => {
+  vi.useFakeTimers();
+  const restart = vi.fn();
+  notificationExeTimerStart(restart);
+  vi.advanceTimersByTime(20_000);
+  report({ TYPE: 'PING', NOTIFICATIONSERVERNAME: 'x' });
+  vi.advanceTimersByTime(29_000);
+  expect(restart).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(31_000);
+  expect(restart).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});

@@ -1,0 +1,95 @@
+import { redactForLog } from '../drive/redactForLog';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { showMainWindow } from '../mainWindow/showMainWindow';
+import { getMainWindow } from '../startup/hostState';
+import { setCompanionPipe } from './companionPipe';
+import { armRestartTimer } from './companionWatch';
+import { isReminderMarkAsRead, lookupRecentToast, type ToastMessage } from './recentToasts';
+
+type CompanionMessage = Record<string, unknown> & ToastMessage & { TYPE?: string };
+
+const replyFields = [
+  'replyMessageUserId',
+  'replyMessageCreatedAt',
+  'replyMessage',
+  'replyMessageAckType',
+  'replyMessageAttachment',
+];
+
+function tellPage(kind: string, record: object): void {
+  const main = getMainWindow();
+  if (!main) throw new Error('There is no main window.');
+  main.webContents.send('notificationExeData', kind, record);
+}
+
+/** What the toast carried of the message that it replied to. */
+function repliedTo(metadata: unknown): Record<string, unknown> {
+  if (metadata == null) return {};
+  try {
+    const record = JSON.parse(String(metadata));
+    return Object.fromEntries(replyFields.map((field) => [field, record[field]]));
+  } catch (error) {
+    hostLog.error(`[checkNotiData] METADATA parse error: ${stackOf(error)}`);
+    return {};
+  }
+}
+
+const chatOf = (message: CompanionMessage) => ({
+  id: message.ID,
+  isGroup: message.ISGROUP,
+  teamId: message.CONVERSATIONID,
+  createdAt: message.CREATEDAT,
+});
+
+const flagsOf = (message: CompanionMessage) => ({
+  isImportantMsg: message.ISIMPORTANTMSG,
+  isReadReceiptMsg: message.ISREADRECEIPTMSG,
+});
+
+const reactions: Record<string, (message: CompanionMessage) => void> = {
+  PING(message) {
+    armRestartTimer();
+    setCompanionPipe(message.NOTIFICATIONSERVERNAME);
+  },
+  OPENCHAT(message) {
+    hostLog.info('--------------------OPENCHAT');
+    const recent = lookupRecentToast(message.ID, message.ISGROUP);
+    tellPage('OPENCHAT', {
+      id: message.ID,
+      isGroup: message.ISGROUP,
+      teamId: message.CONVERSATIONID ?? recent.teamId,
+      createdAt: message.CREATEDAT ?? recent.createdAt,
+      openServerMessageId: recent.openServerMessageId,
+    });
+    showMainWindow('notification-exe:open-chat');
+  },
+  REPLY(message) {
+    tellPage('REPLY', {
+      ...chatOf(message),
+      msg: message.MESSAGE,
+      ...flagsOf(message),
+      notificationText: message.NOTIFICATIONTEXT,
+      ...repliedTo(message.METADATA),
+    });
+  },
+  MAR(message) {
+    if (isReminderMarkAsRead(message)) {
+      hostLog.info('[main/notificationBridge] Mark As Read on a reminder toast — ignored');
+      return;
+    }
+    tellPage('MARK-AS-READ', { ...chatOf(message), ...flagsOf(message) });
+  },
+};
+
+/** What the person did with a toast. */
+export function handleNotificationPipeMessage(text: string): void {
+  try {
+    const message: CompanionMessage = JSON.parse(text.trim());
+    hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
+    const { TYPE = '' } = message;
+    if (Object.hasOwn(reactions, TYPE)) reactions[TYPE]?.(message);
+  } catch (error) {
+    hostLog.error(`[checkNotiData] : ${stackOf(error)}`);
+  }
+}

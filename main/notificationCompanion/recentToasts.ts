@@ -1,0 +1,62 @@
+/**
+ * What was last sent to the notification companion about each chat: its reports lack what the page needs to open the
+ * right message.
+ */
+export interface RecentToast {
+  teamId: unknown;
+  createdAt: unknown;
+  openServerMessageId: unknown;
+}
+
+export interface ToastMessage {
+  ID?: unknown;
+  ISGROUP?: unknown;
+  CONVERSATIONID?: unknown;
+  CREATEDAT?: unknown;
+  OPENSERVERMESSAGEID?: unknown;
+}
+
+const ENTRIES_KEPT = 200;
+
+const recentToasts = new Map<string, RecentToast>();
+/** Chats with a reminder toast: marking a reminder read must not mark the chat read. */
+const reminderToastKeys = new Set<string>();
+
+function dropOldest(collection: Map<string, unknown> | Set<string>): void {
+  const [oldest] = collection.keys();
+  if (collection.size >= ENTRIES_KEPT && oldest !== undefined) collection.delete(oldest);
+}
+
+export function toastKey(id: unknown, isGroup: unknown): string {
+  return `${id ?? ''}|${String(isGroup).toUpperCase() === 'TRUE'}`;
+}
+
+export function rememberToast(text: string): void {
+  let toast: ToastMessage | null;
+  try {
+    toast = JSON.parse(text);
+  } catch {
+    return;
+  }
+  if (toast?.ID == null || (toast.CONVERSATIONID == null && toast.CREATEDAT == null)) return;
+  const key = toastKey(toast.ID, toast.ISGROUP);
+  if (toast.OPENSERVERMESSAGEID && !toast.CREATEDAT && !reminderToastKeys.has(key)) {
+    dropOldest(reminderToastKeys);
+    reminderToastKeys.add(key);
+  }
+  recentToasts.delete(key);
+  dropOldest(recentToasts);
+  recentToasts.set(key, {
+    teamId: toast.CONVERSATIONID ?? null,
+    createdAt: toast.CREATEDAT ?? null,
+    openServerMessageId: toast.OPENSERVERMESSAGEID ?? null,
+  });
+}
+
+export function lookupRecentToast(id: unknown, isGroup: unknown): RecentToast {
+  return recentToasts.get(toastKey(id, isGroup)) ?? { teamId: null, createdAt: null, openServerMessageId: null };
+}
+
+export function isReminderMarkAsRead(message: ToastMessage): boolean {
+  return !message.CREATEDAT && reminderToastKeys.has(toastKey(message.ID, message.ISGROUP));
+}

@@ -1,0 +1,12 @@
+import type { Notification } from 'electron';
+
+const MOST_HELD = 21;
+const DROPPED_AT_ONCE = 5;
+
+/** A native notification that nobody holds is collected, and its click is then never heard. */
+export const liveNotifications: Notification[] = [];
+
+export function holdNotification(notification: Notification): void {
+  if (liveNotifications.length >= MOST_HELD) liveNotifications.splice(0, DROPPED_AT_ONCE);
+  liveNotifications.push(notification);
+}

@@ -1,0 +1,97 @@
+import type { EventEmitter } from 'node:events';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+
+const system = vi.hoisted(() => ({ shown: [] as Array<EventEmitter & { options: Record<string, unknown> }> }));
+vi.mock('electron', async () => {
+  const { EventEmitter: Emitter } = await import('node:events');
+  class Notification extends Emitter {
+    static isSupported = () => true;
+    constructor(readonly options: Record<string, unknown>) {
+      super();
+    }
+    show() {
+      system.shown.push(this as never);
+    }
+    close = vi.fn();
+  }
+  const picture = (kind: string) => ({ kind });
+  return {
+    app: { getPath: () => '/tmp', dock: undefined },
+    ipcMain: {},
+    Notification,
+    nativeImage: { createFromDataURL: () => picture('decoded'), createEmpty: () => picture('empty') },
+  };
+});
+
+import { hostState } from '../startup/hostState';
+import { holdNotification, liveNotifications } from './liveNotifications';
+import { showChatNotification } from './showChatNotification';
+import { showDesktopNotification } from './showDesktopNotification';
+import { showMeetingPrompt } from './showMeetingPrompt';
+
+const sent: unknown[][] = [];
+const main = {
+  isDestroyed: () => false,
+  isMinimized: () => true,
+  show: vi.fn(),
+  restore: vi.fn(),
+  focus: vi.fn(),
+  webContents: { send: (...values: unknown[]) => sent.push(values) },
+};
+const last = () => system.shown.at(-1) as EventEmitter & { options: Record<string, unknown> };
+
+beforeEach(() => {
+  sent.length = 0;
+  system.shown.length = 0;
+  liveNotifications.length = 0;
+  vi.clearAllMocks();
+  hostState.mainWindow = main as never;
+});
+
+it('holds at most 21 notifications, so that their clicks are heard', () => {
+  for (let number = 0; number < 22; number++) holdNotification({ number } as never);
+  expect(liveNotifications).toHaveLength(17);
+  expect(liveNotifications[0]).toEqual({ number: 5 });
+});
+
+it('opens the room of a clicked notification', () => {
+  showDesktopNotification({ roomId: 42 });
+  expect(last().options).toMatchObject({ title: '', body: '', silent: true });
+  last().emit('click');
+  expect([main.show, main.restore, main.focus].every((step) => step.mock.calls.length === 1)).toBe(true);
+  expect(sent).toEqual([['focus-room', { roomId: '42', chatId: null, createdAt: null, messageId: null }]]);
+});
+
+it('brings back what the page sent along, with the reply or the mark', () => {
+  const request = {
+    title: 'Ann',
+    icon: 'data:image/png;base64,',
+    teamId: '7',
+    actions: [{ type: 'button' as const, text: 'Read', id: 'mark-as-read' }],
+  };
+  showChatNotification(request);
+  expect(last().options.icon).toEqual({ kind: 'decoded' });
+  last().emit('reply', {}, '   ');
+  last().emit('reply', {}, ' ok ');
+  last().emit('action', {}, 1);
+  last().emit('action', {}, 0);
+  const record = { ...request, icon: {} };
+  expect(sent).toEqual([
+    ['reply-mac-notification', { ...record, msg: ' ok ' }],
+    ['mark-as-read-mac-notification', record],
+  ]);
+});
+
+describe('a meeting prompt', () => {
+  const prompt = { eventId: 'e', joinUrl: 'HTTPS://meet.example/1', closeAfterMs: 'never' };
+
+  it('joins by its button, on macOS alone', () => {
+    showMeetingPrompt(prompt, 'linux');
+    showMeetingPrompt({ ...prompt, joinUrl: 'file:///etc/passwd' }, 'darwin');
+    showMeetingPrompt({ ...prompt, eventId: '' }, 'darwin');
+    expect(system.shown).toHaveLength(0);
+    showMeetingPrompt(prompt, 'darwin');
+    last().emit('action', {}, 0);
+    expect(sent).toEqual([['meeting-prompt:join', { eventId: 'e', url: prompt.joinUrl }]]);
+  });
+});

@@ -1,0 +1,24 @@
+import { APP_VERSION } from '../../common/appVersion';
+import { isCallWindowOpen, setCallStateListener } from '../calls/openWebRtcWindow';
+import { showMainWindow } from '../mainWindow/showMainWindow';
+import { removeQuietRelaunch, writeQuietRelaunch } from '../updates/quietRelaunch';
+import { refreshUpdateHold } from '../updates/updateHold';
+import { configureUpdater } from '../updates/updaterHost';
+import { isScreenRecordingActive, isZozuriCaptureActive } from './hostFeatures';
+import { getMainWindow, hostState, setIsQuitting } from './hostState';
+
+export function configureUpdates(): void {
+  configureUpdater({
+    getMainWindow,
+    showMainWindow,
+    setIsQuitting,
+    buildEnv: hostState.buildEnv,
+    autoUpdateEnabled: hostState.autoUpdateEnabled,
+    isProduction: true,
+    currentVersion: APP_VERSION,
+    isRecordingActive: () => isZozuriCaptureActive() || isCallWindowOpen() || isScreenRecordingActive(),
+    beforeUnattendedRestart: writeQuietRelaunch,
+    unattendedRestartCancelled: removeQuietRelaunch,
+  });
+  setCallStateListener(refreshUpdateHold);
+}

@@ -1,0 +1,61 @@
+import { type HeadersReceivedResponse, type OnHeadersReceivedListenerDetails, session } from 'electron';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { withCrossOriginHeaders } from './crossOriginHeaders';
+import { hostState } from './hostState';
+
+const directives = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob: https:",
+  "font-src 'self' data:",
+  "connect-src 'self' https: wss:",
+  "media-src 'self' blob: https:",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'self'",
+  "frame-ancestors 'none'",
+];
+/** The load tester of QA builds shows its dashboard in a frame. */
+const qaFrames = "frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
+
+/** The meeting assistant's pages bring a policy of their own. */
+const pagesWithOwnPolicy = ['/zozuri-lib/src/panel/', '/_zozuriPanel/'];
+const developmentServers = ['http://localhost', 'https://localhost', 'http://127.0.0.1', 'https://127.0.0.1'];
+
+export function contentSecurityPolicy(buildEnv: string): string {
+  return [...directives, ...(buildEnv === 'qa' ? [qaFrames] : [])].join('; ');
+}
+
+export function policyModeFor(address: string | undefined): 'none' | 'enforce' | 'report' {
+  if (!address || pagesWithOwnPolicy.some((part) => address.includes(part))) return 'none';
+  if (address.startsWith('file://')) return 'enforce';
+  return developmentServers.some((server) => address.startsWith(server)) ? 'report' : 'none';
+}
+
+const headerNames = { enforce: 'Content-Security-Policy', report: 'Content-Security-Policy-Report-Only' };
+
+export function answerHeaders(details: OnHeadersReceivedListenerDetails, policy: string): HeadersReceivedResponse {
+  const mode = policyModeFor(details.url);
+  const answer = withCrossOriginHeaders(details);
+  if (mode === 'none') return answer;
+  return {
+    ...answer,
+    responseHeaders: { ...(answer.responseHeaders ?? details.responseHeaders), [headerNames[mode]]: [policy] },
+  };
+}
+
+/** A session takes one listener for response headers, so the policy and the cross-origin headers share it. */
+export function installContentSecurityPolicy(): void {
+  try {
+    const policy = contentSecurityPolicy(hostState.buildEnv);
+    session.defaultSession.webRequest.onHeadersReceived((details, callback) =>
+      callback(answerHeaders(details, policy)),
+    );
+    const qa = hostState.buildEnv === 'qa' ? ', +qa frame-src 127.0.0.1:3000' : '';
+    hostLog.info(`[csp] CSP installed (file://: enforce, dev server: report-only${qa})`);
+  } catch (error) {
+    hostLog.error(`[csp] install failed: ${stackOf(error)}`);
+  }
+}

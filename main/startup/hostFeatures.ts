@@ -1,0 +1,179 @@
+/**
+ * The one place where the host's core reaches its larger features: screen capture, meeting assistant, quick notes,
+ * note windows and drive. A name below runs nothing until its feature is there; the feature then takes its place with an
+ * `export … from`, and no caller changes.
+ */
+import type { BrowserWindow } from 'electron';
+import type { HostLog } from '../hostLog';
+
+export { downloadToFile } from '../drive/downloads/downloadToFile';
+export { redactForLog } from '../drive/redactForLog';
+export { safeFileName } from '../drive/safeFileName';
+
+type GetMainWindow = () => BrowserWindow | null;
+type Unsubscribe = () => void;
+const nothingToUnsubscribe: Unsubscribe = () => {};
+
+// Drive
+export function installDriveIpcHandlers(_getMainWindow: GetMainWindow): void {}
+
+// Meeting assistant
+export interface ZozuriHooks {
+  onCaptureStateChange(active: boolean): void;
+  onRecordingChange(recording: boolean): void;
+}
+
+export type ZozuriCaptureCommand = 'pause' | 'resume' | 'finish' | 'keep-recording';
+
+export function installAudioCaptureHandlers(): void {}
+export function installZozuriHandlers(_getMainWindow: GetMainWindow, _hooks: ZozuriHooks): void {}
+export function isZozuriCaptureActive(): boolean {
+  return false;
+}
+export function notifyZozuriSystemSuspend(): void {}
+export function notifyZozuriSystemResume(): void {}
+export function isZozuriToastWindow(_win: BrowserWindow): boolean {
+  return false;
+}
+export function getZozuriCaptureSurface(): unknown {
+  return null;
+}
+export function onZozuriCaptureSurfaceChange(_listener: (surface: unknown) => void): Unsubscribe {
+  return nothingToUnsubscribe;
+}
+export function getZozuriCaptureState(): unknown {
+  return null;
+}
+export function observeZozuriCapture(_listener: (change: unknown) => void): Unsubscribe {
+  return nothingToUnsubscribe;
+}
+export function zozuriCaptureCommand(_command: ZozuriCaptureCommand): void {}
+export function focusZozuriCaptureNote(): void {}
+export function retryZozuriTranscription(): void {}
+export function openZozuriCaptureFix(_source: string): void {}
+export function getZozuriPopupTheme(): unknown {
+  return null;
+}
+export function onZozuriPopupThemeChange(_listener: (theme: unknown) => void): Unsubscribe {
+  return nothingToUnsubscribe;
+}
+
+export interface CaptureBarHooks {
+  getMainWindow: GetMainWindow;
+  showMainWindow: (source?: string) => void;
+  translate: (key: string) => string;
+  language: () => string;
+  /** Where the bar keeps its place between runs. */
+  stateFile: string;
+  getSurface: typeof getZozuriCaptureSurface;
+  onSurfaceChange: typeof onZozuriCaptureSurfaceChange;
+  getState: typeof getZozuriCaptureState;
+  observeCapture: typeof observeZozuriCapture;
+  control: typeof zozuriCaptureCommand;
+  focusNote: typeof focusZozuriCaptureNote;
+  retryTranscription: typeof retryZozuriTranscription;
+  openFix: typeof openZozuriCaptureFix;
+  getTheme: typeof getZozuriPopupTheme;
+  onThemeChange: typeof onZozuriPopupThemeChange;
+  copyText: (text: string) => void;
+}
+
+export class CaptureBarManager {
+  constructor(readonly hooks: CaptureBarHooks) {}
+  install(): void {}
+  owns(_win: BrowserWindow): boolean {
+    return false;
+  }
+}
+
+export function installDictationHandlers(_getMainWindow: GetMainWindow): void {}
+
+// Screen capture
+export type RecordingCommand = 'pause' | 'resume' | 'stop';
+
+/** An annotation editor window that has the focus. */
+export interface FocusedEditor {
+  window: BrowserWindow;
+  payload: { kind: 'image' | 'video'; recorderEnabled: boolean; [field: string]: unknown };
+}
+
+export function installScreencaptureHandlers(_getMainWindow: GetMainWindow): void {}
+export function setScreenRecordingStateListener(_listener: (recording: boolean) => void): void {}
+export function isScreenRecordingActive(): boolean {
+  return false;
+}
+export function dispatchRecordingCommand(_command: RecordingCommand): boolean {
+  return false;
+}
+export function isCaptureHandoffActive(): boolean {
+  return false;
+}
+export function getFocusedSession(): FocusedEditor | null {
+  return null;
+}
+export function isUploadToastWindow(_win: BrowserWindow): boolean {
+  return false;
+}
+export function installClipboardHandlers(): void {}
+export function clipboardHasText(): boolean {
+  return false;
+}
+export function clipboardHasFiles(): boolean {
+  return false;
+}
+/** The images and videos among launch arguments; relative names count from `workingFolder`. */
+export function filesFromArguments(_args: readonly string[], _workingFolder?: string): string[] {
+  return [];
+}
+export function openFilesWhenReady(_paths: readonly string[]): void {}
+export function flushQueuedFiles(): void {}
+
+// Quick note and note windows
+export interface QuickNoteHooks {
+  getMainWindow: GetMainWindow;
+  showMainWindow: (source?: string) => void;
+  translate: (key: string) => string;
+  language: () => string;
+  stateFile: string;
+  onAvailabilityChanged: (available: boolean) => void;
+}
+
+export class QuickNoteWindowManager {
+  constructor(readonly hooks: QuickNoteHooks) {}
+  install(): void {}
+  open(_source: string): void {}
+  toggle(_source: string): void {}
+  owns(_win: BrowserWindow): boolean {
+    return false;
+  }
+}
+
+export interface NoteWindows {
+  open(noteId: string): void;
+  closeAll(): void;
+  isNoteWindow(win: BrowserWindow): boolean;
+}
+
+export function installNoteWindows(_pageUrl: () => string, _bridgePath: string): NoteWindows {
+  return { open() {}, closeAll() {}, isNoteWindow: () => false };
+}
+
+export interface NoteLinkDelivery {
+  deliver(noteId: string): void;
+  /** Only `true` makes the page ready. */
+  setReady(ready: unknown): void;
+  pending(): string | null;
+}
+
+export function createNoteDeepLinkDelivery(_parts: {
+  getWindow: GetMainWindow;
+  showMainWindow: (source?: string) => void;
+  log: HostLog;
+}): NoteLinkDelivery {
+  return { deliver() {}, setReady() {}, pending: () => null };
+}
+
+/** The note number of a link to a note; null for any other text. */
+export function parseNoteDeepLink(_text: string): string | null {
+  return null;
+}

@@ -1,0 +1,92 @@
+import { app, BrowserWindow } from 'electron';
+import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { showMainWindow } from '../mainWindow/showMainWindow';
+import { startCrashRecovery } from '../mainWindow/startCrashRecovery';
+import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
+import { unregisterAllShortcuts } from '../shortcuts/heldShortcuts';
+import { installOnQuit } from '../updates/installOnQuit';
+import { markPlainRelaunch } from '../updates/restartToUpdate';
+import { isCaptureHandoffActive, isUploadToastWindow, isZozuriToastWindow } from './hostFeatures';
+import { getMainWindow, hostState } from './hostState';
+import { takeRelaunchRequest } from './relaunchApp';
+
+/** Whether a window that serves a capture or a dialog has the person's attention; the main window must not cover it. */
+export function isHelperWindowBusy(): boolean {
+  return BrowserWindow.getAllWindows().some(
+    (win) => !win.isDestroyed() && !isOrdinaryWindow(win) && (win.isVisible() || win.webContents.isLoading()),
+  );
+}
+
+function isOrdinaryWindow(win: BrowserWindow): boolean {
+  const { quickNote, captureBar, noteWindows } = hostState;
+  return Boolean(
+    win === getMainWindow() ||
+      quickNote?.owns(win) ||
+      captureBar?.owns(win) ||
+      noteWindows?.isNoteWindow(win) ||
+      isUploadToastWindow(win) ||
+      isZozuriToastWindow(win),
+  );
+}
+
+function onActivate(): void {
+  const blockers = { helperWindowBusy: isHelperWindowBusy(), captureHandoff: isCaptureHandoffActive() };
+  if (blockers.helperWindowBusy || blockers.captureHandoff) {
+    hostLog.info('[app activate] suppressed — a capture owns the screen', blockers);
+    traceWindowRaise('activate:suppressed', getMainWindow(), blockers);
+    return;
+  }
+  hostLog.info('[app activate] raising the main window');
+  showMainWindow('activate');
+}
+
+/**
+ * Installed after every feature, so that this listener is the last to hear of a quit: when a feature before it has kept
+ * the application open, nothing may be marked quitting.
+ */
+export function installApplicationEvents(platform = process.platform): void {
+  let relaunches = false;
+
+  app.on('activate', guarded('[app activate]', onActivate));
+
+  app.on(
+    'window-all-closed',
+    guarded('[app window-all-closed]', () => {
+      // Elsewhere the application lives on in the dock or the tray.
+      if (platform !== 'win32') return;
+      hostLog.info('[mainWindow]: window-all-closed');
+      app.quit();
+    }),
+  );
+
+  app.on(
+    'before-quit',
+    guarded('[app before-quit]', (event: Electron.Event) => {
+      relaunches = takeRelaunchRequest();
+      if (event.defaultPrevented) return;
+      hostLog.info('[mainWindow]: before-quit');
+      hostState.isQuitting = true;
+      markPlainRelaunch(relaunches);
+      if (platform === 'win32') sendMessagetoNotificationApp(JSON.stringify({ TYPE: 'QUIT' }));
+    }),
+  );
+
+  app.on(
+    'will-quit',
+    guarded('[app will-quit]', () => {
+      unregisterAllShortcuts();
+      hostLog.info('[mainWindow]: will-quit');
+      hostState.isQuitting = true;
+      installOnQuit();
+      // Asked for only now, when nobody can cancel the quit any more.
+      if (relaunches) app.relaunch();
+    }),
+  );
+
+  app.on('render-process-gone', (_event, page, { reason, exitCode }) => {
+    hostLog.error(`[app.on render-process-gone] reason: ${reason}, exitCode: ${exitCode}`);
+    if (page === getMainWindow()?.webContents) startCrashRecovery();
+  });
+}

@@ -1,0 +1,43 @@
+import { join } from 'node:path';
+import { app } from 'electron';
+import { z } from 'zod';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { onPageMessage } from '../ipc/pageMessages';
+import { showMainWindow } from '../mainWindow/showMainWindow';
+import { setQuickNoteAvailable } from '../menus/trayMenuState';
+import {
+  createNoteDeepLinkDelivery,
+  installNoteWindows,
+  parseNoteDeepLink,
+  QuickNoteWindowManager,
+} from './hostFeatures';
+import { mainBridgePath, mainPageUrl } from './hostPaths';
+import { getMainWindow, hostState } from './hostState';
+
+/** `launchArguments` may hold a link to a note; it waits until the page can open it. */
+export function installNoteFeatures(launchArguments: readonly string[]): void {
+  hostState.quickNote = new QuickNoteWindowManager({
+    getMainWindow,
+    showMainWindow,
+    translate: (key) => hostTranslator.__(key),
+    language: () => hostTranslator.language,
+    stateFile: join(app.getPath('userData'), 'quick-notes.json'),
+    onAvailabilityChanged: setQuickNoteAvailable,
+  });
+  hostState.quickNote.install();
+  hostState.noteWindows = installNoteWindows(mainPageUrl, mainBridgePath());
+
+  const noteLinks = createNoteDeepLinkDelivery({
+    getWindow: getMainWindow,
+    showMainWindow: (source) => {
+      if (hostState.isReady) showMainWindow(source);
+    },
+    log: hostLog,
+  });
+  hostState.noteLinks = noteLinks;
+  // Note windows run the same page, but links open in the main one, the only one whose messages count here.
+  onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
+  const noteId = launchArguments.map(parseNoteDeepLink).find((id) => id !== null);
+  if (noteId) noteLinks.deliver(noteId);
+}

@@ -1,0 +1,43 @@
+import { join } from 'node:path';
+import { app, protocol } from 'electron';
+import { startCrashReporter } from '../diagnostics/crashDumps';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { installHostDictionaries } from '../installHostDictionaries';
+import { installErrorLogging } from './installErrorLogging';
+import {
+  APP_DATA_FOLDER,
+  APP_USER_MODEL_ID,
+  PRIVILEGED_SCHEME,
+  readEnvironmentFile,
+  readHostConfig,
+} from './readHostConfig';
+
+/** What must stand before the application is ready, and before anything is written into its folders. */
+export function prepareProcess(platform = process.platform): void {
+  installHostDictionaries(hostTranslator);
+  // A run from the sources keeps a folder of its own, so that it can't spoil an installation's data.
+  if (app.isPackaged) app.setPath('userData', join(app.getPath('appData'), APP_DATA_FOLDER));
+  protocol.registerSchemesAsPrivileged([
+    {
+      scheme: PRIVILEGED_SCHEME,
+      privileges: { standard: true, secure: true, corsEnabled: true, supportFetchAPI: true },
+    },
+  ]);
+  readEnvironmentFile();
+  if (process.env.CRASH_REPORTER_URL) startCrashReporter(process.env.CRASH_REPORTER_URL);
+  readHostConfig();
+  installErrorLogging();
+  app.setAppUserModelId(APP_USER_MODEL_ID);
+  // Drivers on Linux desktops differ too much to draw with.
+  if (platform === 'linux') guarded('[configureHardwareAcceleration]', () => app.disableHardwareAcceleration())();
+  app.on('child-process-gone', (_event, { type, reason, exitCode }) => {
+    if (type === 'GPU') hostLog.error(`[main/gpu] GPU process gone: ${reason} (exit ${exitCode})`);
+  });
+}
+
+export function logGraphics(): void {
+  const { video_decode = 'unknown', gpu_compositing = 'unknown' } = app.getGPUFeatureStatus() ?? {};
+  hostLog.info(`[main/gpu] video_decode=${video_decode} gpu_compositing=${gpu_compositing}`);
+}

@@ -1,0 +1,97 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { sendMessagetoNotificationApp } from '../notificationCompanion/sendMessagetoNotificationApp';
+import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { markPlainRelaunch, restartToUpdate } from '../updates/restartToUpdate';
+import { updateControls } from '../updates/updateControls';
+import { isCaptureHandoffActive } from './hostFeatures';
+import { hostState } from './hostState';
+import { installApplicationEvents } from './installApplicationEvents';
+import { relaunchApp } from './relaunchApp';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('../notificationCompanion/sendMessagetoNotificationApp', () => ({ sendMessagetoNotificationApp: vi.fn() }));
+vi.mock('../updates/restartToUpdate', () => ({ restartToUpdate: vi.fn(() => true), markPlainRelaunch: vi.fn() }));
+vi.mock('./hostFeatures', async (original) => ({
+  ...(await original<typeof import('./hostFeatures')>()),
+  isCaptureHandoffActive: vi.fn(() => false),
+}));
+
+/** The drive's guard, which hears of a quit first. */
+let keepsUploading = false;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  resetShell();
+  keepsUploading = false;
+  Object.assign(hostState, { isQuitting: false, mainWindow: null });
+  app.on('before-quit', (event) => keepsUploading && event.preventDefault());
+  installApplicationEvents('win32');
+});
+
+describe('quitting', () => {
+  it('marks the host and tells the companion', () => {
+    app.quit();
+    expect(hostState.isQuitting).toBe(true);
+    expect(vi.mocked(sendMessagetoNotificationApp).mock.calls).toEqual([['{"TYPE":"QUIT"}']]);
+    expect(app.relaunch).not.toHaveBeenCalled();
+  });
+
+  it('changes nothing when the person keeps uploading, not even a relaunch that was asked for', () => {
+    keepsUploading = true;
+    relaunchApp();
+    expect([hostState.isQuitting, vi.mocked(sendMessagetoNotificationApp).mock.calls]).toEqual([false, []]);
+    keepsUploading = false;
+    app.quit();
+    expect([app.relaunch.mock.calls, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([[], [[false]]]);
+  });
+
+  it('starts again after a relaunch was asked for', () => {
+    relaunchApp();
+    expect([app.relaunch.mock.calls.length, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([1, [[true]]]);
+  });
+
+  it.each([
+    [true, false, 0],
+    [true, true, 1],
+    [false, false, 1],
+  ])('a relaunch with an update ready (%s) and held (%s) restarts plainly %i times', (ready, held, times) => {
+    const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
+    vi.spyOn(updateControls, 'getState').mockReturnValue(state);
+    relaunchApp();
+    expect([app.relaunch.mock.calls.length, vi.mocked(restartToUpdate).mock.calls.length]).toEqual([times, 1 - times]);
+  });
+
+  it('follows the last closed window on Windows alone', () => {
+    resetShell();
+    installApplicationEvents('linux');
+    app.emit('window-all-closed');
+    expect(app.quit).not.toHaveBeenCalled();
+    installApplicationEvents('win32');
+    app.emit('window-all-closed');
+    expect(app.quit).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('activating the application', () => {
+  const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
+
+  it('raises the main window unless a capture has the screen', () => {
+    hostState.mainWindow = new BrowserWindow() as never;
+    hostState.isReady = true;
+    const helper = new BrowserWindow();
+    helper.visible = true;
+    app.emit('activate');
+    expect(mainWindow().visible).toBe(false);
+
+    helper.visible = false;
+    vi.mocked(isCaptureHandoffActive).mockReturnValueOnce(true);
+    app.emit('activate');
+    expect(mainWindow().visible).toBe(false);
+
+    const note = new BrowserWindow();
+    note.visible = true;
+    hostState.noteWindows = { open: vi.fn(), closeAll: vi.fn(), isNoteWindow: (win) => win === (note as never) };
+    app.emit('activate');
+    expect(mainWindow().visible).toBe(true);
+  });
+});

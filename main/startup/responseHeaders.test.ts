@@ -1,0 +1,72 @@
+import type { OnHeadersReceivedListenerDetails } from 'electron';
+import { describe, expect, it, vi } from 'vitest';
+import { answerHeaders, contentSecurityPolicy, policyModeFor } from './contentSecurityPolicy';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const policy = contentSecurityPolicy('production');
+const tenant = 'https://acme.example/api/rooms';
+
+function answer(details: Partial<OnHeadersReceivedListenerDetails>, page?: string) {
+  return answerHeaders(
+    {
+      url: tenant,
+      method: 'GET',
+      responseHeaders: { 'X-Total': ['3'] },
+      ...(page && { frame: { url: page } }),
+      ...details,
+    } as OnHeadersReceivedListenerDetails,
+    policy,
+  );
+}
+
+describe('the content-security policy', () => {
+  it.each([
+    ['file:///opt/app/dist/app.html', 'enforce'],
+    ['http://127.0.0.1:5173/app.html', 'report'],
+    ['https://localhost/', 'report'],
+    [tenant, 'none'],
+    ['file:///opt/app/src/_zozuriPanel/index.html', 'none'],
+    [undefined, 'none'],
+  ])('%s: %s', (address, mode) => {
+    expect(policyModeFor(address)).toBe(mode);
+  });
+
+  it('goes onto our own pages beside their other headers', () => {
+    expect(answer({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
+      'X-Total': ['3'],
+      'Content-Security-Policy': [policy],
+    });
+  });
+
+  it('allows the dashboard frame in QA builds alone', () => {
+    const frames = "; frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
+    expect([policy.includes('frame-src'), contentSecurityPolicy('qa')]).toEqual([false, policy + frames]);
+  });
+});
+
+describe('cross-origin answers', () => {
+  const ownPage = 'file:///opt/app/dist/app.html#/chats';
+
+  it('may be read by our own pages, whatever the server says of others', () => {
+    const sent = { 'X-Total': ['3'], 'access-control-allow-origin': ['https://acme.example'] };
+    expect(answer({ responseHeaders: sent }, ownPage)).toEqual({
+      responseHeaders: {
+        'X-Total': ['3'],
+        'Access-Control-Allow-Origin': ['*'],
+        'Access-Control-Expose-Headers': ['*'],
+      },
+    });
+  });
+
+  it('say yes to a preflight that the server refuses, the bearer token included', () => {
+    const preflight = answer({ method: 'OPTIONS', statusCode: 405 }, ownPage);
+    expect(preflight.statusLine).toBe('HTTP/1.1 204 No Content');
+    expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
+  });
+
+  it('stay closed for every other page', () => {
+    expect(answer({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
+    expect(answer({ method: 'OPTIONS' }).responseHeaders).toMatchObject({ 'Access-Control-Allow-Origin': ['file://'] });
+  });
+});

@@ -1,0 +1,85 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { handleDeepLink } from '../links/handleDeepLink';
+import { showMainWindow } from '../mainWindow/showMainWindow';
+import { app } from '../testing/fakeElectron';
+import { carryOverLoginItem } from './carryOverLoginItem';
+import { handleSecondLaunch } from './handleSecondLaunch';
+import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
+import { hostState } from './hostState';
+import { readPrefilledDomain, sendPrefilledDomain } from './prefilledDomain';
+import { readEnvironmentFile, readHostConfig } from './readHostConfig';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('../links/handleDeepLink', () => ({ handleDeepLink: vi.fn() }));
+vi.mock('../mainWindow/showMainWindow', () => ({ showMainWindow: vi.fn() }));
+vi.mock('./hostFeatures', () => ({ filesFromArguments: vi.fn(() => []), openFilesWhenReady: vi.fn() }));
+
+afterEach(() => {
+  vi.unstubAllEnvs();
+});
+
+const folderWith = (name: string, content: string) => {
+  const folder = mkdtempSync(join(tmpdir(), 'host-'));
+  writeFileSync(join(folder, name), content);
+  return folder;
+};
+
+describe('a second launch', () => {
+  it('opens its files, counted from its own folder, and nothing else', () => {
+    vi.mocked(filesFromArguments).mockReturnValueOnce(['/there/a.png']);
+    handleSecondLaunch(['app', 'a.png', 'zazizivirudivova://x'], '/there');
+    expect(filesFromArguments).toHaveBeenCalledWith(['a.png', 'zazizivirudivova://x'], '/there');
+    expect(openFilesWhenReady).toHaveBeenCalledWith(['/there/a.png']);
+    expect([vi.mocked(showMainWindow).mock.calls, vi.mocked(handleDeepLink).mock.calls]).toEqual([[], []]);
+  });
+
+  it('without files raises the main window and hands all arguments to the links', () => {
+    handleSecondLaunch(['app', '--flag'], '/there');
+    expect(showMainWindow).toHaveBeenCalledWith('second-instance');
+    expect(handleDeepLink).toHaveBeenCalledWith(['app', '--flag']);
+  });
+});
+
+describe('the host configuration', () => {
+  it('comes from the environment file, under what the environment says already', () => {
+    vi.stubEnv('ZEDER', 'qa');
+    vi.stubEnv('KVUPDATE', undefined);
+    vi.stubEnv('BRANDKEY', undefined);
+    const folder = folderWith('.env', 'BRANDKEY=vuzirodez\nZEDER=production\nKVUPDATE="Y"\n');
+    readEnvironmentFile(join(folder, '.env'));
+    readHostConfig();
+    expect(hostState).toMatchObject({ buildEnv: 'qa', autoUpdateEnabled: true, brand: { name: 'Dadizi Desktop' } });
+  });
+
+  it('stops the start without that file, and takes the one edition for an unknown brand', () => {
+    expect(() => readEnvironmentFile('/nowhere/.env')).toThrow('ENOENT');
+    vi.stubEnv('BRANDKEY', '../evil');
+    readHostConfig();
+    expect(hostState.brand?.key).toBe('vuzirodez');
+  });
+});
+
+it('sends the prefilled domain only when a file gave one', async () => {
+  const send = vi.fn();
+  hostState.mainWindow = { isDestroyed: () => false, webContents: { send } } as never;
+  await readPrefilledDomain('/nowhere');
+  sendPrefilledDomain();
+  expect(send).not.toHaveBeenCalled();
+  await readPrefilledDomain(folderWith('darazeduduziro.txt', 'acme.example'));
+  sendPrefilledDomain();
+  expect(send).toHaveBeenCalledWith('setPrefilledURL', 'acme.example');
+});
+
+it('carries "open at login" over from the installation that had it', () => {
+  const earlier = join('/apps/VuzirOdez Desktop', 'VuzirOdez Desktop.exe');
+  app.getLoginItemSettings.mockImplementation((options) => ({ openAtLogin: options?.path === earlier }));
+  carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');
+  expect(app.setLoginItemSettings).toHaveBeenCalledWith({ openAtLogin: true });
+  app.setLoginItemSettings.mockClear();
+  // Its own path is no earlier installation.
+  carryOverLoginItem(earlier);
+  expect(app.setLoginItemSettings).not.toHaveBeenCalled();
+});

@@ -1,0 +1,116 @@
+import { existsSync } from 'node:fs';
+import { release } from 'node:os';
+import { join } from 'node:path';
+import { app, shell } from 'electron';
+import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
+import { installBridgeServices } from '../bridgeServices/installBridgeServices';
+import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
+import { guarded } from '../guarded';
+import { firstRunMarker } from '../ipc/loginItem';
+import { registerLinkSchemes } from '../links/linkSchemes';
+import { installNavigationGuard } from '../links/navigationGuard';
+import { createWindow } from '../mainWindow/createWindow';
+import { attachTextContextMenu } from '../menus/attachTextContextMenu';
+import { configureSpellcheck } from '../menus/configureSpellcheck';
+import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
+import { installPdfHandler } from '../pdf/openPdfExternally';
+import {
+  createNotificationPermission,
+  installNotificationPermissionHandlers,
+} from '../permissions/createNotificationPermission';
+import { loadAddon } from '../permissions/loadAddon';
+import { installQaSimulatorHandlers } from '../qaSimulator/installQaSimulatorHandlers';
+import { applyShortcuts } from '../shortcuts/applyShortcuts';
+import { startUpdater } from '../updates/startUpdater';
+import { carryOverLoginItem } from './carryOverLoginItem';
+import { configureUpdates } from './configureUpdates';
+import { installContentSecurityPolicy } from './contentSecurityPolicy';
+import { handleSecondLaunch } from './handleSecondLaunch';
+import { flushQueuedFiles, installDriveIpcHandlers } from './hostFeatures';
+import { appRoot, devOrigins } from './hostPaths';
+import { getMainWindow, hostState } from './hostState';
+import { installApplicationEvents } from './installApplicationEvents';
+import { installCaptureFeatures } from './installCaptureFeatures';
+import { installMeetingFeatures } from './installMeetingFeatures';
+import { installNoteFeatures } from './installNoteFeatures';
+import { installOpenedItems } from './installOpenedItems';
+import { installShortcuts } from './installShortcuts';
+import { readPrefilledDomain } from './prefilledDomain';
+import { logGraphics, prepareProcess } from './prepareProcess';
+
+/** The start-up order. Nothing here waits: every handler stands before the first page can ask for it. */
+export function startHost(): void {
+  prepareProcess();
+  // A second launch hands over its arguments and ends before it has touched anything that the running one holds.
+  if (!app.requestSingleInstanceLock()) {
+    app.quit();
+    return;
+  }
+  app.on(
+    'second-instance',
+    guarded('[second-instance]', (_event, argv: string[], folder: string) => handleSecondLaunch(argv, folder)),
+  );
+  const launchArguments = process.argv.slice(1);
+
+  // First, since its quit guard must be asked before anything else hears of a quit.
+  installDriveIpcHandlers(getMainWindow);
+  if (process.platform === 'win32') void readPrefilledDomain();
+  startNotificationBridge();
+  configureUpdates();
+  keepLoginChoice();
+  guardNewWindows();
+  installWindowRaiseTrace();
+  installBridgeServices();
+  installMeetingFeatures();
+  installCaptureFeatures();
+  installNotificationPermissionHandlers(
+    createNotificationPermission({
+      platform: process.platform,
+      loadAddon,
+      openExternal: (address) => shell.openExternal(address),
+      kernelRelease: release(),
+    }),
+  );
+  installPdfHandler();
+  installNoteFeatures(launchArguments);
+  installShortcuts();
+  installQaSimulatorHandlers();
+  installOpenedItems(launchArguments);
+  installApplicationEvents();
+  registerLinkSchemes();
+
+  if (app.isReady()) onReady();
+  else app.once('ready', onReady);
+}
+
+/** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
+function keepLoginChoice(): void {
+  const hasRunBefore = existsSync(join(app.getPath('userData'), 'Local Storage'));
+  if (hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
+}
+
+function guardNewWindows(): void {
+  const places = { appRoot, devOrigins: devOrigins() };
+  app.on('browser-window-created', (_event, win) => {
+    installNavigationGuard(win.webContents, places);
+    attachTextContextMenu(win.webContents);
+  });
+}
+
+/** The main window comes first; it loads while the rest is set up in the same turn. */
+function onReady(): void {
+  hostState.isReady = true;
+  createWindow();
+  const steps: Record<string, () => void> = {
+    graphics: logGraphics,
+    spellcheck: configureSpellcheck,
+    updater: startUpdater,
+    loginItem: () => {
+      if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
+    },
+    contentSecurityPolicy: installContentSecurityPolicy,
+    shortcuts: () => applyShortcuts(defaultShortcutBindings(process.platform)),
+    openWithFile: flushQueuedFiles,
+  };
+  for (const [name, step] of Object.entries(steps)) guarded(`[ready ${name}]`, step)();
+}

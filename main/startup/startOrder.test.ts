@@ -1,0 +1,41 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { app, BrowserWindow, ipcMain, resetShell, session } from '../testing/fakeElectron';
+import { hostState } from './hostState';
+import { startHost } from './startHost';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('./installErrorLogging', () => ({ installErrorLogging: vi.fn() }));
+vi.mock('./readHostConfig', async (original) => ({
+  ...(await original<typeof import('./readHostConfig')>()),
+  readEnvironmentFile: vi.fn(),
+}));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  resetShell();
+  app.userData = mkdtempSync(join(tmpdir(), 'start-'));
+});
+afterEach(() => {
+  vi.clearAllTimers();
+  vi.useRealTimers();
+});
+
+it('a launch that finds another instance ends without touching anything', () => {
+  app.hasLock = false;
+  startHost();
+  expect(app.quit).toHaveBeenCalledTimes(1);
+  app.emit('ready');
+  expect([BrowserWindow.all, ipcMain.eventNames(), hostState.isReady]).toEqual([[], [], false]);
+});
+
+it('opens the main window when ready, its policy set before the page can load', () => {
+  app.hasLock = true;
+  startHost();
+  expect(BrowserWindow.all).toEqual([]);
+  app.emit('ready');
+  expect(hostState.mainWindow).not.toBeNull();
+  expect(session.defaultSession.webRequest.onHeadersReceived).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,204 @@
+import { EventEmitter } from 'node:events';
+import { tmpdir } from 'node:os';
+import { vi } from 'vitest';
+
+/**
+ * Stands in for `electron` where a test is about what the host does and no window is needed:
+ * `vi.mock('electron', () => import('../testing/fakeElectron'))`. It keeps the states that the host asks for and emits the
+ * events that follow from a call; every other event is the test's to emit.
+ */
+class FakeWebContents extends EventEmitter {
+  readonly sent: unknown[][] = [];
+  loading = false;
+  send = (...message: unknown[]) => this.sent.push(message);
+  isLoading = () => this.loading;
+  getURL = () => 'file:///app/dist/app.html';
+  loadURL = vi.fn(async (_address: string) => {});
+  reload = vi.fn();
+  toggleDevTools = vi.fn();
+  setWindowOpenHandler = vi.fn();
+}
+
+interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export class BrowserWindow extends EventEmitter {
+  static all: BrowserWindow[] = [];
+  static getAllWindows = () => BrowserWindow.all;
+  static getFocusedWindow = () => BrowserWindow.all.find((win) => win.focused) ?? null;
+  static fromWebContents = (page: unknown) => BrowserWindow.all.find((win) => win.webContents === page) ?? null;
+  static nextId = 1;
+
+  readonly id = BrowserWindow.nextId++;
+  readonly webContents = new FakeWebContents();
+  visible = false;
+  minimized = false;
+  focused = false;
+  fullScreen = false;
+  destroyed = false;
+  title: string;
+  bounds: Bounds;
+
+  constructor(readonly options: Record<string, unknown> = {}) {
+    super();
+    this.title = String(options.title ?? '');
+    const { x = 0, y = 0, width = 800, height = 600 } = options as Partial<Bounds>;
+    this.bounds = { x, y, width, height };
+    BrowserWindow.all.push(this);
+    app.emit('browser-window-created', {}, this);
+  }
+
+  loadURL = vi.fn(async (_address: string) => {});
+  loadFile = vi.fn(async (_path: string) => {});
+  setWindowButtonVisibility = vi.fn();
+  setAlwaysOnTop = vi.fn();
+  isDestroyed = () => this.destroyed;
+  isVisible = () => this.visible;
+  isMinimized = () => this.minimized;
+  isFocused = () => this.focused;
+  isFullScreen = () => this.fullScreen;
+  getTitle = () => this.title;
+  getBounds = () => this.bounds;
+  getNormalBounds = () => this.bounds;
+  setTitle = (title: string) => {
+    this.title = title;
+  };
+  focus = () => {
+    this.focused = true;
+  };
+  show = () => {
+    this.visible = true;
+    this.emit('show');
+  };
+  hide = () => {
+    this.visible = false;
+    this.emit('hide');
+  };
+  minimize = () => {
+    this.minimized = true;
+  };
+  restore = () => {
+    this.minimized = false;
+  };
+  setFullScreen = (on: boolean) => {
+    this.fullScreen = on;
+    this.emit(on ? 'enter-full-screen' : 'leave-full-screen');
+  };
+  /** As a person or the system closes it: true when it really closed. */
+  close = (): boolean => {
+    const event = cancellable();
+    this.emit('close', event);
+    if (!event.defaultPrevented) this.destroy();
+    return event.defaultPrevented === false;
+  };
+  destroy = () => {
+    if (this.destroyed) return;
+    this.destroyed = true;
+    this.visible = false;
+    BrowserWindow.all = BrowserWindow.all.filter((win) => win !== this);
+    this.emit('closed');
+    this.webContents.emit('destroyed');
+  };
+}
+
+export function cancellable() {
+  return {
+    defaultPrevented: false,
+    preventDefault() {
+      this.defaultPrevented = true;
+    },
+  };
+}
+
+class FakeApp extends EventEmitter {
+  hasLock = true;
+  requestSingleInstanceLock = () => this.hasLock;
+  isReady = () => false;
+  isDefaultProtocolClient = () => false;
+  setAsDefaultProtocolClient = () => true;
+  setAppUserModelId = vi.fn();
+  disableHardwareAcceleration = vi.fn();
+  getGPUFeatureStatus = () => ({ video_decode: 'enabled' });
+  isPackaged = false;
+  version = '1.0.154';
+  userData = tmpdir();
+  getVersion = () => this.version;
+  getLocale = () => 'en-GB';
+  getAppPath = () => '/nowhere';
+  getPath = (_name: string) => this.userData;
+  hide = vi.fn();
+  isHidden = () => false;
+  relaunch = vi.fn();
+  getLoginItemSettings = vi.fn((_options?: { path?: string }) => ({ openAtLogin: false }));
+  setLoginItemSettings = vi.fn();
+  /** Asks as the shell does; the quit goes on unless a listener prevents it. */
+  quit = vi.fn(() => {
+    const event = cancellable();
+    this.emit('before-quit', event);
+    if (!event.defaultPrevented) this.emit('will-quit', cancellable());
+  });
+}
+
+export const app = new FakeApp();
+
+export const screen = {
+  displays: [{ workArea: { x: 0, y: 0, width: 1600, height: 900 } }],
+  cursor: { x: 0, y: 0 },
+  getAllDisplays: () => screen.displays,
+  getPrimaryDisplay: () => screen.displays[0],
+  getCursorScreenPoint: () => ({ ...screen.cursor }),
+};
+
+class FakeImage {
+  template = false;
+  size: unknown = null;
+  constructor(readonly path: string) {}
+  static missing: string[] = [];
+  isEmpty = () => FakeImage.missing.some((name) => this.path.endsWith(name));
+  setTemplateImage = (on: boolean) => {
+    this.template = on;
+  };
+  resize = (size: unknown) => {
+    this.size = size;
+    return this;
+  };
+}
+
+export const nativeImage = {
+  /** File names that can't be read. */
+  setMissing: (names: string[]) => {
+    FakeImage.missing = names;
+  },
+  createFromPath: (path: string) => new FakeImage(path),
+  createEmpty: () => new FakeImage(''),
+};
+
+export class Tray extends EventEmitter {
+  static made = 0;
+  constructor(readonly image: unknown) {
+    super();
+    Tray.made += 1;
+  }
+  isDestroyed = () => false;
+  setToolTip = vi.fn();
+}
+
+export const nativeTheme = { shouldUseDarkColors: false };
+export const powerMonitor = new EventEmitter();
+export const ipcMain = Object.assign(new EventEmitter(), { handle: vi.fn() });
+export const session = { defaultSession: { webRequest: { onHeadersReceived: vi.fn() } } };
+export const shell = { openExternal: vi.fn(async () => {}) };
+export const clipboard = { writeText: vi.fn() };
+export const protocol = { registerSchemesAsPrivileged: vi.fn() };
+
+/** Forgets what earlier tests left. */
+export function resetShell(): void {
+  app.removeAllListeners();
+  powerMonitor.removeAllListeners();
+  BrowserWindow.all = [];
+  Tray.made = 0;
+}

@@ -1,0 +1,109 @@
+// @ts-check
+/**
+ * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
+ * With `--watch` it goes on and rebuilds what changes.
+ */
+import { copyFileSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+
+/** @typedef {import('vite').InlineConfig} InlineConfig */
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const dist = join(root, 'dist');
+
+/** What every part shares. @type {InlineConfig} */
+const shared = {
+  configFile: false,
+  logLevel: 'warn',
+  build: { outDir: dist, emptyOutDir: false, reportCompressedSize: false, sourcemap: true },
+};
+
+/**
+ * Programs that run in Node. Packages stay outside: they are loaded from `node_modules` at run time, and `electron` is
+ * the desktop layer's or Electron's own, whichever runs the build.
+ * @param {Record<string, string>} entries @returns {InlineConfig}
+ */
+function nodePrograms(entries) {
+  return {
+    ...shared,
+    root,
+    ssr: { external: true, target: 'node' },
+    build: {
+      ...shared.build,
+      ssr: true,
+      target: 'node20',
+      rolldownOptions: {
+        input: entries,
+        external: ['electron'],
+        output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+      },
+    },
+  };
+}
+
+/** A sandboxed bridge may load nothing but `electron`, so each is one file. @param {string} name @param {string} source */
+function bridge(name, source) {
+  return {
+    ...shared,
+    root,
+    build: {
+      ...shared.build,
+      target: 'chrome130',
+      minify: false,
+      lib: { entry: source, formats: ['cjs'], fileName: () => `${name}.js` },
+      rolldownOptions: { external: ['electron'], output: { entryFileNames: `${name}.js`, codeSplitting: false } },
+    },
+  };
+}
+
+/** The pages of one folder, each an HTML file. @param {string} folder @returns {InlineConfig} */
+function pages(folder) {
+  const home = join(root, folder);
+  const inputs = readdirSync(home).filter((file) => file.endsWith('.html'));
+  return {
+    ...shared,
+    root: home,
+    base: './',
+    build: {
+      ...shared.build,
+      target: 'chrome130',
+      // A `file:` page must not preload by fetch: the content-security policy names only its own files.
+      modulePreload: { polyfill: false },
+      rolldownOptions: { input: Object.fromEntries(inputs.map((file) => [basename(file, '.html'), join(home, file)])) },
+    },
+  };
+}
+
+function bridgeBuilds() {
+  const sideWindows = join(root, 'bridge/screencapture');
+  const sideEntries = existsSync(sideWindows)
+    ? readdirSync(sideWindows).filter(
+        (file) => /^[a-z]\w*\.ts$/i.test(file) && file !== 'listen.ts' && file !== 'appTheme.ts',
+      )
+    : [];
+  return [
+    bridge('bridge/mainWindowBridge', join(root, 'bridge/mainWindowBridge.ts')),
+    ...sideEntries.map((file) => bridge(`bridge/screencapture/${basename(file, '.ts')}`, join(sideWindows, file))),
+  ];
+}
+
+function copyPlainFiles() {
+  mkdirSync(dist, { recursive: true });
+  if (existsSync(join(root, 'splash'))) cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
+  if (existsSync(join(root, 'resources/app.env'))) copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
+}
+
+const programs = {
+  main: join(root, 'main/index.ts'),
+  'desktop/index': join(root, 'desktop/index.ts'),
+  'desktop/launch': join(root, 'desktop/launch.ts'),
+  'tenant/main': join(root, 'tenant/main.ts'),
+};
+
+const watching = process.argv.includes('--watch');
+if (!watching) rmSync(dist, { recursive: true, force: true });
+copyPlainFiles();
+const all = [nodePrograms(programs), ...bridgeBuilds(), pages('renderer')];
+await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));

@@ -1,0 +1,76 @@
+// @ts-check
+/** Brings a fresh machine to where the client can be built and run: packages, a Chromium, a display. */
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+
+const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+
+/** @param {string} name */
+function onPath(name) {
+  return (process.env.PATH ?? '').split(delimiter).some((folder) => {
+    try {
+      accessSync(join(folder, name), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}
+
+/** Installs the packages when the lock file is not the one that the installed ones came from. */
+export function ensurePackages() {
+  const installedFrom = join(root, 'node_modules/.installed-from');
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(installedFrom) && readFileSync(installedFrom, 'utf8') === lock) return;
+  console.log('installing packages …');
+  const done = spawnSync('npm', ['ci', '--loglevel=error'], {
+    cwd: root,
+    stdio: ['ignore', 'ignore', 'inherit'],
+    shell: process.platform === 'win32',
+  });
+  if (done.status !== 0) throw new Error('The packages could not be installed (npm ci failed).');
+  writeFileSync(installedFrom, lock);
+}
+
+/**
+ * Debian packages for what is missing. A display of our own is needed where there is none, and always for tests.
+ * @param {{ display: boolean }} needs
+ */
+function missingPrograms({ display }) {
+  const missing = [];
+  if (!process.env.CHROMIUM_PATH && !chromiumNames.some(onPath)) {
+    missing.push('chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
+  }
+  if (display && !onPath('Xvfb')) missing.push('xvfb');
+  if (display && !onPath('openbox')) missing.push('openbox');
+  return missing;
+}
+
+/** @param {{ display: boolean }} needs */
+export function ensurePrograms(needs) {
+  if (process.platform !== 'linux') return;
+  const missing = missingPrograms(needs);
+  if (missing.length === 0) return;
+  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
+    throw new Error(`Please install first: sudo apt-get install ${missing.join(' ')}`);
+  }
+  console.log(`installing ${missing.join(', ')} …`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const run = (/** @type {string[]} */ args) =>
+    spawnSync('apt-get', ['-qq', ...args], { env, stdio: ['ignore', 'ignore', 'inherit'] });
+  run(['update']);
+  if (run(['install', '-y', '--no-install-recommends', ...missing]).status !== 0) {
+    throw new Error(`These could not be installed: ${missing.join(' ')}`);
+  }
+}
+
+export function hasDisplay() {
+  return process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}

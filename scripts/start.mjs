@@ -1,0 +1,82 @@
+// @ts-check
+/**
+ * `npm start`: installs what is missing, builds, starts the stand-in tenant and opens the client on it.
+ *
+ *   --tenant=<address>    use this tenant and start no stand-in
+ *   --debug-port=<n>      open Chromium's debugging port on the loopback address
+ *   --no-build            run what is built
+ */
+import { spawn } from 'node:child_process';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs';
+
+const { values: options } = parseArgs({
+  options: {
+    tenant: { type: 'string' },
+    'debug-port': { type: 'string' },
+    'no-build': { type: 'boolean' },
+  },
+});
+
+/** @type {Array<() => void>} */
+const endings = [];
+let ending = false;
+
+/** Ends what was started, newest first. @param {number} code */
+function end(code) {
+  if (ending) return;
+  ending = true;
+  for (const stop of endings.reverse()) stop();
+  process.exitCode = code;
+}
+
+/**
+ * A program of the build. Its own process group lets Ctrl+C reach us alone, so that the client can quit in order.
+ * @param {string[]} args @param {NodeJS.ProcessEnv} env
+ */
+function startProgram(args, env) {
+  const program = spawn(process.execPath, args, {
+    cwd: root,
+    env,
+    detached: process.platform !== 'win32',
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
+  });
+  endings.push(() => program.kill('SIGTERM'));
+  return program;
+}
+
+async function startStandIn() {
+  const cacheFolder = join(root, '.cache/tenant');
+  mkdirSync(cacheFolder, { recursive: true });
+  const program = startProgram(['dist/tenant/main.js', `--cache=${cacheFolder}`], process.env);
+  program.stdout?.pipe(process.stdout);
+  return new Promise((resolve, reject) => {
+    program.once('message', resolve);
+    program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
+  });
+}
+
+async function main() {
+  ensurePackages();
+  const ownDisplay = !hasDisplay();
+  ensurePrograms({ display: ownDisplay });
+  if (!options['no-build']) await import('./build.mjs');
+
+  const env = { ...process.env };
+  if (ownDisplay) {
+    const { startVirtualDisplay } = await import('./virtualDisplay.mjs');
+    const virtual = await startVirtualDisplay();
+    endings.push(virtual.stop);
+    env.DISPLAY = virtual.display;
+    console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
+  }
+}
+
+process.on('SIGINT', () => end(130));
+process.on('SIGTERM', () => end(143));
+main().catch((error) => {
+  console.error(error instanceof Error ? error.message : error);
+  end(1);
+});
