@@ -7,15 +7,16 @@ export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] 
 export type LogLevel = (typeof logLevels)[number];
 
 const { file, console: terminal } = logger.transports;
-const isTest = Boolean(process.env.VITEST);
+/** Asked of the build and not of the environment: the whole client under test keeps its log. */
+const isUnitTest = import.meta.env.MODE === 'test';
 
-file.level = isTest ? false : 'info';
+file.level = isUnitTest ? false : 'info';
 file.format = '[{y}-{m}-{d} {h}:{i}:{s}.{ms}] [{level}] {text}';
 // A full file becomes the one previous file, `main.old.log`.
 file.maxSize = 5 * 1024 * 1024;
 // Asked for with every line: start-up moves the application-data folder.
 file.resolvePathFn = () => join(app.getPath('userData'), 'logs', 'main.log');
-terminal.level = isTest ? false : 'warn';
+terminal.level = isUnitTest ? false : 'warn';
 
 export const hostLog = {
   error(...parts: unknown[]): void {

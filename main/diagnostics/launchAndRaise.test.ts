@@ -1,9 +1,9 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HostLog } from '../hostLog';
 import { app, BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { appendTraceLine, getWindowRaiseTrace, installWindowRaiseTrace, traceWindowRaise } from './windowRaiseTrace';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
@@ -20,7 +20,7 @@ describe('the launch record', () => {
   };
 
   it('tells an update from an ordinary launch, once per process', async () => {
-    app.userData = mkdtempSync(join(tmpdir(), 'launch-'));
+    app.userData = temporaryFolder();
     vi.stubEnv('ZEDER', undefined);
     expect(await launch('1.0.1')).toMatch(/^\[boot\] Dadizi Desktop 1\.0\.1 — env=production dev .* locale=en-GB$/);
     expect(await launch('1.0.1')).toContain('Desktop 1.0.1 —');

@@ -1,9 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { editions } from '../../common/editions';
 import { type BrowserWindow, cancellable } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('../ipc/installMainIpcHandlers', () => ({ installMainIpcHandlers: vi.fn() }));
@@ -20,7 +18,7 @@ async function startProcess() {
   vi.resetModules();
   const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
   shell.resetShell();
-  shell.app.userData = folder;
+  shell.app.userData = temporaryFolder();
   const { createWindow } = await import('./createWindow');
   const { showMainWindow, ensureMainWindow } = await import('./showMainWindow');
   const { hostState } = await import('../startup/hostState');
@@ -31,12 +29,10 @@ async function startProcess() {
   return { shell, showMainWindow, ensureMainWindow, hostState, mainWindow, splash };
 }
 
-let folder = '';
 const sentOn = (win: BrowserWindow, channel: string) => win.webContents.sent.filter(([name]) => name === channel);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  folder = mkdtempSync(join(tmpdir(), 'main-window-'));
   prompts.first.mockReset().mockRejectedValue(new Error('no dialog'));
   prompts.notification.mockReset().mockResolvedValue(undefined);
   prompts.quiet.mockReset().mockReturnValue(null);
@@ -45,7 +41,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.clearAllTimers();
   vi.useRealTimers();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 describe('a new main window', () => {

@@ -1,9 +1,9 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { hostState } from '../startup/hostState';
 import { app, BrowserWindow, screen } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { defaultWindowSize } from './defaultWindowSize';
 import { installCloseRules } from './installCloseRules';
 import { openWindowPlace } from './openWindowPlace';
@@ -25,7 +25,7 @@ describe('the place of the main window', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    file = join(mkdtempSync(join(tmpdir(), 'place-')), 'window-state.json');
+    file = join(temporaryFolder(), 'window-state.json');
     screen.displays = [
       { workArea: { x: 0, y: 0, width: 1600, height: 900 } },
       { workArea: { x: 1600, y: 0, width: 1280, height: 1024 } },

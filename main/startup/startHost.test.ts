@@ -1,10 +1,10 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { handleDeepLink } from '../links/handleDeepLink';
 import { showMainWindow } from '../mainWindow/showMainWindow';
 import { app } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { carryOverLoginItem } from './carryOverLoginItem';
 import { handleSecondLaunch } from './handleSecondLaunch';
 import { filesFromArguments, openFilesWhenReady } from './hostFeatures';
@@ -22,7 +22,7 @@ afterEach(() => {
 });
 
 const folderWith = (name: string, content: string) => {
-  const folder = mkdtempSync(join(tmpdir(), 'host-'));
+  const folder = temporaryFolder();
   writeFileSync(join(folder, name), content);
   return folder;
 };

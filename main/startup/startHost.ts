@@ -52,35 +52,54 @@ export function startHost(): void {
   );
   const launchArguments = process.argv.slice(1);
 
-  // First, since its quit guard must be asked before anything else hears of a quit.
-  installDriveIpcHandlers(getMainWindow);
-  if (process.platform === 'win32') void readPrefilledDomain();
-  startNotificationBridge();
-  configureUpdates();
-  keepLoginChoice();
-  guardNewWindows();
-  installWindowRaiseTrace();
-  installBridgeServices();
-  installMeetingFeatures();
-  installCaptureFeatures();
-  installNotificationPermissionHandlers(
-    createNotificationPermission({
-      platform: process.platform,
-      loadAddon,
-      openExternal: (address) => shell.openExternal(address),
-      kernelRelease: release(),
-    }),
-  );
-  installPdfHandler();
-  installNoteFeatures(launchArguments);
-  installShortcuts();
-  installQaSimulatorHandlers();
-  installOpenedItems(launchArguments);
-  installApplicationEvents();
-  registerLinkSchemes();
+  runSteps('startHost', {
+    // First, since its quit guard must be asked before anything else hears of a quit.
+    drive: () => installDriveIpcHandlers(getMainWindow),
+    prefilledDomain: () => {
+      if (process.platform === 'win32') void readPrefilledDomain();
+    },
+    notificationCompanion: startNotificationBridge,
+    updates: configureUpdates,
+    loginChoice: keepLoginChoice,
+    newWindows: guardNewWindows,
+    windowRaiseTrace: installWindowRaiseTrace,
+    bridgeServices: installBridgeServices,
+    meetings: installMeetingFeatures,
+    captures: installCaptureFeatures,
+    notificationPermission: installNotificationPermission,
+    pdf: installPdfHandler,
+    notes: () => installNoteFeatures(launchArguments),
+    shortcuts: installShortcuts,
+    qaSimulator: installQaSimulatorHandlers,
+    openedItems: () => installOpenedItems(launchArguments),
+    applicationEvents: installApplicationEvents,
+    linkSchemes: registerLinkSchemes,
+  });
 
   if (app.isReady()) onReady();
   else app.once('ready', onReady);
+}
+
+/** The main window comes first; it loads while the rest is set up in the same turn. */
+function onReady(): void {
+  hostState.isReady = true;
+  runSteps('ready', {
+    mainWindow: createWindow,
+    graphics: logGraphics,
+    spellcheck: configureSpellcheck,
+    updater: startUpdater,
+    loginItem: () => {
+      if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
+    },
+    contentSecurityPolicy: installContentSecurityPolicy,
+    shortcuts: () => applyShortcuts(defaultShortcutBindings(process.platform)),
+    openWithFile: flushQueuedFiles,
+  });
+}
+
+/** In their order; a feature that fails to start must not keep the others, or the main window, from the person. */
+function runSteps(phase: string, steps: Record<string, () => unknown>): void {
+  for (const [name, step] of Object.entries(steps)) guarded(`[${phase} ${name}]`, () => void step())();
 }
 
 /** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
@@ -97,20 +116,13 @@ function guardNewWindows(): void {
   });
 }
 
-/** The main window comes first; it loads while the rest is set up in the same turn. */
-function onReady(): void {
-  hostState.isReady = true;
-  createWindow();
-  const steps: Record<string, () => void> = {
-    graphics: logGraphics,
-    spellcheck: configureSpellcheck,
-    updater: startUpdater,
-    loginItem: () => {
-      if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
-    },
-    contentSecurityPolicy: installContentSecurityPolicy,
-    shortcuts: () => applyShortcuts(defaultShortcutBindings(process.platform)),
-    openWithFile: flushQueuedFiles,
-  };
-  for (const [name, step] of Object.entries(steps)) guarded(`[ready ${name}]`, step)();
+function installNotificationPermission(): void {
+  installNotificationPermissionHandlers(
+    createNotificationPermission({
+      platform: process.platform,
+      loadAddon,
+      openExternal: (address) => shell.openExternal(address),
+      kernelRelease: release(),
+    }),
+  );
 }

@@ -1,8 +1,6 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { app, BrowserWindow, ipcMain, resetShell, session } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
 import { hostState } from './hostState';
 import { startHost } from './startHost';
 
@@ -16,7 +14,7 @@ vi.mock('./readHostConfig', async (original) => ({
 beforeEach(() => {
   vi.useFakeTimers();
   resetShell();
-  app.userData = mkdtempSync(join(tmpdir(), 'start-'));
+  app.userData = temporaryFolder();
 });
 afterEach(() => {
   vi.clearAllTimers();

@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { nativeImage } from './nativeImage';
+
+const red = [255, 0, 0, 255];
+const clear = [0, 0, 0, 0];
+const blue = [0, 0, 255, 255];
+
+const picture = (width: number, height: number, ...pixels: number[][]) =>
+  nativeImage.createFromBuffer(Buffer.from(pixels.flat()), { width, height });
+
+it('keeps a picture through its formats', () => {
+  const original = picture(2, 1, red, blue);
+  const again = nativeImage.createFromDataURL(original.toDataURL());
+  expect(again.getSize()).toEqual({ width: 2, height: 1 });
+  expect([...again.toPixels().rgba]).toEqual([...red, ...blue]);
+  const [b, g, r] = nativeImage.createFromBuffer(picture(8, 8, ...Array(64).fill(red)).toJPEG()).toBitmap();
+  expect([b as number, g as number].every((value) => value < 10) && (r as number) > 245).toBe(true);
+});
+
+it('makes pictures smaller without dark seams, and keeps their shape', () => {
+  const half = picture(4, 2, red, clear, blue, blue, red, clear, blue, blue).resize({ width: 2 });
+  expect(half.getSize()).toEqual({ width: 2, height: 1 });
+  expect([...half.toPixels().rgba]).toEqual([255, 0, 0, 128, ...blue]);
+});
+
+it('cuts, and takes what is no picture for an empty one', () => {
+  const cut = picture(2, 2, red, blue, blue, red).crop({ x: 1, y: 0, width: 5, height: 1 });
+  expect([...cut.toPixels().rgba]).toEqual(blue);
+  for (const nothing of [
+    nativeImage.createFromPath('/nowhere.png'),
+    nativeImage.createFromDataURL('https://x'),
+    nativeImage.createFromBuffer(Buffer.from('no picture at all')),
+    picture(1, 1, red).crop({ x: 3, y: 0, width: 1, height: 1 }),
+  ]) {
+    expect([nothing.isEmpty(), nothing.resize({ width: 5 }).isEmpty(), nothing.toPNG().length]).toEqual([
+      true,
+      true,
+      0,
+    ]);
+  }
+});

@@ -1,2 +1,0 @@
-// biome-ignore lint/suspicious/noExplicitAny: replaced by the real object
-export const safeStorage: any = {};
