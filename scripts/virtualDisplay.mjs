@@ -8,7 +8,7 @@ import { once } from 'node:events';
  * @returns {Promise<{ display: string, stop: () => void }>}
  */
 export async function startVirtualDisplay({ size = '1440x900' } = {}) {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'], {
+  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp', '-noreset'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const numberPipe = /** @type {import('node:stream').Readable} */ (server.stdio[3]);

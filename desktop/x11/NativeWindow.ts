@@ -16,6 +16,8 @@ export interface IconPixels {
   rgba: Uint8Array;
 }
 
+export type WindowKind = 'normal' | 'dialog' | 'utility' | 'popupMenu' | 'splash';
+
 /**
  * One top-level window as the window manager sees it. Changes are asked for at once and take effect when the window
  * manager grants them; `state` always holds the last that was seen.
@@ -27,13 +29,15 @@ export interface NativeWindow {
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
   /** With or without the window manager's frame and title bar. */
   setFrame(on: boolean): void;
+  /** Whether the window manager may close the window; the close button and its key do nothing otherwise. */
+  setClosable(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;
   setAlwaysOnTop(on: boolean): void;
   setSkipTaskbar(on: boolean): void;
   setOnAllWorkspaces(on: boolean): void;
   setParent(parent: NativeWindow | null): void;
-  setKind(kind: 'normal' | 'dialog' | 'utility' | 'popupMenu' | 'splash'): void;
+  setKind(kind: WindowKind): void;
   setOpacity(opacity: number): void;
   setUrgent(on: boolean): void;
   /** Lets clicks through to what lies below. */

@@ -1,0 +1,139 @@
+/** The part of the `x11` package that this layer uses. */
+declare module 'x11' {
+  export interface XEvent {
+    name: string;
+    wid: number;
+    wid1?: number;
+    atom?: number;
+    state?: number;
+    window?: number;
+    owner?: number;
+    selection?: number;
+    requestor?: number;
+    target?: number;
+    property?: number;
+    time?: number;
+    keycode?: number;
+    buttons?: number;
+  }
+
+  export interface XProperty {
+    type: number;
+    format: number;
+    bytesAfter: number;
+    data: Buffer;
+  }
+
+  type Done<Answer = void> = (error: Error | null | undefined, answer: Answer) => unknown;
+
+  export interface XClient {
+    AllocID(): number;
+    CreateWindow(
+      wid: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      borderWidth: number,
+      depth: number,
+      kind: number,
+      visual: number,
+      values: Record<string, number>,
+    ): void;
+    DestroyWindow(wid: number): void;
+    MapWindow(wid: number): void;
+    UnmapWindow(wid: number): void;
+    ChangeWindowAttributes(wid: number, values: Record<string, number>, done?: Done): void;
+    GetWindowAttributes(wid: number, done: Done<{ mapState: number }>): void;
+    ConfigureWindow(wid: number, values: Record<string, number>): void;
+    RaiseWindow(wid: number): void;
+    GetGeometry(
+      wid: number,
+      done: Done<{ xPos: number; yPos: number; width: number; height: number; depth: number }>,
+    ): void;
+    QueryTree(wid: number, done: Done<{ root: number; parent: number; children: number[] }>): void;
+    QueryPointer(wid: number, done: Done<{ rootX: number; rootY: number }>): void;
+    TranslateCoordinates(
+      from: number,
+      to: number,
+      x: number,
+      y: number,
+      done: Done<{ destX: number; destY: number }>,
+    ): void;
+    InternAtom(onlyIfExists: boolean, name: string, done: Done<number>): void;
+    GetAtomName(atom: number, done: Done<string>): void;
+    ChangeProperty(
+      mode: number,
+      wid: number,
+      name: number,
+      type: number,
+      format: 8 | 16 | 32,
+      data: Buffer | string | readonly number[],
+    ): void;
+    DeleteProperty(wid: number, name: number): void;
+    GetProperty(
+      remove: 0 | 1,
+      wid: number,
+      name: number,
+      type: number,
+      offset: number,
+      length: number,
+      done: Done<XProperty>,
+    ): void;
+    SetSelectionOwner(owner: number, selection: number, time?: number): void;
+    GetSelectionOwner(selection: number, done: Done<number>): void;
+    ConvertSelection(requestor: number, selection: number, target: number, property: number, time?: number): void;
+    SendEvent(destination: number, propagate: number, mask: number, event: object): void;
+    SendClientMessage(
+      destination: number,
+      wid: number,
+      type: number,
+      format: 8 | 16 | 32,
+      data: readonly number[],
+      mask?: number,
+    ): void;
+    GrabKey(
+      wid: number,
+      ownerEvents: number,
+      modifiers: number,
+      keycode: number,
+      pointerMode: number,
+      keyboardMode: number,
+      done?: Done,
+    ): void;
+    UngrabKey(wid: number, keycode: number, modifiers: number): void;
+    GetKeyboardMapping(first: number, count: number, done: Done<number[][]>): void;
+    GetImage(
+      format: number,
+      wid: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      planes: number,
+      done: Done<{ depth: number; data: Buffer }>,
+    ): void;
+    // biome-ignore lint/suspicious/noExplicitAny: an extension is described where it is used
+    require(name: string, done: Done<any>): void;
+    on(event: 'event', listener: (event: XEvent) => void): void;
+    on(event: 'error' | 'end', listener: (error: Error) => void): void;
+    removeListener(event: 'event', listener: (event: XEvent) => void): void;
+    terminate(): void;
+  }
+
+  export interface XDisplay {
+    client: XClient;
+    min_keycode: number;
+    max_keycode: number;
+    screen: Array<{ root: number; pixel_width: number; pixel_height: number }>;
+  }
+
+  export const eventMask: Record<string, number>;
+  export function createClient(
+    options: { display?: string },
+    done: (error: Error | null, display: XDisplay) => void,
+  ): { on(event: 'error' | 'end', listener: (error: Error) => void): void };
+  const x11: { createClient: typeof createClient; eventMask: typeof eventMask };
+  export default x11;
+}
