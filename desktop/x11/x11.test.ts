@@ -36,7 +36,10 @@ function startProgram(): Promise<typeof program> {
 
 beforeAll(async () => {
   display = await startTestDisplay();
-  await vi.waitFor(() => run('xprop', ['-root', '_NET_SUPPORTING_WM_CHECK']), { timeout: 5000 });
+  await vi.waitFor(
+    async () => expect((await run('xprop', ['-root', '_NET_SUPPORTING_WM_CHECK'])).stdout).toContain('window id'),
+    { timeout: 5000 },
+  );
   await screen.start();
   const found = findNativeWindow('window-17');
   program = await startProgram();
