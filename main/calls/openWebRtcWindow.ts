@@ -2,6 +2,7 @@ import { BrowserWindow, type Rectangle, session } from 'electron';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import type { HostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
+import { isWebAddress } from '../links/isWebAddress';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
 
 const SIZE = { width: 815, height: 655 };
@@ -33,8 +34,6 @@ function closePrevious(log: HostLog): void {
   }
   callWindow = null;
 }
-
-const isWebAddress = (address: string) => /^https?:$/.test(URL.parse(address)?.protocol ?? '');
 
 /** Shows a call page beside the main window. One call at a time: a new one takes the place of the last. */
 export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Partial<Rectangle>, address: string): void {

@@ -1,10 +1,78 @@
-/** Marks that the login-item default was applied once. */
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { app, type LoginItemSettings } from 'electron';
+import { z } from 'zod';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { APP_DATA_FOLDER } from '../startup/readHostConfig';
+import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
+
+const markerFile = () => join(app.getPath('userData'), 'login-item-default-applied');
+
+/** Marks that starting at login was once decided, so that the first-run default never overrules the person. */
 export const firstRunMarker = {
   exists(): boolean {
-    return true;
+    return existsSync(markerFile());
   },
-  write(): void {},
+  write(): void {
+    try {
+      writeFileSync(markerFile(), new Date().toISOString());
+    } catch {
+      // Without it the next first run applies the default once more.
+    }
+  },
 };
 
-export function applyLoginItem(_settings: { openAtLogin: boolean; firstRun: boolean }): void {}
-export function writeSettingsForService(_text: string): void {}
+/** Leaves the settings where a service outside the application reads them. */
+export function writeSettingsForService(text: string): void {
+  try {
+    hostLog.info(`[main/writeSettingsForService] settings = ${text}`);
+    const folder = join(dirname(app.getPath('userData')), APP_DATA_FOLDER);
+    if (!existsSync(folder)) mkdirSync(folder);
+    writeFileSync(join(folder, 'settings.json'), text);
+  } catch (error) {
+    hostLog.error(`[writeSettingsForService] : ${stackOf(error)}`);
+  }
+}
+
+const loginItemRequest = z.object({ openAtLogin: z.boolean().catch(false), firstRun: z.boolean().catch(false) });
+
+export function applyLoginItem(
+  { openAtLogin, firstRun }: z.output<typeof loginItemRequest>,
+  platform = process.platform,
+): void {
+  if (!app.isPackaged) {
+    hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
+    return;
+  }
+  if (firstRun && firstRunMarker.exists()) {
+    hostLog.info("[main/ipc] set-login-item-setting: first-run default already applied — the person's choice stands");
+    return;
+  }
+  app.setLoginItemSettings({ openAtLogin });
+  hostLog.info(`[AUTO LAUNCH SETTING] = ${JSON.stringify({ openAtLogin })}`);
+  if (platform === 'win32') writeSettingsForService(JSON.stringify({ AutoLaunch: openAtLogin }));
+  firstRunMarker.write();
+}
+
+export function installLoginItemHandlers(): void {
+  onPageMessage('set-login-item-setting', z.tuple([loginItemRequest]), (_event, request) => applyLoginItem(request), {
+    tag: '[main/ipc] set-login-item-setting:',
+  });
+  handlePageRequest('get-login-item-setting', z.tuple([z.string().optional()]), (_event, field) => {
+    const settings = app.getLoginItemSettings();
+    return field ? settings[field as keyof LoginItemSettings] : settings;
+  });
+}
+
+export function installServiceSettingsHandler(): void {
+  onPageMessage(
+    'write-settings-for-service',
+    z.tuple([z.string()]),
+    (_event, text) => {
+      hostLog.info(`[main/ipc] write-settings-for-service RECEIVE SETTINGS IPC = ${text}`);
+      writeSettingsForService(text);
+    },
+    { from: fromMainPage },
+  );
+}

@@ -1,58 +1,66 @@
+import { pathToFileURL } from 'node:url';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { z } from 'zod';
-
-const ipc = vi.hoisted(() => ({
-  listeners: new Map<string, (...values: unknown[]) => unknown>(),
-  owned: new Set<unknown>(),
-}));
-vi.mock('electron', () => ({
-  app: { getPath: () => '/tmp' },
-  ipcMain: {
-    on: (channel: string, listener: () => void) => ipc.listeners.set(channel, listener),
-    handle: (channel: string, listener: () => void) => ipc.listeners.set(channel, listener),
-  },
-  BrowserWindow: { fromWebContents: (page: unknown) => (ipc.owned.has(page) ? { page } : null) },
-}));
-
-import { mainPageUrl } from '../startup/hostPaths';
+import { hostFolder, mainPageUrl } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
-import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
+import { BrowserWindow, ipcMain } from '../testing/fakeElectron';
+import { fromMainPage, fromOwnPage, handlePageRequest, onPageMessage } from './pageMessages';
 
-const mainPage = { name: 'main page' };
-const notePage = { name: 'note page' };
-const event = (sender: object, frame: object = {}) => ({
-  sender,
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const main = new BrowserWindow();
+const note = new BrowserWindow();
+const other = new BrowserWindow();
+
+const event = (win: BrowserWindow, frame: object = {}) => ({
+  sender: win.webContents,
   senderFrame: { url: `${mainPageUrl()}#/home`, parent: null, ...frame },
 });
-const send = (channel: string, ...values: unknown[]) => ipc.listeners.get(channel)?.(...values);
+const request = async (channel: string, ...values: unknown[]) =>
+  ipcMain.requests.get(channel)?.(...(values as [unknown]));
 
 beforeEach(() => {
-  hostState.mainWindow = { webContents: mainPage } as never;
-  ipc.owned = new Set([mainPage, notePage]);
-  hostState.noteWindows = { isNoteWindow: (win: object) => (win as { page: object }).page === notePage } as never;
+  hostState.mainWindow = main as never;
+  hostState.noteWindows = { isNoteWindow: (win: unknown) => win === note } as never;
 });
 
-it('hears the main window’s own page alone', async () => {
+it('hears the main window’s own page alone, with values that fit', () => {
   const handler = vi.fn();
-  onPageMessage('x', z.tuple([z.number()]), handler);
-  await send('x', event(mainPage), 1, 'too much');
-  await send('x', event(notePage), 2);
-  await send('x', event(mainPage, { url: 'https://elsewhere.example/app.html' }), 3);
-  await send('x', event(mainPage, { parent: {} }), 4);
-  await send('x', { sender: mainPage, senderFrame: null }, 5);
-  await send('x', event(mainPage), 'not a number');
-  expect(handler.mock.calls.map(([, value]) => value)).toEqual([1]);
+  onPageMessage('x', z.tuple([z.number(), z.unknown()]), handler);
+  ipcMain.emit('x', event(main), 1);
+  ipcMain.emit('x', event(main), 2, 'b', 'too much');
+  ipcMain.emit('x', event(note), 3);
+  ipcMain.emit('x', event(main, { url: 'https://elsewhere.example/app.html' }), 4);
+  ipcMain.emit('x', event(main, { parent: {} }), 5);
+  ipcMain.emit('x', { sender: main.webContents, senderFrame: null }, 6);
+  ipcMain.emit('x', event(main), 'not a number');
+  expect(handler.mock.calls.map(([, ...values]) => values)).toEqual([
+    [1, undefined],
+    [2, 'b'],
+  ]);
 });
 
-it('hears note windows where a channel allows them', async () => {
-  handlePageRequest('y', z.tuple([]), () => 'answer', { from: fromMainPage });
-  expect(await send('y', event(notePage))).toBe('answer');
-  expect(() => send('y', event({ name: 'a foreign page' }))).toThrow('y: refused');
+it('hears other windows where a channel allows them', async () => {
+  handlePageRequest('main page', z.tuple([]), () => 'answer', { from: fromMainPage });
+  handlePageRequest('own page', z.tuple([]), () => 'answer', { from: fromOwnPage });
+  const sidePage = { url: pathToFileURL(`${hostFolder}/recording-bar/index.html`).href };
+  const answers = ['main page', 'own page'].flatMap((channel) =>
+    [event(note), event(other, sidePage), event(other, { url: 'file:///etc/evil.html' })].map((from) =>
+      request(channel, from).catch((error) => error.message),
+    ),
+  );
+  expect(await Promise.all(answers)).toEqual([
+    ...['answer', 'main page: refused', 'main page: refused'],
+    ...['answer', 'answer', 'own page: refused'],
+  ]);
 });
 
-it('goes on after a handler that fails', async () => {
-  onPageMessage('z', z.tuple([]), () => {
+it('goes on after a handler that fails, and lets a request fail with it', async () => {
+  const fail = () => {
     throw new Error('broken');
-  });
-  await expect(send('z', event(mainPage))).resolves.toBeUndefined();
+  };
+  onPageMessage('y', z.tuple([]), fail);
+  handlePageRequest('z', z.tuple([]), fail);
+  expect(() => ipcMain.emit('y', event(main))).not.toThrow();
+  await expect(request('z', event(main))).rejects.toThrow('broken');
 });

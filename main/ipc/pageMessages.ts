@@ -3,26 +3,33 @@ import type { z } from 'zod';
 import { isAppPage } from '../bridgeServices/isAppPage';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
-import { mainPageUrl } from '../startup/hostPaths';
+import { isSamePage, isStrictlyInside, localPathOf } from '../links/isSamePage';
+import { devOrigins, hostFolder, mainPageUrl } from '../startup/hostPaths';
 import { getMainWindow } from '../startup/hostState';
 
 export type PageEvent = IpcMainEvent | IpcMainInvokeEvent;
 export type SenderRule = (event: PageEvent) => boolean;
 
-const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '');
-
-/** The page itself, not a frame inside it, and still one of ours after any navigation. */
-function isOwnPage(event: PageEvent): boolean {
-  const frame = event.senderFrame;
-  if (!frame || frame.parent) return false;
-  return withoutQuery(frame.url) === withoutQuery(mainPageUrl());
+/** The address of the page itself; null for a frame inside it, which is somebody else's content. */
+function pageAddress({ senderFrame }: PageEvent): string | null {
+  return senderFrame && !senderFrame.parent ? senderFrame.url : null;
 }
 
+const showsMainPage: SenderRule = (event) => isSamePage(pageAddress(event) ?? '', mainPageUrl());
+
 /** The rule that holds unless a channel names another. */
-export const fromMainWindow: SenderRule = (event) => event.sender === getMainWindow()?.webContents && isOwnPage(event);
+export const fromMainWindow: SenderRule = (event) =>
+  event.sender === getMainWindow()?.webContents && showsMainPage(event);
 
 /** The main window, and the windows that show a single note with the same page. */
-export const fromMainPage: SenderRule = (event) => isAppPage(event) && isOwnPage(event);
+export const fromMainPage: SenderRule = (event) => isAppPage(event) && showsMainPage(event);
+
+/** Any window with a page of the application, side windows included. */
+export const fromOwnPage: SenderRule = (event) => {
+  const address = pageAddress(event) ?? '';
+  const path = localPathOf(address);
+  return path ? isStrictlyInside(path, hostFolder) : devOrigins().includes(URL.parse(address)?.origin ?? '');
+};
 
 interface Options {
   /** Who may send. */
@@ -45,12 +52,16 @@ function accept<Schema extends ArgumentsSchema>(
     hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
     return null;
   }
-  // A bridge passes on what a page called it with; more values than asked for do no harm and are dropped.
-  const checked = schema.safeParse(values.slice(0, schema.def.items.length));
+  // As in any call, a value more is ignored and one left out is undefined.
+  const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;
   const problem = checked.error.issues[0];
   hostLog.warn(`[ipc] ${channel} refused: ${problem?.path.join('.')} ${problem?.message}`);
   return null;
+}
+
+function logFailure(channel: string, { tag = `[ipc] ${channel}` }: Options, error: unknown): void {
+  hostLog.error(`${tag} ${stackOf(error)}`);
 }
 
 /** Listens to a one-way message of the page. What isn't allowed or doesn't fit is logged and dropped. */
@@ -66,21 +77,26 @@ export function onPageMessage<Schema extends ArgumentsSchema>(
     try {
       await handler(event, ...accepted);
     } catch (error) {
-      hostLog.error(`${options.tag ?? `[ipc] ${channel}`} ${stackOf(error)}`);
+      logFailure(channel, options, error);
     }
   });
 }
 
-/** Answers a request of the page. What isn't allowed or doesn't fit fails the request. */
+/** Answers a request of the page. What isn't allowed, doesn't fit or goes wrong is logged and fails the request. */
 export function handlePageRequest<Schema extends ArgumentsSchema>(
   channel: string,
   schema: Schema,
   handler: (event: IpcMainInvokeEvent, ...values: z.output<Schema>) => unknown,
   options: Options = {},
 ): void {
-  ipcMain.handle(channel, (event, ...values) => {
+  ipcMain.handle(channel, async (event, ...values) => {
     const accepted = accept(channel, schema, options, event, values);
     if (!accepted) throw new Error(`${channel}: refused`);
-    return handler(event, ...accepted);
+    try {
+      return await handler(event, ...accepted);
+    } catch (error) {
+      logFailure(channel, options, error);
+      throw error;
+    }
   });
 }

@@ -1,1 +1,39 @@
-export function handleDeepLink(_args: readonly string[]): void {}
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { completeSsoCallback } from '../sso/ssoAttempt';
+import { parseNoteDeepLink } from '../startup/hostFeatures';
+import { getMainWindow, hostState, sendToRenderer } from '../startup/hostState';
+
+const schemes = ['zazizivirudivova:', 'zerazavedidovizoroderuri:'];
+
+/** Acts on the first of our links among the arguments: opens a note, ends a single sign-on, or passes on a sign-in. */
+export const handleDeepLink: (args: readonly string[]) => void = guarded('[handleDeepLink]', (args) => {
+  hostLog.info('[handleDeepLink] processing');
+  const link = args.find((argument) => schemes.some((scheme) => argument.includes(`${scheme}//`)));
+  if (!link) return;
+  const noteId = parseNoteDeepLink(link.trim());
+  if (noteId) {
+    hostState.noteLinks?.deliver(noteId);
+    return;
+  }
+  hostLog.info('[handleDeepLink] deep-link received');
+  const { protocol, host, searchParams } = new URL(link.replace(/\/\/$/, ''));
+  if (!schemes.includes(protocol)) throw new Error('one of our links stands inside another address');
+  const { code, state, error, error_description, ...handOver } = Object.fromEntries(searchParams);
+  if (host === 'sso-callback' || (state && (code || error))) {
+    hostLog.info('[handleDeepLink] SSO callback received');
+    completeSsoCallback({ code, state, error, errorDescription: error_description });
+    return;
+  }
+  passOnSignIn(handOver);
+});
+
+/**
+ * Whoever made the link chose the account in it. The page knows whether somebody is signed in, and asks before it lets the
+ * link replace them.
+ */
+function passOnSignIn({ action, t, u, i, sh }: Record<string, string | undefined>): void {
+  hostLog.info(`[handleDeepLink] Action: ${action}, Email: ${u}, User ID: ${i}`);
+  if (!getMainWindow()) throw new Error('no main window to sign in');
+  sendToRenderer('trySSOLogin', { sessionID: t, userName: u, userID: i, session_hash: sh });
+}

@@ -1,13 +1,72 @@
+import { existsSync } from 'node:fs';
 import type { WebContents } from 'electron';
+import { isSamePage, isStrictlyInside, localPathOf } from './isSamePage';
+import { defaultExternalOpener, type ExternalOpener, openExternalGuarded } from './openExternalGuarded';
 
-export function installNavigationGuard(
-  _page: WebContents,
-  _places: { appRoot: string; devOrigins: string[] },
-  _opener?: (address: string) => Promise<unknown>,
-): void {}
-/** Pages whose navigation their own feature controls. */
-export function exemptFromNavigationGuard(_page: WebContents): void {}
-export function tenantOrigin(): string | null {
-  return null;
+export interface GuardPlaces {
+  appRoot: string;
+  /** Origins of a page server in development; none in a shipped build. */
+  devOrigins: readonly string[];
 }
-export function setTenantOrigin(_origin: string | null): void {}
+
+const exemptPages = new WeakSet<WebContents>();
+let currentTenantOrigin: string | null = null;
+
+/** The origin of the signed-in tenant. */
+export const tenantOrigin = (): string | null => currentTenantOrigin;
+
+export function setTenantOrigin(origin: string | null): void {
+  currentTenantOrigin = origin;
+}
+
+/** For pages whose navigation their own feature controls. */
+export function exemptFromNavigationGuard(page: WebContents): void {
+  exemptPages.add(page);
+}
+
+/** A page may load itself again, also with another query, and go nowhere else. */
+export function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces, current: string): boolean {
+  if (!isSamePage(target, current)) return false;
+  const path = localPathOf(target);
+  if (path === null) return devOrigins.includes(new URL(target).origin);
+  return /\.html$/i.test(path) && isStrictlyInside(path, appRoot) && existsSync(path);
+}
+
+/**
+ * Texts from the tenant hold links without a host, such as `/users/5`. In a page loaded from a file they become file
+ * addresses; this gives the address at the tenant that was meant, or null for any other address.
+ */
+export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, current: string): string | null {
+  const url = URL.parse(target);
+  const path = localPathOf(target);
+  if (!currentTenantOrigin || !url || url.host || path === null) return null;
+  const { pathname, search, hash } = url;
+  const pageFolder = localPathOf(current) === null ? null : new URL('.', current).pathname;
+  if (pageFolder && pathname.startsWith(pageFolder) && pathname !== pageFolder) {
+    return `${currentTenantOrigin}/${pathname.slice(pageFolder.length)}${search}${hash}`;
+  }
+  // The application's own files are nobody else's business.
+  if (isStrictlyInside(path, appRoot)) return null;
+  return `${currentTenantOrigin}${pathname.replace(/^\/[a-z]:(?=\/)/i, '')}${search}${hash}`;
+}
+
+/** Keeps a page where it is: whatever it links to opens outside the application, if at all. */
+export function installNavigationGuard(
+  page: WebContents,
+  places: GuardPlaces,
+  opener: ExternalOpener = defaultExternalOpener,
+): void {
+  const openOutside = (address: string) => {
+    void openExternalGuarded(mapLocalFileUrl(address, places, page.getURL()) ?? address, opener);
+  };
+  page.on('will-navigate', (event) => {
+    if (exemptPages.has(page) || isInAppNavigation(event.url, places, page.getURL())) return;
+    event.preventDefault();
+    openOutside(event.url);
+  });
+  page.setWindowOpenHandler(({ url }) => {
+    if (exemptPages.has(page)) return { action: 'allow' };
+    openOutside(url);
+    return { action: 'deny' };
+  });
+}

@@ -1,6 +1,77 @@
+import { dialog, shell } from 'electron';
+import { hostLog } from '../hostLog';
+
+/** Hands addresses to the operating system, which opens each with the program registered for its scheme. */
+export interface ExternalOpener {
+  openExternal(address: string): Promise<unknown>;
+  /** Whether the person agrees to open this address in another program. */
+  confirm(address: URL): Promise<boolean>;
+}
+
+export const EXTERNAL_DIRECT_SCHEMES: ReadonlySet<string> = new Set(['http:', 'https:', 'mailto:', 'tel:']);
+
+/** These show local or remote files, run scripts or start parts of the system with what the link says. */
+export const EXTERNAL_BLOCKED_SCHEMES: ReadonlySet<string> = new Set([
+  'file:',
+  'javascript:',
+  'vbscript:',
+  'data:',
+  'blob:',
+  'about:',
+  'chrome:',
+  'devtools:',
+  'smb:',
+  'afp:',
+  'nfs:',
+  'ftp:',
+  'search-ms:',
+  'ms-msdt:',
+  'ms-officecmd:',
+]);
+
+const SHOWN_LENGTH = 300;
+
+export const defaultExternalOpener: ExternalOpener = {
+  openExternal: (address) => shell.openExternal(address),
+  async confirm({ protocol, href }) {
+    const { response } = await dialog.showMessageBox({
+      type: 'question',
+      message: `Open this "${protocol.slice(0, -1)}" link in another app?`,
+      detail: href.length > SHOWN_LENGTH ? `${href.slice(0, SHOWN_LENGTH)}…` : href,
+      buttons: ['Open', 'Cancel'],
+      defaultId: 0,
+      cancelId: 1,
+    });
+    return response === 0;
+  },
+};
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : error);
+
+async function isAgreedTo(address: URL, opener: ExternalOpener): Promise<boolean> {
+  if (EXTERNAL_DIRECT_SCHEMES.has(address.protocol)) return true;
+  const agrees = await opener.confirm(address).catch((error) => {
+    hostLog.error(`[navigationGuard] confirm failed: ${messageOf(error)}`);
+    return false;
+  });
+  if (!agrees) hostLog.info(`[navigationGuard] user declined ${address.protocol} link`);
+  return agrees;
+}
+
+/** Opens an address outside the application where its scheme and the person allow it; answers whether it was handed on. */
 export async function openExternalGuarded(
-  _address: string,
-  _opener?: (address: string) => Promise<unknown>,
+  address: string,
+  opener: ExternalOpener = defaultExternalOpener,
 ): Promise<boolean> {
-  return false;
+  const target = URL.parse(address);
+  if (!target || EXTERNAL_BLOCKED_SCHEMES.has(target.protocol)) {
+    hostLog.warn(`[navigationGuard] blocked external open of scheme ${target?.protocol ?? '(unparseable)'}`);
+    return false;
+  }
+  if (!(await isAgreedTo(target, opener))) return false;
+  // The program may take its time to open; nobody waits for it.
+  opener.openExternal(target.href).catch((error) => {
+    hostLog.error(`[navigationGuard] shell.openExternal failed: ${messageOf(error)}`);
+  });
+  return true;
 }

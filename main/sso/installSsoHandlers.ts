@@ -1,1 +1,25 @@
-export function installSsoHandlers(): void {}
+import { z } from 'zod';
+import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+import { openSsoInBrowser } from './openSsoInBrowser';
+import { clearSsoSession, openSsoWindow } from './openSsoWindow';
+import { cancelSso, completeSsoCallback } from './ssoAttempt';
+import { startSsoLoopback } from './ssoLoopback';
+import { ssoResultPageOptions } from './ssoResultPage';
+
+const text = z.string().catch('');
+/** An address alone opens in the browser. One that is missing must fail the attempt, or the page would wait for it. */
+const openRequest = z.union([
+  z.object({ url: text, embedded: z.boolean().catch(false), state: text }),
+  text.transform((url) => ({ url, embedded: false, state: '' })),
+]);
+
+export function installSsoHandlers(): void {
+  handlePageRequest('ssoLoopbackStart', z.tuple([ssoResultPageOptions]), (_event, options) =>
+    startSsoLoopback(completeSsoCallback, options),
+  );
+  onPageMessage('openSso', z.tuple([openRequest]), (_event, { url, embedded, state }) =>
+    embedded ? openSsoWindow(url, state) : openSsoInBrowser(url, state),
+  );
+  onPageMessage('cancelSso', z.tuple([]), cancelSso);
+  onPageMessage('ssoClearSession', z.tuple([]), clearSsoSession);
+}

@@ -39,6 +39,7 @@ export class BrowserWindow extends EventEmitter {
   minimized = false;
   focused = false;
   fullScreen = false;
+  maximized = false;
   destroyed = false;
   title: string;
   bounds: Bounds;
@@ -83,6 +84,13 @@ export class BrowserWindow extends EventEmitter {
   };
   restore = () => {
     this.minimized = false;
+  };
+  isMaximized = () => this.maximized;
+  maximize = () => {
+    this.maximized = true;
+  };
+  unmaximize = () => {
+    this.maximized = false;
   };
   setFullScreen = (on: boolean) => {
     this.fullScreen = on;
@@ -134,7 +142,7 @@ class FakeApp extends EventEmitter {
   isHidden = () => false;
   relaunch = vi.fn();
   getLoginItemSettings = vi.fn((_options?: { path?: string }) => ({ openAtLogin: false }));
-  setLoginItemSettings = vi.fn();
+  setLoginItemSettings = vi.fn((_settings: { openAtLogin: boolean }) => {});
   /** Asks as the shell does; the quit goes on unless a listener prevents it. */
   quit = vi.fn(() => {
     const event = cancellable();
@@ -187,10 +195,51 @@ export class Tray extends EventEmitter {
   setToolTip = vi.fn();
 }
 
-export const nativeTheme = { shouldUseDarkColors: false };
+class FakeTheme extends EventEmitter {
+  systemIsDark = false;
+  private source = 'system';
+  get themeSource() {
+    return this.source;
+  }
+  set themeSource(source: string) {
+    this.source = source;
+    this.emit('updated');
+  }
+  get shouldUseDarkColors() {
+    return this.source === 'system' ? this.systemIsDark : this.source === 'dark';
+  }
+}
+
+export const nativeTheme = new FakeTheme();
 export const powerMonitor = new EventEmitter();
-export const ipcMain = Object.assign(new EventEmitter(), { handle: vi.fn() });
-export const session = { defaultSession: { webRequest: { onHeadersReceived: vi.fn() } } };
+
+type RequestHandler = (event: unknown, ...values: unknown[]) => unknown;
+
+class FakeIpcMain extends EventEmitter {
+  readonly requests = new Map<string, RequestHandler>();
+  /** Like the shell's, it takes one handler a channel. */
+  handle = (channel: string, handler: RequestHandler) => {
+    if (this.requests.has(channel)) throw new Error(`a second handler for ${channel}`);
+    this.requests.set(channel, handler);
+  };
+}
+
+export const ipcMain = new FakeIpcMain();
+const fakeSession = () => ({
+  webRequest: { onHeadersReceived: vi.fn() },
+  clearStorageData: vi.fn(async () => {}),
+});
+const partitions = new Map<string, ReturnType<typeof fakeSession>>();
+
+export const session = {
+  defaultSession: fakeSession(),
+  fromPartition(name: string) {
+    const partition = partitions.get(name) ?? fakeSession();
+    partitions.set(name, partition);
+    return partition;
+  },
+};
+export const dialog = { showMessageBox: vi.fn(async (_options: object) => ({ response: 0 })) };
 export const shell = { openExternal: vi.fn(async () => {}) };
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };

@@ -1,0 +1,10 @@
+/** Hosts that never leave this machine, so a plain connection to them is safe. */
+export const DRIVE_LOOPBACK_HOSTS: readonly string[] = ['localhost', '127.0.0.1', '[::1]'];
+
+/** Whether an address that came with a drive answer may be opened or fetched. */
+export function isAllowedDriveUrl(text: string): boolean {
+  if (!URL.canParse(text)) return false;
+  const { protocol, hostname, username, password } = new URL(text);
+  if (username || password) return false;
+  return protocol === 'https:' || (protocol === 'http:' && DRIVE_LOOPBACK_HOSTS.includes(hostname));
+}

@@ -1,0 +1,108 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ALLOWED_CHANNELS } from '../../common/ipcChannels';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, ipcMain, nativeTheme } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { installMainIpcHandlers } from './installMainIpcHandlers';
+import { installTitleBarHandlers } from './installWindowHandlers';
+import { windowScreenshot } from './windowScreenshot';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+let win: BrowserWindow;
+const openMainWindow = () => {
+  win = new BrowserWindow({ title: 'Dadizi Desktop' });
+  win.show();
+  hostState.mainWindow = win as never;
+};
+
+beforeAll(() => {
+  openMainWindow();
+  installMainIpcHandlers();
+  // As after the main window was closed and opened again.
+  installMainIpcHandlers();
+});
+beforeEach(openMainWindow);
+
+it('serves only channels that a page can reach, each once', () => {
+  const served = [...ipcMain.requests.keys(), ...ipcMain.eventNames()] as string[];
+  expect(served.filter((channel) => !ALLOWED_CHANNELS.includes(channel as never))).toEqual([]);
+  expect(served.filter((channel) => ipcMain.listenerCount(channel) > 1)).toEqual([]);
+  expect(served.length).toBeGreaterThan(35);
+});
+
+describe('the title bar', () => {
+  it('hides and minimises, out of full screen first', async () => {
+    await fromPage(win, 'window-minimize-button-click');
+    expect([win.minimized, win.visible]).toEqual([true, true]);
+    win.fullScreen = true;
+    const order: string[] = [];
+    win.on('leave-full-screen', () => order.push('left full screen'));
+    win.on('hide', () => order.push('hidden'));
+    await fromPage(win, 'window-close-button-click');
+    expect(order).toEqual(['left full screen', 'hidden']);
+  });
+
+  it.each([
+    { platform: 'linux', before: {}, after: { maximized: true, fullScreen: false } },
+    { platform: 'linux', before: { maximized: true }, after: { maximized: false, fullScreen: false } },
+    { platform: 'linux', before: { maximized: true, fullScreen: true }, after: { maximized: true, fullScreen: false } },
+    { platform: 'darwin', before: {}, after: { maximized: false, fullScreen: true } },
+    { platform: 'darwin', before: { fullScreen: true }, after: { maximized: false, fullScreen: false } },
+  ] as const)('maximises on $platform from $before', async ({ platform, before, after }) => {
+    ipcMain.removeAllListeners('window-maximize-button-click');
+    installTitleBarHandlers(platform);
+    Object.assign(win, before);
+    await fromPage(win, 'window-maximize-button-click');
+    expect(win).toMatchObject(after);
+  });
+
+  it('takes a trimmed title, never an empty one', async () => {
+    for (const title of ['  Acme ', '   ', 7]) await fromPage(win, 'setWindowTitle', title);
+    expect(win.title).toBe('Acme');
+  });
+});
+
+it('brings the main window forward without taking the focus', async () => {
+  win.hide();
+  await fromPage(win, 'focus-main-window', 'ai-notepad:notes-ready');
+  expect([win.visible, win.focused]).toEqual([true, false]);
+  const { text } = (await fromPage(win, 'get-window-raise-trace')) as { text: string };
+  expect(text).toContain('"source":"ai-notepad:notes-ready"');
+});
+
+it('changes the appearance only where it differs, and tells every window', async () => {
+  const side = new BrowserWindow();
+  expect(await fromPage(win, 'dark-mode:toggle', 'light')).toBe(false);
+  expect(nativeTheme.themeSource).toBe('system');
+  expect(await fromPage(win, 'dark-mode:toggle', 'dark')).toBe(true);
+  expect(await fromPage(win, 'dark-mode:toggle')).toBeUndefined();
+  expect(await fromPage(win, 'theme:is-dark')).toBe(true);
+  await fromPage(win, 'dark-mode:system');
+  expect(side.webContents.sent).toEqual([
+    ['theme:changed', true],
+    ['theme:changed', false],
+  ]);
+});
+
+it('answers one start-at-login setting or all', async () => {
+  app.getLoginItemSettings.mockReturnValue({ openAtLogin: true });
+  expect(await fromPage(win, 'get-login-item-setting', 'openAtLogin')).toBe(true);
+  expect(await fromPage(win, 'get-login-item-setting')).toEqual({ openAtLogin: true });
+});
+
+it.each([
+  { cap: 10, isEmpty: true, answer: {} },
+  { cap: 10, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
+  { cap: 5, isEmpty: false, answer: { data: 'jpeg', type: 'image/jpeg' } },
+  { cap: 3, isEmpty: false, answer: {} },
+  { cap: 0, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
+])('a screenshot takes the best form that fits into $cap', async ({ cap, isEmpty, answer }) => {
+  const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
+  expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(answer);
+});
+
+it('answers a page that can’t be captured with nothing', async () => {
+  const page = { capturePage: () => Promise.reject(new Error('gone')) };
+  expect(await windowScreenshot(page as never, 0)).toEqual({});
+});

@@ -1,0 +1,51 @@
+import { session } from 'electron';
+import { z } from 'zod';
+import { getWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
+import { hostLog } from '../hostLog';
+import { sendPrefilledDomain } from '../startup/prefilledDomain';
+import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
+import { windowScreenshot } from './windowScreenshot';
+
+/** All is started at once: what the page stores after signing out must not be cleared with the rest. */
+async function clearWebData(): Promise<void> {
+  hostLog.info('[clearCache] clearing session and storage cache.');
+  const { defaultSession } = session;
+  const cleared = Promise.all([defaultSession.clearCache(), defaultSession.clearStorageData()]);
+  defaultSession.flushStorageData();
+  await cleared;
+}
+
+const analyticsEvent = z.object({ event: z.string().catch('unknown') });
+
+export function installPageReportHandlers(): void {
+  onPageMessage(
+    'errorInWindow',
+    z.tuple([z.string()]),
+    (_event, message) => {
+      hostLog.error('[errorInWindow] mainWindow');
+      hostLog.error(message);
+    },
+    { from: fromMainPage },
+  );
+  onPageMessage('clearCache', z.tuple([]), clearWebData);
+  onPageMessage('initAnalytics', z.tuple([]), sendPrefilledDomain);
+  onPageMessage(
+    'trackAnalyticsEvent',
+    z.tuple([analyticsEvent]),
+    (_event, { event }) => hostLog.debug(`[analytics] ai_notepad event: ${event}`),
+    { from: fromMainPage },
+  );
+}
+
+/** What a problem report asks for, and the log's level. */
+export function installDiagnosticsHandlers(): void {
+  const fromBoth = { from: fromMainPage };
+  handlePageRequest('get-window-raise-trace', z.tuple([]), () => ({ text: getWindowRaiseTrace() }), fromBoth);
+  handlePageRequest(
+    'capture-window-screenshot',
+    z.tuple([z.unknown()]),
+    (event, cap) => windowScreenshot(event.sender, cap),
+    fromBoth,
+  );
+  onPageMessage('set-log-level', z.tuple([z.string()]), (_event, level) => hostLog.setFileLevel(level), fromBoth);
+}

@@ -1,0 +1,76 @@
+import { app, type BrowserWindow, dialog } from 'electron';
+import { z } from 'zod';
+import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { getMainWindow } from '../startup/hostState';
+import { fromMainPage, handlePageRequest, onPageMessage, type SenderRule } from './pageMessages';
+
+const dialogOptions = z.object({
+  title: z.string().optional(),
+  defaultPath: z.string().optional(),
+  buttonLabel: z.string().optional(),
+  properties: z.array(z.enum(['openFile', 'openDirectory', 'multiSelections', 'createDirectory'])).optional(),
+  filters: z.array(z.object({ name: z.string(), extensions: z.array(z.string()) })).optional(),
+});
+
+/** Listens to a message without values that acts on the main window. */
+function onWindowCommand(channel: string, act: (win: BrowserWindow) => void, from?: SenderRule): void {
+  onPageMessage(
+    channel,
+    z.tuple([]),
+    () => {
+      const win = getMainWindow();
+      if (win) act(win);
+    },
+    { from },
+  );
+}
+
+/** A window in full screen takes other commands only once it has left it. */
+function leaveFullScreenAnd(win: BrowserWindow, act: () => void): void {
+  if (!win.isFullScreen()) {
+    act();
+    return;
+  }
+  win.once('leave-full-screen', act);
+  win.setFullScreen(false);
+}
+
+function maximizeOrBack(win: BrowserWindow, platform: string): void {
+  if (win.isFullScreen() || platform === 'darwin') win.setFullScreen(!win.isFullScreen());
+  else if (win.isMaximized()) win.unmaximize();
+  else win.maximize();
+}
+
+/** The buttons of the title bar that the page draws. */
+export function installTitleBarHandlers(platform = process.platform): void {
+  onWindowCommand('window-close-button-click', (win) => leaveFullScreenAnd(win, () => win.hide()));
+  onWindowCommand('window-minimize-button-click', (win) => leaveFullScreenAnd(win, () => win.minimize()));
+  onWindowCommand('window-maximize-button-click', (win) => maximizeOrBack(win, platform));
+}
+
+export function installWindowHandlers(platform = process.platform): void {
+  onPageMessage('setWindowTitle', z.tuple([z.string()]), (_event, title) => {
+    if (title.trim()) getMainWindow()?.setTitle(title.trim());
+  });
+  onWindowCommand('openDevTools', (win) => win.webContents.openDevTools(), fromMainPage);
+  onWindowCommand('hideAppWithShortcut', () => {
+    if (platform === 'darwin') app.hide();
+  });
+  onWindowCommand('minimizeAppWithShortcut', (win) => {
+    if (platform === 'darwin') win.minimize();
+  });
+  onPageMessage(
+    'focus-main-window',
+    z.tuple([z.string().catch('unspecified')]),
+    (_event, source) => {
+      const win = getMainWindow();
+      traceWindowRaise('ipc:focus-main-window', win, { source });
+      win?.show();
+    },
+    { from: fromMainPage },
+  );
+  handlePageRequest('show-open-dialog', z.tuple([dialogOptions.default({})]), (_event, options) => {
+    const win = getMainWindow();
+    return win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options);
+  });
+}

@@ -1,0 +1,30 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { app } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { applyLoginItem, firstRunMarker } from './loginItem';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+beforeEach(() => {
+  app.userData = join(temporaryFolder(), 'VuzirOdez Desktop');
+  app.isPackaged = true;
+  app.setLoginItemSettings.mockClear();
+});
+
+it('applies the first-run default once; later only the person decides', () => {
+  const applied = () => app.setLoginItemSettings.mock.calls.map(([settings]) => settings.openAtLogin);
+  const service = () => JSON.parse(readFileSync(join(app.userData, 'settings.json'), 'utf8'));
+  applyLoginItem({ openAtLogin: true, firstRun: true }, 'win32');
+  expect([applied(), firstRunMarker.exists(), service()]).toEqual([[true], true, { AutoLaunch: true }]);
+  applyLoginItem({ openAtLogin: false, firstRun: false }, 'win32');
+  applyLoginItem({ openAtLogin: true, firstRun: true }, 'win32');
+  expect([applied(), service()]).toEqual([[true, false], { AutoLaunch: false }]);
+});
+
+it('leaves a development machine alone', () => {
+  app.isPackaged = false;
+  applyLoginItem({ openAtLogin: true, firstRun: false });
+  expect([app.setLoginItemSettings.mock.calls, firstRunMarker.exists()]).toEqual([[], false]);
+});

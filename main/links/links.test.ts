@@ -1,0 +1,159 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { parseNoteDeepLink } from '../startup/hostFeatures';
+import { appRoot } from '../startup/hostPaths';
+import { hostState } from '../startup/hostState';
+import { BrowserWindow, cancellable, dialog } from '../testing/fakeElectron';
+import { handleDeepLink } from './handleDeepLink';
+import { exemptFromNavigationGuard, installNavigationGuard, setTenantOrigin } from './navigationGuard';
+import { defaultExternalOpener, openExternalGuarded } from './openExternalGuarded';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('../startup/hostFeatures', async (original) => ({
+  ...(await original<typeof import('../startup/hostFeatures')>()),
+  parseNoteDeepLink: vi.fn(() => null),
+}));
+
+describe('opening outside', () => {
+  const opener = { openExternal: vi.fn(async (_address: string) => {}), confirm: vi.fn(async (_address: URL) => true) };
+  beforeEach(() => {
+    opener.openExternal.mockReset().mockResolvedValue(undefined);
+    opener.confirm.mockReset().mockResolvedValue(true);
+  });
+
+  it.each([
+    ['https://acme.example', { asked: 0, opened: ['https://acme.example/'] }],
+    ['mailto:ann@acme.example', { asked: 0, opened: ['mailto:ann@acme.example'] }],
+    ['zoommtg://join?id=1', { asked: 1, opened: ['zoommtg://join?id=1'] }],
+    ['FILE:///etc/passwd', { asked: 0, opened: [] }],
+    ['javascript:alert(1)', { asked: 0, opened: [] }],
+    ['ms-msdt:/id', { asked: 0, opened: [] }],
+    ['no address', { asked: 0, opened: [] }],
+  ])('%s', async (address, { asked, opened }) => {
+    expect(await openExternalGuarded(address, opener)).toBe(opened.length > 0);
+    expect(opener.confirm).toHaveBeenCalledTimes(asked);
+    expect(opener.openExternal.mock.calls.flat()).toEqual(opened);
+  });
+
+  it('needs the consent of the person, which a failed question is not', async () => {
+    opener.confirm.mockResolvedValueOnce(false).mockRejectedValueOnce(new Error('no dialog'));
+    expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
+    expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
+    expect(opener.openExternal).not.toHaveBeenCalled();
+  });
+
+  it('asks with the scheme and the start of the address', async () => {
+    dialog.showMessageBox.mockResolvedValueOnce({ response: 1 });
+    expect(await defaultExternalOpener.confirm(new URL(`zoommtg:${'x'.repeat(400)}`))).toBe(false);
+    expect(dialog.showMessageBox).toHaveBeenCalledWith(
+      expect.objectContaining({
+        message: 'Open this "zoommtg" link in another app?',
+        detail: `zoommtg:${'x'.repeat(292)}…`,
+      }),
+    );
+  });
+});
+
+describe('the navigation guard', () => {
+  const page = pathToFileURL(join(appRoot, 'renderer/app.html')).href;
+  const opened: string[] = [];
+  const opener = {
+    openExternal: async (address: string) => void opened.push(address),
+    confirm: async () => false,
+  };
+
+  function guardedPage(current = page, devOrigins: string[] = []) {
+    const { webContents } = new BrowserWindow();
+    webContents.getURL = () => current;
+    installNavigationGuard(webContents as never, { appRoot, devOrigins }, opener);
+    return webContents;
+  }
+  async function go(webContents: BrowserWindow['webContents'], url: string) {
+    const event = { ...cancellable(), url };
+    webContents.emit('will-navigate', event);
+    await Promise.resolve();
+    return event.defaultPrevented ? 'stopped' : 'goes on';
+  }
+  beforeEach(() => {
+    opened.length = 0;
+    setTenantOrigin('https://acme.example');
+  });
+
+  it.each([
+    [`${page}?noteWindow=1#/x`, 'goes on', []],
+    [pathToFileURL(join(appRoot, 'renderer/other.html')).href, 'stopped', ['https://acme.example/other.html']],
+    [pathToFileURL(join(appRoot, 'package.json')).href, 'stopped', []],
+    ['https://elsewhere.example/', 'stopped', ['https://elsewhere.example/']],
+    ['file:///users/5?tab=1#top', 'stopped', ['https://acme.example/users/5?tab=1#top']],
+    ['file:///C:/users/5', 'stopped', ['https://acme.example/users/5']],
+    [new URL('files/a%23b', page).href, 'stopped', ['https://acme.example/files/a%23b']],
+    ['file://server/share', 'stopped', []],
+  ])('%s %s', async (address, outcome, outside) => {
+    expect(await go(guardedPage(), address)).toBe(outcome);
+    expect(opened).toEqual(outside);
+  });
+
+  it('sends no file address anywhere before sign-in', async () => {
+    setTenantOrigin(null);
+    expect(await go(guardedPage(), 'file:///users/5')).toBe('stopped');
+    expect(opened).toEqual([]);
+  });
+
+  it('lets a page of the development server reload, and no other web page', async () => {
+    const address = 'http://localhost:5173/app.html';
+    expect(await go(guardedPage(address, ['http://localhost:5173']), `${address}?t=1`)).toBe('goes on');
+    expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
+  });
+
+  it('opens new windows outside, and leaves exempt pages alone', async () => {
+    const webContents = guardedPage();
+    const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
+    expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });
+    await Promise.resolve();
+    expect(opened).toEqual(['https://elsewhere.example/']);
+    exemptFromNavigationGuard(webContents as never);
+    expect([await go(webContents, 'https://a.example/'), onOpen({ url: 'https://a.example/' })]).toEqual([
+      'goes on',
+      { action: 'allow' },
+    ]);
+  });
+});
+
+describe('a deep link', () => {
+  let main: BrowserWindow;
+  const signIn = 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5&i=6&action=chat';
+  beforeEach(() => {
+    main = new BrowserWindow();
+    hostState.mainWindow = main as never;
+  });
+
+  it('passes a sign-in made elsewhere to the page', () => {
+    handleDeepLink(['app', '--flag', signIn, 'zazizivirudivova://later?t=2']);
+    const record = { sessionID: 'token', userName: 'ann@acme.example', userID: '6', session_hash: undefined };
+    expect(main.webContents.sent).toEqual([['trySSOLogin', record]]);
+  });
+
+  it('to a note opens the note', () => {
+    const deliver = vi.fn();
+    hostState.noteLinks = { deliver, setReady: vi.fn(), pending: () => null };
+    vi.mocked(parseNoteDeepLink).mockReturnValueOnce('42');
+    handleDeepLink([' zazizivirudivova://notepad/notes/0042 ']);
+    expect([deliver.mock.calls, main.webContents.sent]).toEqual([[['42']], []]);
+  });
+
+  it.each([
+    'https://acme.example/',
+    'ZAZIZIVIRUDIVOVA://open?t=1',
+    '--link=zazizivirudivova://open?t=1',
+    'https://evil.example/?t=1&x=zazizivirudivova://',
+  ])('is not %s', (argument) => {
+    handleDeepLink([argument]);
+    expect(main.webContents.sent).toEqual([]);
+  });
+
+  it('is dropped without a main window', () => {
+    hostState.mainWindow = null;
+    expect(() => handleDeepLink([signIn])).not.toThrow();
+  });
+});

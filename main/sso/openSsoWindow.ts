@@ -1,0 +1,105 @@
+import { BrowserWindow, session } from 'electron';
+import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { stackOf } from '../guarded';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { exemptFromNavigationGuard } from '../links/navigationGuard';
+import { openExternalGuarded } from '../links/openExternalGuarded';
+import { getMainWindow } from '../startup/hostState';
+import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
+import { readCallback, type SsoCallback } from './ssoLoopback';
+
+/** Apart from the main window's storage: the provider's sign-in lasts until the person signs out here. */
+const PARTITION = 'persist:sso';
+
+/** What the provider sends back in this address; null when it is one of the provider's own pages. */
+export function callbackFromAddress(address: string): SsoCallback | null {
+  const url = URL.parse(address);
+  if (!url) return null;
+  const callback = readCallback(url.searchParams);
+  if (url.pathname.endsWith('/mobile/sso-callback') || url.host === 'sso-callback') return callback;
+  const { code, state, error } = callback;
+  // Providers that hand over to each other redirect with a code and a state too; only the state tells them apart.
+  return state && (code || error) && isExpectedState(state) ? callback : null;
+}
+
+/** Lets the person sign in in a window of the application. */
+export function openSsoWindow(address: string, state: string): void {
+  const attempt = beginSsoAttempt(address, state);
+  if (!attempt) return;
+  hostLog.info('[sso] opening authorization URL in embedded window');
+  const win = createSignInWindow();
+  attempt.window = win;
+  watchForCallback(win);
+  win.once('closed', () => {
+    if (!isPending(attempt)) return;
+    hostLog.info('[sso] embedded window closed by user before completion');
+    failSso('cancelled');
+  });
+  win.loadURL(address).catch((error) => {
+    // A page that moves on before it has loaded gives up its load; the sign-in goes on.
+    if (!isPending(attempt) || error?.code === 'ERR_ABORTED') return;
+    hostLog.error(`[sso] embedded loadURL failed: ${stackOf(error)}`);
+    failSso();
+  });
+}
+
+function createSignInWindow(): BrowserWindow {
+  const win = new BrowserWindow({
+    parent: getMainWindow() ?? undefined,
+    width: 620,
+    height: 700,
+    useContentSize: true,
+    center: true,
+    resizable: false,
+    minimizable: false,
+    maximizable: false,
+    fullscreenable: false,
+    autoHideMenuBar: true,
+    backgroundColor: '#ffffff',
+    show: false,
+    title: hostTranslator.__('sso_window_title'),
+    webPreferences: {
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      webSecurity: true,
+      partition: PARTITION,
+    },
+  });
+  exemptFromNavigationGuard(win.webContents);
+  win.on('page-title-updated', (event) => event.preventDefault());
+  win.webContents.setWindowOpenHandler(({ url }) => {
+    void openExternalGuarded(url);
+    return { action: 'deny' };
+  });
+  win.once('ready-to-show', () => {
+    if (win.isDestroyed()) return;
+    traceWindowRaise('sso-window:show(ready-to-show)', win);
+    win.show();
+  });
+  return win;
+}
+
+function watchForCallback(win: BrowserWindow): void {
+  const intercept = (address: string, stopLoad?: () => void) => {
+    const callback = callbackFromAddress(address);
+    if (!callback) return;
+    stopLoad?.();
+    hostLog.info('[sso] embedded callback intercepted');
+    completeSsoCallback(callback);
+  };
+  win.webContents.on('will-redirect', (event) => intercept(event.url, () => event.preventDefault()));
+  win.webContents.on('will-navigate', (event) => intercept(event.url, () => event.preventDefault()));
+  win.webContents.on('did-navigate', (_event, address) => intercept(address));
+}
+
+/** Signs the person out of the identity provider, as far as the embedded window knows it. */
+export async function clearSsoSession(): Promise<void> {
+  try {
+    await session.fromPartition(PARTITION).clearStorageData();
+    hostLog.info('[sso] cleared embedded SSO session partition');
+  } catch (error) {
+    hostLog.error(`[sso] clearSsoSession failed: ${stackOf(error)}`);
+  }
+}

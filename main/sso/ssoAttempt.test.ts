@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { handleDeepLink } from '../links/handleDeepLink';
+import { hostState } from '../startup/hostState';
+import { BrowserWindow, cancellable, session, shell } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { installSsoHandlers } from './installSsoHandlers';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+installSsoHandlers();
+const signInPage = 'https://id.example/authorize';
+let main: BrowserWindow;
+
+const openSso = (request: unknown) => fromPage(main, 'openSso', request);
+const openWindow = async (state = 's') => {
+  await openSso({ url: signInPage, embedded: true, state });
+  return BrowserWindow.all.at(-1) as BrowserWindow;
+};
+/** The page of the window wants to go there; answers whether it was stopped. */
+const go = (win: BrowserWindow, event: string, url: string) => {
+  const details = { ...cancellable(), url };
+  win.webContents.emit(event, details);
+  return details.defaultPrevented;
+};
+const answers = () => main.webContents.sent;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  BrowserWindow.all = [];
+  main = new BrowserWindow();
+  hostState.mainWindow = main as never;
+  shell.openExternal.mockReset().mockResolvedValue(undefined);
+});
+afterEach(async () => {
+  await fromPage(main, 'cancelSso');
+  vi.useRealTimers();
+});
+
+describe('the embedded window', () => {
+  it('signs in apart from the main window and ends with the code', async () => {
+    const win = await openWindow();
+    expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
+    expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
+    expect(go(win, 'will-redirect', 'https://acme.example/mobile/sso-callback?code=c&state=s')).toBe(true);
+    expect([win.destroyed, main.visible, answers()]).toEqual([true, true, [['ssoSuccess', { code: 'c', state: 's' }]]]);
+  });
+
+  it.each([
+    ['https://acme.example/t/mobile/sso-callback?code=c&state=other', true],
+    ['zazizivirudivova://sso-callback?code=c&state=other', true],
+    ['https://login.partner.example/return?code=theirs&state=theirs', false],
+    ['https://id.example/?code=c', false],
+  ])('goes on waiting at %s', async (address, stopped) => {
+    const win = await openWindow();
+    expect(go(win, 'will-redirect', address)).toBe(stopped);
+    expect([win.destroyed, answers()]).toEqual([false, []]);
+    go(win, 'will-redirect', 'https://any.example/?error=denied&error_description=No+access&state=s');
+    expect(answers()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
+  });
+
+  it('closed by the person cancels, replaced by a new attempt does not', async () => {
+    const first = await openWindow('first');
+    const second = await openWindow('second');
+    expect([first.destroyed, answers()]).toEqual([true, []]);
+    second.close();
+    expect(answers()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
+  });
+
+  it('hands links for a new window to the browser', async () => {
+    const win = await openWindow();
+    const onOpen = win.webContents.setWindowOpenHandler.mock.lastCall?.[0];
+    expect(onOpen({ url: 'https://id.example/help' })).toEqual({ action: 'deny' });
+    await vi.waitFor(() => expect(shell.openExternal).toHaveBeenCalledWith('https://id.example/help'));
+  });
+});
+
+describe('the system browser', () => {
+  it('comes back as a link, once', async () => {
+    await openSso({ url: signInPage, state: 's' });
+    expect(shell.openExternal).toHaveBeenCalledWith(signInPage);
+    handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
+    handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=s//']);
+    handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=s']);
+    expect(answers()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
+  });
+
+  it('comes back to the loopback listener without moving the main window', async () => {
+    const address = await fromPage(main, 'ssoLoopbackStart', {});
+    await openSso({ url: signInPage, state: 's' });
+    vi.useRealTimers();
+    await fetch(`${address}?code=forged&state=other`);
+    await fetch(`${address}?code=c&state=s`);
+    expect([main.visible, answers()]).toEqual([false, [['ssoSuccess', { code: 'c', state: 's' }]]]);
+  });
+
+  it('that can’t be opened fails the attempt', async () => {
+    shell.openExternal.mockRejectedValue(new Error('no browser'));
+    await openSso(signInPage);
+    await vi.waitFor(() => expect(answers()).toEqual([['ssoFailed', { reason: 'error' }]]));
+  });
+});
+
+it.each([
+  undefined,
+  { embedded: true, state: 's' },
+  { url: 'file:///etc/passwd', embedded: true },
+  { url: 'ms-msdt:/id', embedded: false },
+])('an address that is no web page fails at once: %j', async (request) => {
+  await openSso(request);
+  expect([BrowserWindow.all.length, shell.openExternal.mock.calls, answers()]).toEqual([
+    1,
+    [],
+    [['ssoFailed', { reason: 'error' }]],
+  ]);
+});
+
+it('gives up after three minutes', async () => {
+  const win = await openWindow();
+  vi.advanceTimersByTime(179_999);
+  expect(answers()).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect(win.destroyed).toBe(true);
+  expect(answers()).toEqual([
+    ['mainProcessError', 'Error', 'Sign-in failed. Please try again.'],
+    ['ssoFailed', { reason: 'timeout' }],
+  ]);
+});
+
+it('forgets the provider’s sign-in at sign-out', async () => {
+  await fromPage(main, 'ssoClearSession');
+  expect(session.fromPartition('persist:sso').clearStorageData).toHaveBeenCalledTimes(1);
+});

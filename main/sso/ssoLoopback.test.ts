@@ -1,0 +1,84 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { startSsoLoopback, stopSsoLoopback } from './ssoLoopback';
+import { ssoResultPageOptions } from './ssoResultPage';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const options = ssoResultPageOptions.parse({ strings: { heading: 'Angemeldet', hint: '' }, theme: { accent: 'red' } });
+const onCallback = vi.fn();
+const start = async () => (await startSsoLoopback(onCallback, options)) ?? '';
+const isListening = (address: string) =>
+  fetch(new URL('/other', address)).then(
+    () => true,
+    () => false,
+  );
+
+beforeEach(() => {
+  onCallback.mockReset().mockReturnValue(true);
+});
+afterEach(stopSsoLoopback);
+
+describe('the loopback listener', () => {
+  it('passes on the awaited callback, answers the browser and is gone', async () => {
+    const address = await start();
+    expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
+    const inAdvance = connect(Number(new URL(address).port), '127.0.0.1');
+    await once(inAdvance, 'connect');
+    const answer = await fetch(`${address}?code=c&state=s&error=`);
+    const page = await answer.text();
+    expect(onCallback.mock.calls).toEqual([[{ code: 'c', state: 's', via: 'loopback' }]]);
+    expect([answer.status, answer.headers.get('cache-control'), answer.headers.get('referrer-policy')]).toEqual([
+      200,
+      'no-store',
+      'no-referrer',
+    ]);
+    expect(page).toContain('<h1>Angemeldet</h1>');
+    expect(page).toContain('You can close this tab.');
+    expect(page).toContain('--outcome: #558A42');
+    await once(inAdvance, 'close');
+    expect(await isListening(address)).toBe(false);
+  });
+
+  it('sends the whole page even when the attempt ends while it is sent', async () => {
+    const address = await start();
+    onCallback.mockImplementation(() => {
+      stopSsoLoopback();
+      return true;
+    });
+    const page = await fetch(`${address}?code=c&state=s`).then((answer) => answer.text());
+    expect(page.trimEnd()).toMatch(/<\/html>$/);
+  });
+
+  it('goes on listening after what nobody awaits', async () => {
+    const address = await start();
+    expect((await fetch(new URL('/favicon.ico', address))).status).toBe(404);
+    expect(onCallback).not.toHaveBeenCalled();
+    onCallback.mockReturnValueOnce(false);
+    const page = await fetch(`${address}?code=forged&state=other`).then((answer) => answer.text());
+    expect(page).toContain('Sign-in didn&#39;t complete');
+    expect(await start()).toBe(address);
+    await fetch(`${address}?code=c&state=s`);
+    expect(onCallback).toHaveBeenCalledTimes(2);
+  });
+
+  it('shows what the provider says, as text and not too much of it', async () => {
+    const address = await start();
+    const text = `<script>alert("1")</script>${'x'.repeat(400)}`;
+    const query = new URLSearchParams({ error: 'denied', state: 's', error_description: text });
+    const page = await fetch(`${address}?${query}`).then((answer) => answer.text());
+    expect(page).toContain(`&lt;script&gt;alert(&quot;1&quot;)&lt;/script&gt;${'x'.repeat(273)}</div>`);
+    expect(onCallback.mock.calls[0]?.[0]).toMatchObject({ error: 'denied', errorDescription: text });
+  });
+});
+
+it.each([
+  [' #abc ', '#abc'],
+  ['#A1B2C3', '#A1B2C3'],
+  ['#12345', '#558A42'],
+  ['#fff;} body { display: none', '#558A42'],
+  [undefined, '#558A42'],
+])('accent %j becomes %s', (accent, color) => {
+  expect(ssoResultPageOptions.parse({ theme: { accent } }).theme.accent).toBe(color);
+});

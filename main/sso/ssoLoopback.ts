@@ -1,0 +1,122 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { guarded } from '../guarded';
+import { hostLog } from '../hostLog';
+import { renderSsoResultPage, type SsoResultPageOptions } from './ssoResultPage';
+
+export const CALLBACK_PATH = '/sso-callback';
+const IDLE_LIMIT_MS = 360_000;
+
+/** What the identity provider sends back. */
+export interface SsoCallback {
+  code?: string;
+  state?: string;
+  error?: string;
+  errorDescription?: string;
+  /** Absent when it came through the embedded window or as a link. */
+  via?: 'loopback';
+}
+
+/** Takes a callback; answers false when nobody waits for it. */
+type OnSsoCallback = (callback: SsoCallback) => boolean;
+
+interface Listener {
+  server: Server;
+  onCallback: OnSsoCallback;
+  options: SsoResultPageOptions;
+  idleTimer: NodeJS.Timeout;
+}
+
+let listener: Listener | null = null;
+const openAnswers = new Set<ServerResponse>();
+
+export function readCallback(query: URLSearchParams): SsoCallback {
+  const read = (name: string) => query.get(name) || undefined;
+  return {
+    code: read('code'),
+    state: read('state'),
+    error: read('error'),
+    errorDescription: read('error_description'),
+  };
+}
+
+/**
+ * Listens on this machine alone for the browser to come back from the identity provider. Answers the address to send it
+ * to, the same one while the listener runs, or null when there can be no listener.
+ */
+export async function startSsoLoopback(
+  onCallback: OnSsoCallback,
+  options: SsoResultPageOptions,
+): Promise<string | null> {
+  try {
+    const server = listener?.server ?? (await openServer());
+    if (listener?.server === server) clearTimeout(listener.idleTimer);
+    else stopSsoLoopback();
+    listener = { server, onCallback, options, idleTimer: setTimeout(closeIdle, IDLE_LIMIT_MS) };
+    return `http://127.0.0.1:${(server.address() as AddressInfo).port}${CALLBACK_PATH}`;
+  } catch (error) {
+    logServerError(error);
+    return null;
+  }
+}
+
+async function openServer(): Promise<Server> {
+  const server = createServer(guarded('[sso] loopback request', handleLoopbackRequest));
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  server.on('error', (error) => {
+    logServerError(error);
+    if (listener?.server === server) stopSsoLoopback();
+  });
+  hostLog.info(`[sso] loopback listener ready on 127.0.0.1:${(server.address() as AddressInfo).port}`);
+  return server;
+}
+
+function logServerError(error: unknown): void {
+  hostLog.error(`[sso] loopback listener error: ${error instanceof Error ? error.message : error}`);
+}
+
+function closeIdle(): void {
+  hostLog.info('[sso] loopback listener idle — closing');
+  stopSsoLoopback();
+}
+
+export function stopSsoLoopback(): void {
+  if (!listener) return;
+  const { server, idleTimer } = listener;
+  listener = null;
+  clearTimeout(idleTimer);
+  server.close();
+  // The result page may still be on its way. After it every connection goes, also those the browser opened in advance.
+  void Promise.allSettled([...openAnswers].map((answer) => once(answer, 'close'))).then(() =>
+    server.closeAllConnections(),
+  );
+}
+
+export function handleLoopbackRequest(request: IncomingMessage, response: ServerResponse): void {
+  openAnswers.add(response);
+  response.once('close', () => openAnswers.delete(response));
+  const target = URL.parse(request.url ?? '', 'http://127.0.0.1');
+  if (!target || target.pathname !== CALLBACK_PATH || !listener) {
+    response.writeHead(target ? 404 : 400).end();
+    return;
+  }
+  const { onCallback, options } = listener;
+  const callback = readCallback(target.searchParams);
+  const isComplete = Boolean(callback.code && callback.state);
+  hostLog.info(
+    `[sso] loopback callback received${callback.error ? ' with an error param' : ''} (${isComplete ? 'code+state present' : 'code/state missing'})`,
+  );
+  // Any page in the browser can find this port. What isn't the awaited callback must not use up the listener.
+  const isAwaited = onCallback({ ...callback, via: 'loopback' });
+  if (isAwaited) stopSsoLoopback();
+  const failed = !isAwaited || !isComplete || Boolean(callback.error);
+  response
+    .writeHead(200, {
+      'Content-Type': 'text/html; charset=utf-8',
+      'Cache-Control': 'no-store',
+      'Referrer-Policy': 'no-referrer',
+    })
+    .end(renderSsoResultPage(failed, callback.errorDescription, options));
+}
