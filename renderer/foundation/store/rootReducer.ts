@@ -1,4 +1,5 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import { commonReducer } from '../../server/connectivity/commonSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
 
 /** Holds the place of a slice whose feature isn't built yet. */
@@ -21,7 +22,7 @@ export const rootReducer = combineReducers({
   peopleData: placeholder,
   teamData: placeholder,
   pendingMessages: placeholder,
-  common: placeholder,
+  common: commonReducer,
   userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
   chatNavigation: placeholder,
   lastMsgFullAck: placeholder,

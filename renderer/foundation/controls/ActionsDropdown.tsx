@@ -1,0 +1,78 @@
+import { Menu } from '@mantine/core';
+import { Check, Ellipsis } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import styles from './controls.module.css';
+
+interface ActionsDropdownProps {
+  label: string;
+  children: ReactNode;
+  toggleContent?: ReactNode;
+  toggleClassName?: string;
+  toggleId?: string;
+  onToggleMouseDown?: (event: React.MouseEvent) => void;
+  onOpenChange?: (isOpen: boolean) => void;
+  direction?: 'down' | 'up';
+  /** Shows the label as a tooltip instead of giving it to screen readers alone. */
+  tooltip?: boolean;
+}
+
+/** The menu button for further actions on an item. */
+export function ActionsDropdown(props: ActionsDropdownProps) {
+  const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
+  const [isOpen, setOpen] = useState(false);
+  const change = (open: boolean) => {
+    setOpen(open);
+    props.onOpenChange?.(open);
+  };
+  return (
+    <Menu
+      opened={isOpen}
+      onChange={change}
+      position={direction === 'up' ? 'top-end' : 'bottom-end'}
+      classNames={{
+        dropdown: `${styles.menu} ai-actions-dropdown ${direction === 'up' ? 'ai-actions-dropdown--up' : ''}`,
+      }}
+    >
+      <Menu.Target>
+        <button
+          type="button"
+          id={props.toggleId}
+          className={`${styles.iconButton} ${toggleClassName}`}
+          onMouseDown={props.onToggleMouseDown}
+          {...(tooltip ? { title: label } : { 'aria-label': label })}
+        >
+          {toggleContent ?? <Ellipsis size={18} />}
+        </button>
+      </Menu.Target>
+      <Menu.Dropdown>{children}</Menu.Dropdown>
+    </Menu>
+  );
+}
+
+interface ActionsDropdownItemProps {
+  icon?: ReactNode;
+  label: string;
+  onClick?: () => void;
+  disabled?: boolean;
+  checked?: boolean;
+  danger?: boolean;
+  /** A short text at the end of the row, such as a key. */
+  hint?: string;
+}
+
+export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
+  const { icon, label, onClick, disabled = false, checked, danger, hint } = props;
+  return (
+    <Menu.Item
+      className={`${styles.menuItem} ${danger ? styles.danger : ''}`}
+      leftSection={icon}
+      disabled={disabled}
+      onClick={onClick}
+      {...(checked === undefined ? {} : { role: 'menuitemcheckbox', 'aria-checked': checked })}
+    >
+      <span className={styles.menuLabel}>{label}</span>
+      {checked && <Check size={16} className={styles.check} />}
+      {hint && <span className={styles.hint}>{hint}</span>}
+    </Menu.Item>
+  );
+}

@@ -1,0 +1,30 @@
+import { type FloatingPosition, Tooltip } from '@mantine/core';
+import type { ReactNode } from 'react';
+import { FocusSafeTooltip } from './FocusSafeTooltip';
+
+export interface AppTooltipProps {
+  /** The id of the element that it describes. */
+  target: string;
+  children: ReactNode;
+  placement?: FloatingPosition;
+  /** For an element that opens something which later gives the focus back to it. */
+  suppressRestoredFocus?: boolean;
+}
+
+export function AppTooltip({ target, children, placement = 'top', suppressRestoredFocus = false }: AppTooltipProps) {
+  if (suppressRestoredFocus) {
+    return (
+      <FocusSafeTooltip target={target} placement={placement}>
+        {children}
+      </FocusSafeTooltip>
+    );
+  }
+  return (
+    <Tooltip
+      target={`#${CSS.escape(target)}`}
+      label={children}
+      position={placement}
+      events={{ hover: true, focus: true, touch: false }}
+    />
+  );
+}

@@ -1,0 +1,111 @@
+import { useEffect, useState } from 'react';
+import { blobKeyOf, withSessionParam } from '../addresses';
+import { isTenantUrl } from '../isTenantUrl';
+import { KV } from '../KV';
+import { log } from '../log/log';
+import { usePinnedMediaKey } from '../mediaCachePins';
+import { isDefaultPhoto } from '../utils/files';
+import { avatarColor, getInitials } from '../utils/initials';
+import styles from './controls.module.css';
+
+export interface ProfileImageProps {
+  name: string | null | undefined;
+  photo?: string | null;
+  /** Side in pixels. */
+  svgSize?: number;
+  /** Draws initials even where there is a photo. */
+  defaultImage?: boolean;
+  /** An icon in place of the initials, as channels have. */
+  iconProps?: { class?: string; background?: string; color?: string };
+  isCurrentUser?: boolean;
+  sessionId?: string | null;
+  domain?: string;
+  /** The picture as the media cache holds it. */
+  cachedImage?: string | null;
+}
+
+const WORKER_START_MS = 1000;
+
+/** Asks the image worker for a photo; it ignores what it already fetches. */
+function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {
+  const sameOrigin = isTenantUrl(photo, domain);
+  const message = {
+    type: 'IMAGE_CACHE_SET_DATA',
+    payload: {
+      url: sameOrigin ? withSessionParam(photo, sessionId ?? '') : photo,
+      sessionId,
+      sameOrigin,
+      key: blobKeyOf(photo),
+      type: 'profile',
+      ...(isCurrentUser ? { priority: true } : {}),
+    },
+  };
+  if (KV.chatHistoryWorker) {
+    KV.chatHistoryWorker.postMessage(message);
+    return () => {};
+  }
+  // The page draws before its worker has started.
+  const timer = setTimeout(() => KV.chatHistoryWorker?.postMessage(message), WORKER_START_MS);
+  return () => clearTimeout(timer);
+}
+
+function DrawnPicture({ name, size }: { name: string; size: number }) {
+  const initials = getInitials(name);
+  return (
+    <svg width={size} height={size} viewBox="0 0 100 100" aria-hidden="true">
+      <rect width="100" height="100" fill={avatarColor(initials)} />
+      {initials ? (
+        <text x="50" y="50" dy="0.36em" textAnchor="middle" fontSize="44" fontWeight="500" fill="#fff">
+          {initials}
+        </text>
+      ) : (
+        <g fill="#fff">
+          <circle cx="50" cy="38" r="17" />
+          <path d="M22 84C22 60 78 60 78 84Z" />
+        </g>
+      )}
+    </svg>
+  );
+}
+
+/** A person's or room's picture: the photo once it is cached, until then initials. */
+export function ProfileImage(props: ProfileImageProps) {
+  const { name, photo, svgSize = 32, defaultImage = false, iconProps, cachedImage } = props;
+  const [failedPhoto, setFailedPhoto] = useState<string | null>(null);
+  const hasPhoto = !defaultImage && Boolean(photo) && !isDefaultPhoto(photo);
+  usePinnedMediaKey(photo ? blobKeyOf(photo) : null);
+
+  const isWanted = hasPhoto && !cachedImage;
+  useEffect(() => {
+    if (isWanted) return requestPhoto(photo as string, props);
+  });
+
+  if (!name) return null;
+  const shown = hasPhoto && failedPhoto !== photo ? cachedImage : null;
+  const side = { '--avatar-size': `${svgSize}px` } as React.CSSProperties;
+  if (!shown && iconProps?.class) {
+    const tint = {
+      ...side,
+      '--avatar-bg': iconProps.background ?? avatarColor(getInitials(name)),
+      '--avatar-fg': iconProps.color ?? '#fff',
+    } as React.CSSProperties;
+    return (
+      <span className={`${styles.avatar} ${styles.tinted}`} style={tint} data-photo={photo ?? undefined}>
+        <i className={iconProps.class} aria-hidden="true" />
+      </span>
+    );
+  }
+  const onError = () => {
+    log.error('[ProfileImage] error with name:', name);
+    setFailedPhoto(photo ?? null);
+  };
+  return (
+    <span className={styles.avatar} style={side} data-photo={photo ?? undefined}>
+      {shown ? (
+        <img src={shown} alt="" draggable={false} onError={onError} />
+      ) : (
+        <DrawnPicture name={name} size={svgSize} />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,14 @@
+import { translator } from '../text/translator';
+import styles from './controls.module.css';
+
+/** Stands where a view could not be drawn. */
+export function RenderFailed({ onRetry }: { onRetry: () => void }) {
+  return (
+    <p role="alert" className={styles.renderFailed}>
+      {translator.__('render_failed')}{' '}
+      <button type="button" className={styles.link} onClick={onRetry}>
+        {translator.__('try_again')}
+      </button>
+    </p>
+  );
+}

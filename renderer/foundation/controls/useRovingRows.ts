@@ -1,0 +1,118 @@
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+
+const ROW = 'data-roving-row';
+const OPEN_MENU = '[role="menu"]';
+const FIRST_ENTRY = '[role="menuitem"], [role="menuitemradio"], [role="menuitemcheckbox"]';
+/** The context-menu key causes a key press and an event of its own. */
+const REPEAT_MS = 400;
+
+const later = (work: () => void) => setTimeout(work, 0);
+
+function rowOf(list: HTMLElement, target: EventTarget | null): HTMLElement | null {
+  const row = (target as HTMLElement | null)?.closest?.<HTMLElement>(`[${ROW}]`) ?? null;
+  return row && list.contains(row) ? row : null;
+}
+
+function focusRow(row: HTMLElement | undefined): void {
+  row?.focus({ preventScroll: true });
+  row?.scrollIntoView({ block: 'nearest' });
+}
+
+function openMenuOf(row: HTMLElement): boolean {
+  const toggle = row.querySelector<HTMLElement>('[data-row-menu-toggle]');
+  if (!toggle) return false;
+  toggle.click();
+  later(() => row.querySelector<HTMLElement>(OPEN_MENU)?.querySelector<HTMLElement>(FIRST_ENTRY)?.focus());
+  return true;
+}
+
+interface RovingRows {
+  /** The last key is the default row. */
+  keys: readonly string[];
+  onReachTop?: () => void;
+}
+
+/**
+ * Makes a long list of rows with actions one stop in the Tab order. Rows carry `data-roving-row` with their key; arrow
+ * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it.
+ */
+export function useRovingRows({ keys, onReachTop }: RovingRows) {
+  const [activeKey, setActiveKey] = useState<string | null>(null);
+  const isPointer = useRef(false);
+  const lastMenu = useRef<{ row: HTMLElement; at: number } | null>(null);
+  const current = activeKey !== null && keys.includes(activeKey) ? activeKey : keys.at(-1);
+
+  function openContextMenu(row: HTMLElement): void {
+    const last = lastMenu.current;
+    if (last?.row === row && Date.now() - last.at < REPEAT_MS) return;
+    lastMenu.current = { row, at: Date.now() };
+    const target = row.querySelector('[data-row-context-target]');
+    if (target) target.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
+    else openMenuOf(row);
+  }
+
+  function leaveInside(event: KeyboardEvent, row: HTMLElement): void {
+    event.preventDefault();
+    const from = event.target as HTMLElement;
+    if (from.closest(OPEN_MENU)) return;
+    later(() => row.isConnected && focusRow(row));
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+    const list = event.currentTarget;
+    const row = rowOf(list, event.target);
+    if (!row) return;
+    if (event.target !== row) {
+      if (event.key === 'Escape') leaveInside(event, row);
+      return;
+    }
+    const rows = [...list.querySelectorAll<HTMLElement>(`[${ROW}]`)];
+    const at = rows.indexOf(row);
+    const reactions: Record<string, () => void> = {
+      ArrowUp: () => (at === 0 ? onReachTop?.() : focusRow(rows[at - 1])),
+      ArrowDown: () => focusRow(rows[Math.min(at + 1, rows.length - 1)]),
+      Home: () => focusRow(rows[0]),
+      End: () => focusRow(rows.at(-1)),
+      Enter: () => void openMenuOf(row),
+      ' ': () => void openMenuOf(row),
+      ContextMenu: () => openContextMenu(row),
+      ...(event.shiftKey ? { F10: () => openContextMenu(row) } : {}),
+    };
+    const react = Object.hasOwn(reactions, event.key) ? reactions[event.key] : undefined;
+    if (!react) return;
+    event.preventDefault();
+    react();
+  }
+
+  function onFocus(event: FocusEvent<HTMLElement>): void {
+    const list = event.currentTarget;
+    const row = rowOf(list, event.target);
+    if (!row) return;
+    const cameFromOutside = !list.contains(event.relatedTarget);
+    const wanted = current === undefined ? null : list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(current)}"]`);
+    if (cameFromOutside && !isPointer.current && event.target !== row && wanted && wanted !== row) {
+      focusRow(wanted);
+      return;
+    }
+    setActiveKey(row.getAttribute(ROW));
+  }
+
+  function onMouseDown(): void {
+    isPointer.current = true;
+    later(() => {
+      isPointer.current = false;
+    });
+  }
+
+  function onContextMenu(event: MouseEvent<HTMLElement>): void {
+    const row = rowOf(event.currentTarget, event.target);
+    if (!row || event.target !== row) return;
+    event.preventDefault();
+    openContextMenu(row);
+  }
+
+  return {
+    tabIndexFor: (key: string): 0 | -1 => (key === current ? 0 : -1),
+    listProps: { onKeyDown, onFocus, onMouseDown, onContextMenu },
+  };
+}

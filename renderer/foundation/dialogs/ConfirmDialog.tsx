@@ -1,0 +1,94 @@
+import { Button, Checkbox, Modal, TextInput } from '@mantine/core';
+import { useEffect, useState } from 'react';
+import { translator } from '../text/translator';
+import styles from './ConfirmDialog.module.css';
+import { confirmDialogContent } from './confirmDialogContent';
+import type { ConfirmRequest, Notice } from './confirmDialogSlice';
+
+interface ConfirmDialogProps {
+  isOpen: boolean;
+  request: ConfirmRequest | Notice | null;
+  onConfirm: (answer: { dontShowAgain: boolean }) => void;
+  onCancel: () => void;
+  onAlternative?: () => void;
+}
+
+/** Every confirmation and every one-button notice of the client. */
+export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
+  const [dontShowAgain, setDontShowAgain] = useState(false);
+  const [typedName, setTypedName] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new question starts with a clean form
+  useEffect(() => {
+    setDontShowAgain(false);
+    setTypedName('');
+  }, [isOpen, request]);
+
+  const content = confirmDialogContent(request);
+  if (!content) return null;
+  const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false } = content;
+  const isLocked = other === 'none';
+  const isNamed = !nameToType || typedName.trim().toLowerCase() === nameToType.toLowerCase();
+  const titleOf = (label: string) => (namedButtons ? label : undefined);
+
+  return (
+    <Modal
+      opened={isOpen}
+      onClose={onCancel}
+      zIndex={content.zIndex}
+      size="md"
+      withCloseButton={!isLocked}
+      closeOnEscape={!isLocked}
+      closeOnClickOutside={!isLocked && backdrop !== 'static'}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      title={
+        <span className={styles.title}>
+          {content.icon}
+          {content.title}
+        </span>
+      }
+    >
+      <div className={styles.body}>{content.body}</div>
+      {content.dontShowAgain && (
+        <Checkbox
+          id="confirm-dialog-dont-show-again"
+          className={styles.field}
+          label={translator.__('dont_show_again')}
+          checked={dontShowAgain}
+          onChange={(event) => setDontShowAgain(event.currentTarget.checked)}
+        />
+      )}
+      {nameToType && (
+        <TextInput
+          className={styles.field}
+          autoComplete="off"
+          data-autofocus
+          placeholder={translator.__('type_group_name_to_confirm')}
+          aria-label={translator.__('type_group_name_to_confirm')}
+          value={typedName}
+          onChange={(event) => setTypedName(event.currentTarget.value)}
+        />
+      )}
+      <div className={styles.buttons}>
+        {other === 'cancel' && (
+          <Button variant="default" onClick={onCancel}>
+            {translator.__('cancel_word')}
+          </Button>
+        )}
+        {other === 'alternative' && (
+          <Button variant="default" title={content.alternativeLabel} onClick={onAlternative}>
+            {content.alternativeLabel}
+          </Button>
+        )}
+        <Button
+          className={content.confirmColor === 'danger' ? styles.dangerButton : undefined}
+          title={titleOf(content.confirmLabel)}
+          disabled={!isNamed}
+          data-autofocus={nameToType ? undefined : true}
+          onClick={() => onConfirm({ dontShowAgain })}
+        >
+          {content.confirmLabel}
+        </Button>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,21 @@
+import { clearNotice, showNotice } from './confirmDialogSlice';
+
+interface NoticeOptions {
+  title?: string;
+  message?: unknown;
+  html?: boolean;
+  error_icon?: boolean;
+}
+
+export const noticeActions = {
+  /** Shows a text with one button. */
+  dialogue: ({ title = '', message, html = false, error_icon = false }: NoticeOptions) =>
+    showNotice({
+      kind: 'notice',
+      title,
+      message: typeof message === 'string' ? message : '',
+      html: Boolean(html),
+      errorIcon: Boolean(error_icon),
+    }),
+  clear: clearNotice,
+};

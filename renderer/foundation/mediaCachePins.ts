@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+
+/** How many mounted components show a cached picture; the cache never evicts one that is seen. */
+export const mediaCachePins = new Map<string, number>();
+
+export const isMediaKeyPinned = (key: string): boolean => mediaCachePins.has(key);
+
+export function usePinnedMediaKey(key: string | null | undefined): void {
+  useEffect(() => {
+    if (!key) return;
+    mediaCachePins.set(key, (mediaCachePins.get(key) ?? 0) + 1);
+    return () => {
+      const left = (mediaCachePins.get(key) ?? 1) - 1;
+      if (left > 0) mediaCachePins.set(key, left);
+      else mediaCachePins.delete(key);
+    };
+  }, [key]);
+}

@@ -1,0 +1,121 @@
+import { translator } from '../text/translator';
+
+/** A channel that somebody named in a message: its room, as far as the server told of it. */
+export interface KnownChannel {
+  id: number;
+  name: string | null;
+  isPrivate: boolean;
+  archived: boolean;
+}
+
+export interface ChannelInfo {
+  name: string;
+  archived: boolean;
+}
+
+export type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined;
+
+export type ResolvedChannel =
+  { kind: 'channel'; name: string; archived: boolean } | { kind: 'private' } | { kind: 'unknown'; label: string };
+
+export const channelMentionPattern = /#\[([^\]]+)\]\(channel:(\d+)\)/g;
+
+/** What the markup calls a channel whose name its writer may not tell. */
+const NAMELESS = 'private-channel';
+const MARK = '](channel:';
+
+const namesById = new Map<number, KnownChannel>();
+let installedResolver: ChannelResolver | null = null;
+
+/** A safe whole number above 0, given as a number or in digits. */
+export function positiveId(value: unknown): number | null {
+  const id = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value;
+  return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
+}
+
+export function parseMentionChannels(list: unknown): KnownChannel[] | undefined {
+  if (!Array.isArray(list)) return undefined;
+  const channels: KnownChannel[] = [];
+  for (const entry of list) {
+    const id = positiveId(entry?.id);
+    if (!id) continue;
+    const name = typeof entry.name === 'string' && entry.name.trim() ? entry.name : null;
+    channels.push({ id, name, isPrivate: entry.is_private === true, archived: entry.archived === true });
+  }
+  return channels;
+}
+
+export function rememberMentionChannels(channels: readonly KnownChannel[]): void {
+  for (const channel of channels) {
+    namesById.set(channel.id, { ...channel, name: channel.name ?? namesById.get(channel.id)?.name ?? null });
+  }
+}
+
+export const clearMentionChannels = (): void => namesById.clear();
+
+export function setChannelResolver(resolver: ChannelResolver | null): void {
+  installedResolver = resolver;
+}
+
+interface ChatLike {
+  teamId?: number | null;
+  name?: string | null;
+  isChannel?: boolean;
+  roomType?: string;
+  archived?: boolean;
+}
+
+export function channelInfoFromChats(
+  chatsById: Readonly<Record<string, ChatLike>> | null | undefined,
+  roomId: number,
+): ChannelInfo | null {
+  for (const chatId in chatsById) {
+    const chat = chatsById[chatId];
+    if (chat?.teamId == null || Number(chat.teamId) !== roomId) continue;
+    const name = chat.isChannel || chat.roomType === 'channel' ? chat.name?.trim() : '';
+    return name ? { name, archived: chat.archived === true } : null;
+  }
+  return null;
+}
+
+export function resolveChannelMention(
+  roomId: number,
+  writtenName: string,
+  known?: readonly KnownChannel[] | null,
+  resolver: ChannelResolver | null = installedResolver,
+): ResolvedChannel {
+  const current = resolver?.(roomId);
+  if (current?.name) return { kind: 'channel', name: current.name, archived: current.archived };
+  const entry = known?.find(({ id }) => id === roomId) ?? namesById.get(roomId);
+  if (entry?.name) return { kind: 'channel', name: entry.name, archived: entry.archived };
+  if (entry?.isPrivate || writtenName === NAMELESS) return { kind: 'private' };
+  return entry
+    ? { kind: 'channel', name: writtenName, archived: entry.archived }
+    : { kind: 'unknown', label: writtenName };
+}
+
+export function channelMentionLabel(channel: ResolvedChannel): string {
+  if (channel.kind === 'private') return translator.__('chat_channel_mention_private');
+  return `#${channel.kind === 'channel' ? channel.name : channel.label}`;
+}
+
+export function renderChannelMentions(
+  text: string,
+  known?: readonly KnownChannel[] | null,
+  resolver?: ChannelResolver,
+): string {
+  if (typeof text !== 'string' || !text.includes(MARK)) return text;
+  return text.replace(channelMentionPattern, (markup: string, name: string, digits: string) => {
+    const roomId = positiveId(digits);
+    return roomId ? channelMentionLabel(resolveChannelMention(roomId, name, known, resolver)) : markup;
+  });
+}
+
+/** Brackets and line breaks would end the markup early. */
+export function makeChannelMention(roomId: number | string, name: string | null | undefined): string {
+  return `#[${(name ?? '').replace(/[[\]\r\n]/g, ' ').trim() || NAMELESS}](channel:${roomId})`;
+}
+
+export function hasChannelMentions(text: unknown): boolean {
+  return typeof text === 'string' && text.includes(MARK) && text.search(channelMentionPattern) >= 0;
+}

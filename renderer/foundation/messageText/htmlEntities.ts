@@ -1,0 +1,41 @@
+const basicEntities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&#39;': "'", '&quot;': '"', '&amp;': '&' };
+
+/** One pass: a character that comes out of it starts no new entity. */
+export function decodeBasicEntities(text: unknown): string {
+  if (typeof text !== 'string') return '';
+  return text.replace(/&(?:lt|gt|#39|quot|amp);/g, (entity) => basicEntities[entity] as string);
+}
+
+/** In this order: the ampersand comes last, so that a doubly encoded text loses one layer more. */
+const sanitized: ReadonlyArray<readonly [RegExp, string]> = [
+  [/&lt;/g, '<'],
+  [/&gt;/g, '>'],
+  [/&#39;/g, "'"],
+  [/&#039;/g, "'"],
+  [/&#34;/g, '"'],
+  [/&#47;/g, '/'],
+  [/&#92;/g, '\\'],
+  [/&rsquo;/g, '’'],
+  [/&quot;/g, '"'],
+  [/&amp;/g, '&'],
+];
+
+/** Names and texts as the server stores them, as people wrote them. */
+export function desanitize(value: string): string;
+export function desanitize<Value>(value: Value): Value;
+export function desanitize(value: unknown): unknown {
+  if (typeof value !== 'string' || !value.includes('&')) return value;
+  return sanitized.reduce<string>((text, [entity, character]) => text.replace(entity, character), value);
+}
+
+export function htmlToPlainText<Value extends string | null | undefined>(markup: Value): Value {
+  if (!markup) return markup;
+  return markup
+    .replace(/<br>/g, '\n')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&nbsp;/g, ' ') as Value;
+}
+
+export function base64Utf8(text: string): string {
+  return btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(''));
+}

@@ -1,0 +1,113 @@
+import { withCacheBuster } from '../../foundation/addresses';
+import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
+import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { randomDelaySeconds, sleep, throttle } from '../../foundation/utils/timing';
+import { apiEndpoints } from '../apiEndpoints';
+import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
+import { serverMarked } from './commonSlice';
+import { connectivityProbeUrl } from './connectivityProbeUrl';
+import { serverDownWatch } from './serverDownWatch';
+
+const TIMEOUT_MS = 10_000;
+const RETRY_MS = 3000;
+const RETRY_DOWN_MS = 30_000;
+const CHECK_INTERVAL_MS = 2000;
+
+interface Probe {
+  /** 500 stands for no answer at all. */
+  status: number;
+  text: string;
+}
+
+/** Without credentials: a tenant that refuses them can be reached all the same. */
+async function probe(address: string): Promise<Probe> {
+  try {
+    const signal = AbortSignal.timeout(TIMEOUT_MS);
+    const answer = await fetch(withCacheBuster(address), { credentials: 'omit', cache: 'no-store', signal });
+    return { status: answer.status, text: await answer.text() };
+  } catch (error) {
+    return { status: 500, text: String(error) };
+  }
+}
+
+const isReachable = ({ status }: Probe) => status === 200 || (status >= 400 && status < 500);
+
+const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || KV.isServerDown;
+
+function markUp(dispatch: AppDispatch, state: RootState): void {
+  dispatch(lateBound.getNavigationActions().connectionChange(true));
+  // After a sign-out the store forgets that the server was down, but requests are still held.
+  if (!isMarkedDown(state)) return;
+  clearInterval(serverDownWatch.timer);
+  KV.isServerDown = false;
+  dispatch(serverMarked({ isDown: false }));
+  log.info('[checkConnectivity]: connection up...');
+}
+
+let isWaitingToProbe = false;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+
+function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, waitMs: number): void {
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(() => {
+    if (getState().navigation?.isOnline !== false) return;
+    log.error('[_checkConnectivity]: From', waitMs / 1000, 'second Wait');
+    void checkDesktop(dispatch, getState, false);
+  }, waitMs);
+}
+
+/** First whether the internet works, then whether the tenant answers; while it is down, the tenant alone. */
+async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
+  if (isWaitingToProbe && !forced) return;
+  const tenant = tenantProbeUrl(getState());
+  log.info('[s3Url]: = ', connectivityProbeUrl, '[zedavUrl]: = ', tenant);
+  const wasDown = isMarkedDown(getState());
+  const target = wasDown ? tenant : connectivityProbeUrl;
+  if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.marks)) {
+    // Everybody's client would come back in the same second otherwise.
+    isWaitingToProbe = true;
+    const seconds = randomDelaySeconds();
+    log.info('[_checkConnectivity]: delay', target, 'by', seconds, 's');
+    await sleep(seconds * 1000);
+    isWaitingToProbe = false;
+  }
+  const answer = await probe(target);
+  if (isReachable(answer)) markUp(dispatch, getState());
+  else if (isMarkedDown(getState())) retryWhileOffline(dispatch, getState, RETRY_DOWN_MS);
+  else if (answer.status >= 500) {
+    log.info('[_checkConnectivity]: checkZedavUrl');
+    if (isReachable(await probe(tenant))) markUp(dispatch, getState());
+    else retryWhileOffline(dispatch, getState, isMarkedDown(getState()) ? RETRY_DOWN_MS : RETRY_MS);
+  }
+}
+
+/** The browser build can't tell the internet from the tenant; its page retries by itself. */
+async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): Promise<void> {
+  const tenant = tenantProbeUrl(getState());
+  log.info('[checkConnectivity common actions]: resolving ', tenant);
+  const answer = await probe(tenant);
+  if (answer.text.toLowerCase().includes('temporarily down for maintenance')) return;
+  if (isReachable(answer)) markUp(dispatch, getState());
+  else log.error('[checkConnectivity common actions]: connection down...', answer.text);
+}
+
+const tenantProbeUrl = (state: RootState) => `${urlScheme}://${state.auth?.domain}${apiEndpoints.chatV1.settings}`;
+
+const checkSeldom = throttle((dispatch: AppDispatch, getState: () => RootState, forced: boolean) => {
+  void checkDesktop(dispatch, getState, forced);
+}, CHECK_INTERVAL_MS);
+
+/** One check whether the tenant can be reached; `forced` is the person's own retry. */
+export const checkConnectivityWeb =
+  (forced = false): AppThunk =>
+  (dispatch, getState) => {
+    if (!isDesktopBuild) {
+      void checkBrowser(dispatch, getState);
+      return;
+    }
+    if (forced) serverDownWatch.marks.splice(0, Math.max(serverDownWatch.marks.length - 2, 0));
+    checkSeldom(dispatch, getState, forced);
+  };

@@ -1,0 +1,17 @@
+import { log } from '../../foundation/log/log';
+
+const MINUTE_MS = 60_000;
+
+/** Whether the server keeps failing: three marks within a minute, of four or more. */
+export function checkTimeStampUnderAMinute(times: readonly number[]): boolean {
+  if (times.length <= 3) return false;
+  const since = Math.max(...times) - MINUTE_MS;
+  const recent = times.filter((time) => time >= since).sort((a, b) => a - b);
+  const first = recent.findIndex((time, index) => (recent[index + 2] ?? Number.POSITIVE_INFINITY) - time < MINUTE_MS);
+  if (first < 0) return false;
+  const close = recent.slice(first, first + 3).join(', ');
+  log.info(
+    `[common helper checkTimeStampUnderAMinute] Three timestamps within one minute of each other in the last minute: ${close}`,
+  );
+  return true;
+}

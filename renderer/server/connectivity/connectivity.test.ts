@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
+import { store } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
+import { commonActions } from './commonActions';
+import { connectivityProbeUrl } from './connectivityProbeUrl';
+import { serverDownWatch } from './serverDownWatch';
+
+const asked: string[] = [];
+let answers: Record<string, number> = {};
+const online = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.now() + 10_000 });
+  asked.length = 0;
+  online.mockClear();
+  clearInterval(serverDownWatch.timer);
+  Object.assign(serverDownWatch, { timer: undefined, marks: [] });
+  store.dispatch(commonActions.setServerUP());
+  lateBound.setNavigationActions({ connectionChange: (on: boolean) => ({ type: 'connection', on, seen: online(on) }) });
+  vi.stubGlobal('fetch', async (address: string) => {
+    const name = address.startsWith(connectivityProbeUrl) ? 'internet' : 'tenant';
+    asked.push(name);
+    const status = answers[name];
+    if (!status) throw new TypeError('Failed to fetch');
+    return new Response('', { status });
+  });
+});
+
+it.each([
+  [[1, 2, 3], false],
+  [[0, 30_000, 61_000, 62_000], true],
+  [[0, 1000, 2000, 70_000], false],
+])('takes the failures at %j for lasting: %s', (times, expected) => {
+  expect(checkTimeStampUnderAMinute(times)).toBe(expected);
+});
+
+it('asks the tenant only when the internet can’t be reached', async () => {
+  answers = { internet: 200 };
+  store.dispatch(commonActions.checkConnectivityWeb());
+  store.dispatch(commonActions.checkConnectivityWeb());
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([asked, online.mock.calls]).toEqual([['internet'], [[true]]]);
+  answers = { tenant: 401 };
+  store.dispatch(commonActions.checkConnectivityWeb());
+  await vi.advanceTimersByTimeAsync(0);
+  expect([asked.slice(1), online.mock.calls.length]).toEqual([['internet', 'tenant'], 2]);
+});
+
+it('holds requests until the tenant answers again, also over a sign-out', async () => {
+  answers = { internet: 200, tenant: 503 };
+  store.dispatch(commonActions.setServerDownEnable());
+  store.dispatch(commonActions.setServerDownEnable());
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect([KV.isServerDown, asked]).toEqual([true, ['tenant', 'tenant']]);
+  store.dispatch({ type: 'navigation/resetStates' });
+  answers.tenant = 200;
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect([KV.isServerDown, store.getState().common.serverDown]).toEqual([false, false]);
+  asked.length = 0;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(asked).toEqual([]);
+});
+
+it('changes the language of page and store together', () => {
+  store.dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
+  expect([translator.language, store.getState().common.appLanguage, localStorage.getItem('appLanguage')]).toEqual([
+    'de',
+    'de',
+    'de',
+  ]);
+});

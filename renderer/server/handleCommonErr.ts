@@ -1,0 +1,84 @@
+import type { Dispatch, UnknownAction } from '@reduxjs/toolkit';
+import { authActionTypes } from '../foundation/authActionTypes';
+import { noticeActions } from '../foundation/dialogs/noticeActions';
+import { isLoggedOut } from '../foundation/errors/sessionErrors';
+import { KV } from '../foundation/KV';
+import { lateBound } from '../foundation/lateBound';
+import { log } from '../foundation/log/log';
+import { navigationActionTypes } from '../foundation/navigationActionTypes';
+import type { AppThunk, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { showToast } from '../foundation/utils/showToast';
+import { commonActions } from './connectivity/commonActions';
+
+const TOAST_MS = 6000;
+
+type Reaction = (text: string, dispatch: Dispatch, state: RootState) => void;
+
+/** Signing out and its notices belong to a layer above this one. */
+const auth = () => lateBound.getAuthActions();
+
+const endSession: Reaction = (text, dispatch, state) => {
+  if (isLoggedOut(state)) return;
+  dispatch(auth().notifySessionExpired(text));
+  dispatch(auth().logout());
+};
+
+/** The sign-in page shows the server's words. */
+const clearDevice: Reaction = (text, dispatch) => {
+  dispatch(auth().logout(true));
+  KV.showAlert = text;
+};
+
+const wipeOut =
+  (errorType: string): Reaction =>
+  (text, dispatch, state) => {
+    dispatch(auth().confirmWipeOutAsync(errorType));
+    clearDevice(text, dispatch, state);
+  };
+
+const tell: Reaction = (text, dispatch, state) => {
+  if (state.auth?.isLoggedIn) showToast(text || 'something_went_wrong', 'error', { autoClose: TOAST_MS });
+  else dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: text }));
+};
+
+const explain =
+  (titleKey: string): Reaction =>
+  (text, dispatch) =>
+    dispatch(noticeActions.dialogue({ title: translator.__(titleKey), message: text, error_icon: true }));
+
+const reactions: Record<string, Reaction> = {
+  [authActionTypes.AUTHENTICATION_ERROR]: endSession,
+  [authActionTypes.WIPEOUT_ERROR]: wipeOut(authActionTypes.WIPEOUT_ERROR),
+  [authActionTypes.DEACTIVATE_ERROR]: wipeOut(authActionTypes.DEACTIVATE_ERROR),
+  [authActionTypes.DISABLED_ERROR]: clearDevice,
+  [authActionTypes.NO_PERMISSION_ERRORR]: tell,
+  [authActionTypes.INAPPROPRIATE_USER]: tell,
+  [navigationActionTypes.GENERIC_ERROR]: tell,
+  [authActionTypes.SERVER_DOWN_ERROR]: (_text, dispatch) =>
+    dispatch(commonActions.setServerDownEnable() as unknown as UnknownAction),
+  [navigationActionTypes.ADHOC_CHAT_CREATOR]: explain('adHoc_chat_unavailable'),
+  [navigationActionTypes.PEOPLE_CHAT_CREATOR]: explain('unable_to_start_chat'),
+};
+
+/** The one place where a kind of failure has its common reaction. It never fails, and logs every failure. */
+export const handleCommonErr =
+  (error: unknown, tag: string): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const record = (typeof error === 'object' && error ? error : {}) as Record<string, unknown>;
+      const text = typeof record.error === 'string' ? record.error : '';
+      log.error(`${tag} = [handleCommonErr]`, ...(text ? [text] : []));
+      const errorType = String(record.errorType ?? '');
+      if (Object.hasOwn(reactions, errorType)) reactions[errorType]?.(text, dispatch as Dispatch, getState());
+      if (typeof error === 'string') {
+        log.error(error);
+        if (error === translator.__('GenericSigninError')) dispatch(auth().logout());
+      }
+      if (typeof record.message === 'string') log.error('[handleCommonErr] message', record.message);
+      if (record.stack) log.error('[handleCommonErr] stack', record.stack);
+      log.error('[handleCommonErr] call stack', new Error().stack);
+    } catch (failure) {
+      log.error('[handleCommonErr]', (failure as Error)?.stack);
+    }
+  };
