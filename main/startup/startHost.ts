@@ -92,7 +92,7 @@ function onReady(): void {
       if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
     },
     contentSecurityPolicy: installContentSecurityPolicy,
-    shortcuts: () => applyShortcuts(defaultShortcutBindings(process.platform)),
+    shortcuts: () => applyShortcuts(defaultShortcutBindings()),
     openWithFile: flushQueuedFiles,
   });
 }

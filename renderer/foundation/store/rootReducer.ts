@@ -1,4 +1,5 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import { modalsReducer } from '../../modals/modals';
 import { commonReducer } from '../../server/connectivity/commonSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
 
@@ -14,7 +15,7 @@ export const rootReducer = combineReducers({
   navigation: placeholder,
   chats: placeholder,
   messages: placeholder,
-  modals: placeholder,
+  modals: modalsReducer,
   teamInfo: placeholder,
   fileUpload: placeholder,
   chatMediaUpload: placeholder,

@@ -1,0 +1,185 @@
+export type ShortcutPlatform = 'darwin' | 'win32' | 'linux';
+
+const modifierAliases: Record<string, string> = {
+  commandorcontrol: 'CommandOrControl',
+  cmdorctrl: 'CommandOrControl',
+  command: 'Command',
+  cmd: 'Command',
+  meta: 'Command',
+  super: 'Super',
+  control: 'Control',
+  ctrl: 'Control',
+  alt: 'Alt',
+  option: 'Alt',
+  altgr: 'AltGr',
+  shift: 'Shift',
+};
+
+const canonicalOrder = ['CommandOrControl', 'Command', 'Control', 'Alt', 'Shift'];
+const macLabelOrder = ['Control', 'Alt', 'Shift', 'CommandOrControl', 'Command', 'Super'];
+
+/** Those that the order doesn't name come last, as they were written. */
+function inOrder(modifiers: readonly string[], order: readonly string[]): string[] {
+  const rank = (modifier: string) => (order.includes(modifier) ? order.indexOf(modifier) : order.length);
+  return [...modifiers].sort((a, b) => rank(a) - rank(b));
+}
+
+interface Runtime {
+  process?: { platform?: string };
+  navigator?: { userAgentData?: { platform?: string }; platform?: string };
+}
+
+export function detectPlatform(): ShortcutPlatform {
+  const { process, navigator } = globalThis as unknown as Runtime;
+  if (process?.platform) {
+    return process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux';
+  }
+  const name = (navigator?.userAgentData?.platform || navigator?.platform || '').toLowerCase();
+  if (name.startsWith('mac')) return 'darwin';
+  return name.startsWith('win') ? 'win32' : 'linux';
+}
+
+export interface Accelerator {
+  modifiers: string[];
+  key: string;
+}
+
+export function parseAccelerator(text: string | null | undefined): Accelerator {
+  const modifiers: string[] = [];
+  let key = '';
+  for (const part of (text ?? '').split('+').map((written) => written.trim())) {
+    if (!part) continue;
+    const alias = part.toLowerCase();
+    const modifier = Object.hasOwn(modifierAliases, alias) ? modifierAliases[alias] : undefined;
+    if (!modifier) key = part.length === 1 ? part.toUpperCase() : part;
+    else if (!modifiers.includes(modifier)) modifiers.push(modifier);
+  }
+  return { modifiers, key };
+}
+
+/** One spelling for the same keys; empty without a key. */
+export function normalizeAccelerator(text: string | null | undefined): string {
+  const { modifiers, key } = parseAccelerator(text);
+  return key ? [...inOrder(modifiers, canonicalOrder), key].join('+') : '';
+}
+
+/** What the keys are on a platform, for comparing. */
+function resolve(text: string, platform: ShortcutPlatform): string {
+  const { modifiers, key } = parseAccelerator(text);
+  if (!key) return '';
+  const meant = platform === 'darwin' ? 'Command' : 'Control';
+  const resolved = new Set(modifiers.map((modifier) => (modifier === 'CommandOrControl' ? meant : modifier)));
+  return [...inOrder([...resolved], canonicalOrder), key].join('+');
+}
+
+export function sameAccelerator(a: string, b: string, platform: ShortcutPlatform = detectPlatform()): boolean {
+  const keys = resolve(a, platform);
+  return keys !== '' && keys === resolve(b, platform);
+}
+
+const keyLabels: Record<string, string> = {
+  Left: '←',
+  Up: '↑',
+  Right: '→',
+  Down: '↓',
+  Delete: '⌫',
+  Backspace: '⌫',
+  Escape: 'Esc',
+  Return: '↩',
+  Enter: '↩',
+  Plus: '+',
+  PrintScreen: 'PrtSc',
+};
+
+const macSymbols: Record<string, string> = {
+  Control: '⌃',
+  Alt: '⌥',
+  Shift: '⇧',
+  Command: '⌘',
+  CommandOrControl: '⌘',
+  Super: '⌘',
+};
+
+const words: Record<string, string> = { Control: 'Ctrl', CommandOrControl: 'Ctrl', Command: 'Win', Super: 'Win' };
+
+/** As people read it on their machine. */
+export function formatAcceleratorLabel(
+  accelerator: string | null | undefined,
+  platform: ShortcutPlatform = detectPlatform(),
+): string {
+  const { modifiers, key } = parseAccelerator(accelerator);
+  if (!key) return '';
+  const label = Object.hasOwn(keyLabels, key) ? (keyLabels[key] as string) : key;
+  if (platform === 'darwin') {
+    return inOrder(modifiers, macLabelOrder)
+      .map((modifier) => macSymbols[modifier] ?? modifier)
+      .concat(label)
+      .join('');
+  }
+  return [...inOrder(modifiers, canonicalOrder).map((modifier) => words[modifier] ?? modifier), label].join('+');
+}
+
+export interface KeyPress {
+  key: string;
+  code: string;
+  metaKey: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+}
+
+const modifierKeys = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock', 'AltGraph', 'OS'];
+
+const codeNames: Record<string, string> = {
+  Space: 'Space',
+  Enter: 'Return',
+  NumpadEnter: 'Return',
+  Tab: 'Tab',
+  Backspace: 'Backspace',
+  Delete: 'Delete',
+  Home: 'Home',
+  End: 'End',
+  PageUp: 'PageUp',
+  PageDown: 'PageDown',
+  Insert: 'Insert',
+  PrintScreen: 'PrintScreen',
+  ArrowLeft: 'Left',
+  ArrowRight: 'Right',
+  ArrowUp: 'Up',
+  ArrowDown: 'Down',
+  Minus: '-',
+  Equal: '=',
+  BracketLeft: '[',
+  BracketRight: ']',
+  Backslash: '\\',
+  Semicolon: ';',
+  Quote: "'",
+  Backquote: '`',
+  Comma: ',',
+  Period: '.',
+  Slash: '/',
+};
+
+/** Named by the key's place, so that a shortcut survives another keyboard language. */
+function keyNameOf(code: string): string | undefined {
+  const placed = /^(?:Key([A-Z])|(?:Digit|Numpad)(\d))$/.exec(code);
+  if (placed) return placed[1] ?? placed[2];
+  if (/^F(?:[1-9]|1\d|2[0-4])$/.test(code)) return code;
+  return Object.hasOwn(codeNames, code) ? codeNames[code] : undefined;
+}
+
+/** The accelerator that somebody pressed; null when the keys can't make one. */
+export function acceleratorFromKeyEvent(event: KeyPress, platform: ShortcutPlatform = detectPlatform()): string | null {
+  const key = modifierKeys.includes(event.key) ? undefined : keyNameOf(event.code);
+  if (!key) return null;
+  const isCombination = event.metaKey || event.ctrlKey || event.altKey || (event.shiftKey && key === 'PrintScreen');
+  if (!isCombination) return null;
+  const isMac = platform === 'darwin';
+  const held = [
+    event.metaKey && (isMac ? 'CommandOrControl' : 'Super'),
+    event.ctrlKey && (isMac ? 'Control' : 'CommandOrControl'),
+    event.altKey && 'Alt',
+    event.shiftKey && 'Shift',
+  ].filter((modifier) => typeof modifier === 'string');
+  return [...inOrder(held, canonicalOrder), key].join('+');
+}

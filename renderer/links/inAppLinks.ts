@@ -1,0 +1,49 @@
+import { isTenantUrl, readAddress } from '../foundation/isTenantUrl';
+
+export interface ChatLinkTarget {
+  roomId: number;
+  messageId: number | null;
+  threadRootId?: number;
+}
+
+export interface DriveLinkTarget {
+  driveId: string;
+  itemId: string | null;
+  parentId: string | null;
+}
+
+function wholeNumber(text: string | null | undefined): number | null {
+  const value = /^\d+$/.test(text ?? '') ? Number(text) : 0;
+  return value > 0 && Number.isSafeInteger(value) ? value : null;
+}
+
+/** The address when it is the tenant's, and its path fits. */
+function match(url: string, domain: string, path: RegExp): { address: URL; groups: Record<string, string> } | null {
+  const address = isTenantUrl(url, domain) ? readAddress(url) : null;
+  const found = address && path.exec(address.pathname);
+  return found ? { address, groups: found.groups ?? {} } : null;
+}
+
+export function parseChatLink(url: string, domain: string): ChatLinkTarget | null {
+  const found = match(url, domain, /^(?:\/apps\/chat\/rooms|\/m\/apps\/chat)\/(?<room>\d+)\/?$/);
+  const roomId = wholeNumber(found?.groups.room);
+  if (!found || roomId === null) return null;
+  const { searchParams, hash } = found.address;
+  const messageId = wholeNumber(searchParams.get('message')) ?? wholeNumber(/^#message-(\d+)$/.exec(hash)?.[1]);
+  const threadRootId = wholeNumber(searchParams.get('thread'));
+  return { roomId, messageId, ...(threadRootId === null ? {} : { threadRootId }) };
+}
+
+export function parseDriveLink(url: string, domain: string): DriveLinkTarget | null {
+  const path = /^(?:\/m)?\/apps\/drive\/drives\/(?<drive>[1-9]\d*)(?:\/items(?:\/(?<item>[1-9]\d*))?)?\/?$/;
+  const found = match(url, domain, path);
+  if (!found) return null;
+  const parentId = found.address.searchParams.get('parent_id');
+  if (parentId && !/^[1-9]\d*$/.test(parentId)) return null;
+  return { driveId: found.groups.drive as string, itemId: found.groups.item ?? null, parentId };
+}
+
+export function parseNotepadMeetingLink(url: string, domain: string): number | null {
+  const found = match(url, domain, /^(?:\/m)?\/apps\/ai-notepad\/meetings\/(?<meeting>\d+)\/?$/);
+  return wholeNumber(found?.groups.meeting);
+}

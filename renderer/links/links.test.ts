@@ -1,0 +1,36 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from 'vitest';
+import { platform } from '../foundation/platform/platform';
+import { AppNav } from '../foundation/session/AppNav';
+import { parseChatLink, parseDriveLink, parseNotepadMeetingLink } from './inAppLinks';
+import { openLink, openTenantWebPage } from './openLink';
+
+const domain = 'acme.example.com';
+
+it.each([
+  [parseChatLink, '/apps/chat/rooms/7/#message-9', { roomId: 7, messageId: 9 }],
+  [parseChatLink, '/m/apps/chat/7?message=3&thread=2#message-9', { roomId: 7, messageId: 3, threadRootId: 2 }],
+  [parseChatLink, '/apps/chat/rooms/0', null],
+  [parseChatLink, '/apps/chat/rooms/7/x', null],
+  [parseDriveLink, '/m/apps/drive/drives/3/items/4?parent_id=5', { driveId: '3', itemId: '4', parentId: '5' }],
+  [parseDriveLink, '/apps/drive/drives/3/items?parent_id=x', null],
+  [parseNotepadMeetingLink, '/apps/ai-notepad/meetings/12/', 12],
+])('reads where a link leads', (parse, path, expected) => {
+  expect(parse(`https://${domain}${path}`, domain)).toEqual(expected);
+  expect(parse(`https://elsewhere.example.org${path}`, domain)).toBeNull();
+});
+
+it('opens a link in the window, else outside with the session for the tenant alone', async () => {
+  AppNav.Set('domain', domain);
+  const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
+  const context = { domain, sessionId: 'T', routeChatLink: vi.fn(async () => true) };
+  await openLink(`${domain}/apps/chat/rooms/7`, context);
+  expect(opened).not.toHaveBeenCalled();
+  await openLink(`${domain}/news`, context);
+  await openLink('https://elsewhere.example.org/', context);
+  expect(opened.mock.calls).toEqual([[`https://${domain}/news?request_token=T`], ['https://elsewhere.example.org/']]);
+  expect([openTenantWebPage('//evil.example', domain, 'T'), openTenantWebPage('/inbox', ' ', 'T')]).toEqual([
+    false,
+    false,
+  ]);
+});

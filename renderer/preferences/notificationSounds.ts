@@ -1,0 +1,21 @@
+import { translator } from '../foundation/text/translator';
+import { localPrefDefaults } from './localPref';
+
+const names = ['blink-blink', 'blub-blub', 'bell', 'bell2', 'knock-knock', 'tak-tak', 'tidding', 'ting'];
+const titled = (value: string) => ({ value, title: value.charAt(0).toUpperCase() + value.slice(1) });
+
+export const chatNotificationSounds = [{ value: 'none', title: translator.__('none_word') }, ...names.map(titled)];
+export const importantNotificationSounds = [...chatNotificationSounds, titled('siren')];
+
+const defaults = {
+  chat: localPrefDefaults.chatNotifSound,
+  feed: localPrefDefaults.feedNotifSound,
+  important: localPrefDefaults.impNotifSound,
+};
+
+/** A sound that exists, whatever the tenant's configuration or an older version named. */
+export function resolveNotificationSound(kind: keyof typeof defaults, name: string | null | undefined): string {
+  const sounds = kind === 'important' ? importantNotificationSounds : chatNotificationSounds;
+  const wanted = name?.toLowerCase();
+  return sounds.find(({ value }) => value === wanted)?.value ?? defaults[kind];
+}

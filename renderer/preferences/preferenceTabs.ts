@@ -1,0 +1,11 @@
+/** The tabs of the preferences dialog, by the ids that openers name. */
+export const preferenceTabs = {
+  general: '1',
+  notifications: '2',
+  shortcuts: '3',
+  connection: '4',
+  about: '5',
+  recorder: '6',
+} as const;
+
+export type PreferenceTab = (typeof preferenceTabs)[keyof typeof preferenceTabs];

@@ -1,0 +1,28 @@
+import { normalizeAccelerator, sameAccelerator } from '../../common/accelerators';
+import { defaultShortcutBindings, isShortcutId, type ShortcutBindings } from '../../common/shortcutDefinitions';
+import { getLocalPref, type LocalPref, setLocalPref } from './localPref';
+
+/** The bindings in force. A person's choice wins over a default with the same keys. */
+export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcuts'>): ShortcutBindings {
+  const bindings = defaultShortcutBindings();
+  if (typeof shortcuts !== 'object' || !shortcuts) return bindings;
+  const chosen = Object.entries(shortcuts).filter(([id, keys]) => isShortcutId(id) && typeof keys === 'string');
+  for (const [id, keys] of chosen) bindings[id] = normalizeAccelerator(keys);
+  const chosenIds = chosen.map(([id]) => id);
+  for (const [id, keys] of Object.entries(bindings)) {
+    const isTaken = chosenIds.some((other) => sameAccelerator(bindings[other] ?? '', keys));
+    if (!chosenIds.includes(id) && isTaken) bindings[id] = '';
+  }
+  return bindings;
+}
+
+/** Stores what differs from the defaults, but not a default that only a collision keeps from working. */
+export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
+  const defaults = defaultShortcutBindings();
+  const stored = getLocalPref().shortcuts ?? {};
+  const overrides = Object.entries(bindings)
+    .filter(([id]) => isShortcutId(id))
+    .map(([id, keys]) => [id, normalizeAccelerator(keys)] as const)
+    .filter(([id, keys]) => keys !== defaults[id] && (keys || id === clearedId || Object.hasOwn(stored, id)));
+  setLocalPref({ shortcuts: Object.fromEntries(overrides) });
+}

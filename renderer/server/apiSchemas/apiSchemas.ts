@@ -1,0 +1,13 @@
+/** The shapes of all answers of the server, gathered for the features. */
+export * from './askAi';
+export * from './chatConfig';
+export * from './desktop';
+export * from './drive';
+export * from './memberImport';
+export * from './messages';
+export * from './recorder';
+export * from './rooms';
+export * from './roomTools';
+export * from './savedItems';
+export { paginationMetaSchema, restrictionSchema, type UserPayload, userPayloadSchema } from './schemaParts';
+export * from './signIn';

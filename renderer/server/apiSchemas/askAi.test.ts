@@ -1,0 +1,42 @@
+import { describe } from 'vitest';
+import {
+  actionRequestResponseSchema,
+  askAiMessagesSchema,
+  askAiSearchSchema,
+  askAiSettingsSchema,
+  cableTokenSchema,
+  composerAssistSchema,
+  suggestRepliesSchema,
+} from './askAi';
+import { refused, same, testAnswers } from './testAnswers';
+
+describe('Ask AI', () => {
+  const action = { verb: 'summarize', room_id: 1, in_thread: false, postable: true, may_reply: true };
+  const history = (chat_action: object) => ({
+    messages: [{ role: 'assistant', content: 'Done', metadata: { chat_action } }],
+  });
+  const assist = { modes: ['rewrite'], formats: [], context_scopes: [] };
+  testAnswers([
+    ['an empty history', askAiMessagesSchema, { success: true }, { success: true, messages: [] }],
+    ['a message without text', askAiMessagesSchema, { messages: [{ role: 'user' }] }, refused],
+    ['a message behind a chat action', askAiMessagesSchema, history(action), same],
+    ['an unknown chat action', askAiMessagesSchema, history({ ...action, verb: 'translate' }), refused],
+    ['a chat action with a text as room', askAiMessagesSchema, history({ ...action, room_id: '1' }), refused],
+    ['no suggestions', suggestRepliesSchema, {}, { suggestions: [] }],
+    ['a search that found no answer', askAiSearchSchema, { answer: null }, { answer: null, citations: [] }],
+    ['a search without word of an answer', askAiSearchSchema, { citations: [] }, refused],
+    ['a connection without channel', cableTokenSchema, { cable_token: 't', websocket: { url: 'wss://a' } }, same],
+    ['a token without connection', cableTokenSchema, { cable_token: 't' }, refused],
+    ['settings without composer help', askAiSettingsSchema, { flags: { any: [1] }, extra: 1 }, same],
+    [
+      'composer help, which drops undeclared keys',
+      askAiSettingsSchema,
+      { composer_assist: { ...assist, extra: 1 }, smart_replies: { context_scopes: [], extra: 1 } },
+      { composer_assist: assist, smart_replies: { context_scopes: [] } },
+    ],
+    ['composer help without formats', askAiSettingsSchema, { composer_assist: { ...assist, formats: null } }, refused],
+    ['composed text', composerAssistSchema, { text: 'Hello' }, same],
+    ['an unknown outcome of composing', composerAssistSchema, { text: 'Hello', outcome: 'failed' }, refused],
+    ['an action without its request', actionRequestResponseSchema, { success: true }, refused],
+  ]);
+});

@@ -1,0 +1,121 @@
+import { z } from 'zod';
+import {
+  anyRecord,
+  anything,
+  flag,
+  nullishNumber,
+  number,
+  optionalFlag,
+  optionalNumber,
+  optionalNumberOrText,
+  optionalRecord,
+  optionalText,
+  text,
+  textList,
+} from './schemaParts';
+
+/** The modes that the composer knows; it offers those of them that the settings name too. */
+export const COMPOSER_ASSIST_MODES = [
+  'rewrite',
+  'clarify',
+  'proofread',
+  'format',
+  'professional',
+  'friendly',
+  'shorten',
+] as const;
+export type ComposerAssistMode = (typeof COMPOSER_ASSIST_MODES)[number];
+
+/** The token of the streaming connection, and where to connect with it. */
+export const cableTokenSchema = z.looseObject({
+  success: optionalFlag,
+  cable_token: text,
+  /** Seconds. */
+  expires_in: optionalNumber,
+  websocket: z.looseObject({ url: text, channel: optionalText }),
+});
+export type CableTokenPayload = z.infer<typeof cableTokenSchema>;
+
+export const askAiConversationRefSchema = z.looseObject({
+  id: text,
+  status: optionalText,
+  message_count: optionalNumber,
+});
+
+export const askAiSettingsSchema = z.looseObject({
+  success: optionalFlag,
+  settings: optionalRecord,
+  flags: optionalRecord,
+  composer_assist: z.object({ modes: textList, formats: textList, context_scopes: textList }).optional(),
+  smart_replies: z.object({ context_scopes: textList }).optional(),
+  current_conversation: askAiConversationRefSchema.nullish(),
+});
+export type AskAiSettingsPayload = z.infer<typeof askAiSettingsSchema>;
+
+/** What the assistant was asked to do in a chat. */
+export const chatActionSchema = z.looseObject({
+  verb: z.enum(['summarize', 'catch_up', 'draft_reply']),
+  room_id: number,
+  thread_root_id: nullishNumber,
+  in_thread: flag,
+  message_id: nullishNumber,
+  since_message_id: nullishNumber,
+  /** Whether the result may be posted in the room, and whether it was. */
+  postable: flag,
+  posted: optionalFlag,
+  may_reply: flag,
+});
+export type ChatActionPayload = z.infer<typeof chatActionSchema>;
+
+export const askAiMessageSchema = z.looseObject({
+  role: text,
+  content: text,
+  timestamp: optionalNumberOrText,
+  metadata: z.looseObject({ chat_action: chatActionSchema.nullish() }).nullish(),
+  ai_affordances: anything,
+  citations: anything,
+});
+export type AskAiMessagePayload = z.infer<typeof askAiMessageSchema>;
+
+export const askAiMessagesSchema = z.looseObject({
+  success: optionalFlag,
+  conversation_id: optionalText,
+  messages: z.array(askAiMessageSchema).default([]),
+  pagination: optionalRecord,
+});
+export type AskAiMessagesPayload = z.infer<typeof askAiMessagesSchema>;
+
+/** The answer to a question arrives later, on the channel named here. */
+export const askAiSendSchema = z.looseObject({
+  success: optionalFlag,
+  conversation_id: text,
+  status: optionalText,
+  websocket: z.looseObject({ channel: text, subscription: anyRecord }).optional(),
+});
+export type AskAiSendPayload = z.infer<typeof askAiSendSchema>;
+
+export const askAiStatusSchema = z.looseObject({
+  success: optionalFlag,
+  status: optionalText,
+});
+
+export const suggestRepliesSchema = z.looseObject({ suggestions: textList.default([]) });
+
+export const composerAssistSchema = z.looseObject({
+  success: optionalFlag,
+  text,
+  outcome: z.enum(['changed', 'unchanged', 'needs_detail']).optional(),
+  hint: optionalText,
+});
+export type ComposerAssistPayload = z.infer<typeof composerAssistSchema>;
+
+export const askAiSearchSchema = z.looseObject({
+  answer: text.nullable(),
+  citations: z.array(anyRecord).default([]),
+});
+export type AskAiSearchPayload = z.infer<typeof askAiSearchSchema>;
+
+export const actionRequestResponseSchema = z.looseObject({
+  success: optionalFlag,
+  action_request: anyRecord,
+});

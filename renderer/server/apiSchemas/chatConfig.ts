@@ -1,0 +1,74 @@
+import { z } from 'zod';
+import {
+  nullishNumber,
+  nullishText,
+  number,
+  optionalFlag,
+  optionalNumber,
+  optionalNumberOrText,
+  optionalText,
+  restrictionSchema,
+  text,
+} from './schemaParts';
+
+/** The person's own chat settings. */
+export const chatSettingsSchema = z.looseObject({
+  enable_chat_reaction: optionalFlag,
+  notification_sound: nullishText,
+});
+export type ChatSettingsPayload = z.infer<typeof chatSettingsSchema>;
+
+export const pusherConfigSchema = z.looseObject({
+  key: optionalText,
+  pusher_key: optionalText,
+  cluster: optionalText,
+  business_id: optionalNumberOrText,
+  batch_auth: optionalFlag,
+});
+
+/** The tenant's rules for chat. */
+export const chatConfigSettingsSchema = z.looseObject({
+  file_uploads_enabled: optionalFlag,
+  allow_edit_chat_messages: optionalFlag,
+  group_chats_enabled: optionalFlag,
+  direct_messages_enabled: optionalFlag,
+  read_receipt_requests_enabled: optionalFlag,
+  typing_indicators: optionalFlag,
+  max_attachment_size_mb: optionalNumber,
+  max_video_attachment_size_mb: optionalNumber,
+});
+
+/** The account that stands for Ask AI in chat. */
+const askAiAccountSchema = z.looseObject({
+  id: number,
+  name: text,
+  avatar_url: nullishText,
+  avatar_updated_at: nullishNumber,
+  description: nullishText,
+  history_search: optionalFlag,
+});
+
+export const chatConfigSchema = z.looseObject({
+  pusher: pusherConfigSchema.optional(),
+  chat_settings: chatConfigSettingsSchema.optional(),
+  ask_ai_account: askAiAccountSchema.nullish(),
+  reactions: z.array(z.looseObject({ emoji: text, label: nullishText })).optional(),
+  klipy: z.looseObject({ api_key: nullishText, base_url: nullishText, enabled: optionalFlag }).nullish(),
+});
+export type ChatConfigPayload = z.infer<typeof chatConfigSchema>;
+
+export const pusherAuthSchema = z.looseObject({
+  auth: text,
+  /** Who is joining, on a presence channel. */
+  channel_data: optionalText,
+  /** The key of an encrypted channel. */
+  shared_secret: optionalText,
+});
+export type PusherAuthPayload = z.infer<typeof pusherAuthSchema>;
+
+/** Both records are keyed by channel name; `errors` holds the refused channels. */
+export const pusherBatchAuthSchema = z.looseObject({
+  auths: z.record(text, pusherAuthSchema).optional(),
+  errors: z.record(text, restrictionSchema).optional(),
+});
+export type PusherBatchAuthPayload = z.infer<typeof pusherBatchAuthSchema>;

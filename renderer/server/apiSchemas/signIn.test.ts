@@ -1,0 +1,60 @@
+import { describe, expect, it } from 'vitest';
+import { brandingThemeSchema, desktopBootstrapSchema, taskCreateResponseSchema, tasksConfigSchema } from './desktop';
+import { businessesByEmailSchema, loginConfigSchema, loginResponseSchema, profileResponseSchema } from './signIn';
+import { refused, same, testAnswers } from './testAnswers';
+
+describe('sign-in', () => {
+  testAnswers([
+    ['a session token alone', loginResponseSchema, { access_token: 'a' }, same],
+    ['a sign-in without session token', loginResponseSchema, { user: { id: 1 } }, refused],
+    ['a profile without user', profileResponseSchema, { preferences: {} }, refused],
+    ['no tenants', businessesByEmailSchema, { total_count: 0 }, { businesses: [], total_count: 0 }],
+    ['tenants that are null', businessesByEmailSchema, { businesses: null }, refused],
+    ['a tenant without subdomain', businessesByEmailSchema, { businesses: [{ id: 1, name: 'A' }] }, refused],
+    [
+      'no single sign-on providers',
+      loginConfigSchema,
+      { login_methods: { two_factor: true } },
+      { login_methods: { two_factor: true, sso_providers: [] } },
+    ],
+    ['an endpoint that is no text', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
+  ]);
+
+  it('gives every answer a default list of its own', () => {
+    const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
+    expect(first.businesses).not.toBe(second.businesses);
+  });
+});
+
+describe('the main window', () => {
+  const bootstrap = {
+    bootstrap_version: 1,
+    user: { id: 1 },
+    business: { id: 2 },
+    rail: { landing: null, apps: [{ key: 'mail', enabled: true, accessible: false, denial_reason: null }] },
+    apps: {},
+  };
+  const task = { id: 1, title: 'Call', url_in_app: '/tasks/1' };
+  const tasks = { enabled: true, can_create: true, priority_enabled: false, priorities: [], categories: ['a'] };
+  testAnswers([
+    ['a rail without landing app, with an app that this client lacks', desktopBootstrapSchema, bootstrap, same],
+    [
+      'a rail that does not name its landing app',
+      desktopBootstrapSchema,
+      { ...bootstrap, rail: { apps: [] } },
+      refused,
+    ],
+    ['a notepad without its sections', desktopBootstrapSchema, { ...bootstrap, apps: { ai_notepad: {} } }, same],
+    ['a theme of one colour', brandingThemeSchema, { theme: { tokens: { brand_primary: '#123456' } } }, same],
+    ['a colour that is a number', brandingThemeSchema, { theme: { tokens: { brand_primary: 123456 } } }, refused],
+    ['a task configuration', tasksConfigSchema, { tasks }, same],
+    [
+      'a task configuration without priorities',
+      tasksConfigSchema,
+      { tasks: { ...tasks, priorities: undefined } },
+      refused,
+    ],
+    ['a new task', taskCreateResponseSchema, { task, warnings: ['short'] }, same],
+    ['a new task without address', taskCreateResponseSchema, { task: { ...task, url_in_app: null } }, refused],
+  ]);
+});

@@ -1,0 +1,119 @@
+import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
+import { photoUrlOrNull } from './photoUrl';
+import type { MentionRow, PinnedItem, ReminderRow, RoomKind, SavedRow, UnreadRow } from './records';
+import { roomKindOf } from './roomTests';
+import { toThreadMessage } from './threads';
+import { toPersonRef } from './toCard';
+import type { MessageContext } from './toMessage';
+import {
+  countOrNull,
+  exactFlag,
+  flag,
+  isPayload,
+  millisOrNull,
+  type Payload,
+  textOrEmpty,
+  toMillis,
+  toWholeNumber,
+  unwrap,
+} from './valueRules';
+
+const kindOf = (roomType: unknown): RoomKind | null => (typeof roomType === 'string' ? roomKindOf(roomType) : null);
+
+export function messageOneLineText(message: Payload): string {
+  return mentionTagsToText(textOrEmpty(message.body ?? message.message))
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+export function toMentionRow(value: unknown): MentionRow | null {
+  if (!isPayload(value) || value.id == null) return null;
+  const threadRootId = toWholeNumber(value.thread_root_id);
+  return {
+    id: toWholeNumber(value.id),
+    messageId: toWholeNumber(value.message_id),
+    roomId: toWholeNumber(value.room_id),
+    roomAccessible: value.room_accessible !== false && value.room_id != null,
+    senderId: countOrNull(value.sender_id),
+    senderName: textOrEmpty(value.sender_name),
+    senderAvatarUrl: photoUrlOrNull(value.sender_avatar_url, value.sender_avatar_updated_at),
+    text: textOrEmpty(value.body_excerpt),
+    createdAt: toMillis(value.created_at),
+    roomName: textOrEmpty(value.room_name),
+    roomKind: kindOf(value.room_type),
+    unread: exactFlag(value.unread),
+    threadRootId: threadRootId > 0 ? threadRootId : null,
+    threadOnly: exactFlag(value.thread_only),
+  };
+}
+
+/** What lists show of a message that may be gone. */
+function excerptOf(message: Payload | null) {
+  return {
+    authorName: textOrEmpty(message?.user_name),
+    text: message ? messageOneLineText(message) : '',
+    hasAttachments: Array.isArray(message?.attachments) && message.attachments.length > 0,
+  };
+}
+
+export function toPinnedItem(message: unknown, context: MessageContext = {}): PinnedItem | null {
+  if (!isPayload(message) || message.id == null) return null;
+  const threadMessage = toThreadMessage(message, context);
+  if (!threadMessage?.serverId) return null;
+  const { text, hasAttachments } = excerptOf(message);
+  return {
+    serverId: threadMessage.serverId,
+    roomId: toWholeNumber(message.room_id ?? context.teamId),
+    message: threadMessage,
+    text,
+    hasAttachments,
+    pinnedAt: millisOrNull(message.pinned_at),
+    pinnedBy: toPersonRef(message.pinned_by),
+  };
+}
+
+export function toSavedRow(value: unknown): SavedRow | null {
+  if (!isPayload(value) || value.id == null) return null;
+  const message = isPayload(value.message) ? value.message : null;
+  const room = isPayload(value.room) ? value.room : {};
+  return {
+    id: toWholeNumber(value.id),
+    messageId: toWholeNumber(value.message_id ?? message?.id),
+    savedAt: millisOrNull(value.saved_at),
+    available: value.available !== false && message !== null,
+    roomId: countOrNull(room.id ?? message?.room_id),
+    roomName: textOrEmpty(room.name),
+    roomKind: kindOf(room.room_type),
+    ...excerptOf(message),
+  };
+}
+
+export function toReminderRow(value: unknown): ReminderRow | null {
+  if (!isPayload(value) || value.id == null) return null;
+  const message = isPayload(value.message) ? value.message : null;
+  return {
+    id: toWholeNumber(value.id),
+    remindAt: millisOrNull(value.remind_at),
+    roomId: countOrNull(value.room_id ?? message?.room_id),
+    messageId: countOrNull(value.message_id ?? message?.id),
+    available: value.available !== false && message !== null,
+    ...excerptOf(message),
+  };
+}
+
+/** A message of the unreads view, which shows what people wrote into the room itself. */
+export function toUnreadRow(answer: unknown): UnreadRow | null {
+  const message = unwrap(answer, 'message');
+  if (message?.id == null || flag(message.is_system) || message.thread_only === true) return null;
+  if (message.deleted_at != null && message.deleted_at !== '') return null;
+  const file = Array.isArray(message.attachments) ? message.attachments[0] : null;
+  return {
+    messageId: toWholeNumber(message.id),
+    senderId: countOrNull(message.user_id ?? message.sender_id),
+    senderName: textOrEmpty(message.user_name) || textOrEmpty(message.sender_name),
+    senderAvatarUrl: photoUrlOrNull(message.user_avatar_url || message.avatar_url, message.user_avatar_updated_at),
+    text: mentionTagsToText(textOrEmpty(message.body)).trim(),
+    attachmentName: textOrEmpty(file?.filename) || textOrEmpty(file?.name),
+    createdAt: toMillis(message.created_at),
+  };
+}

@@ -1,0 +1,36 @@
+const ZERO = 48;
+const LETTER_Z = 90;
+const DAY_MS = 86_400_000;
+const DAYS_BEFORE_MONTH = [0, 0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334];
+
+/** Far enough below 0 to spoil whatever it is added to. */
+const NO_DIGITS = -10_000;
+
+function twoDigits(text: string, at: number): number {
+  const tens = text.charCodeAt(at) - ZERO;
+  const ones = text.charCodeAt(at + 1) - ZERO;
+  return tens >= 0 && tens <= 9 && ones >= 0 && ones <= 9 ? tens * 10 + ones : NO_DIGITS;
+}
+
+/**
+ * A date and time in milliseconds, NaN when it reads as none. Every message and room brings several, nearly all in the
+ * server's own form (2024-05-01T10:20:30.123Z), which is read here at a quarter of what the general parser takes.
+ */
+export function parseTime(text: string): number {
+  const { length } = text;
+  if ((length !== 24 && length !== 20) || text.charCodeAt(length - 1) !== LETTER_Z) return Date.parse(text);
+  const year = twoDigits(text, 0) * 100 + twoDigits(text, 2);
+  const month = twoDigits(text, 5);
+  const day = twoDigits(text, 8);
+  const hour = twoDigits(text, 11);
+  const minute = twoDigits(text, 14);
+  const second = twoDigits(text, 17);
+  const millis = length === 24 ? twoDigits(text, 20) * 10 + (twoDigits(text, 21) % 10) : 0;
+  const isDate = year >= 1970 && year < 2100 && month > 0 && month <= 12 && day > 0 && day <= 28;
+  const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60 && millis >= 0;
+  // The last days of a month are left to the general parser, which knows how long each one is.
+  if (!isDate || !isTime) return Date.parse(text);
+  const leapDays = ((year - 1969) >> 2) + (month > 2 && year % 4 === 0 ? 1 : 0);
+  const days = (year - 1970) * 365 + leapDays + (DAYS_BEFORE_MONTH[month] as number) + day - 1;
+  return days * DAY_MS + ((hour * 60 + minute) * 60 + second) * 1000 + millis;
+}

@@ -1,0 +1,35 @@
+import type { OwnStatus, PersonStatus } from './records';
+import { exactFlag, isPayload, millisOrNull, type Payload, toWholeNumber, trimmedText } from './valueRules';
+
+/** A time to clear means nothing without an emoji or a text to clear. */
+function shownStatus(payload: Payload) {
+  const emoji = trimmedText(payload.emoji) || null;
+  const text = trimmedText(payload.text) || null;
+  return { emoji, text, expiresAt: emoji || text ? millisOrNull(payload.expires_at) : null };
+}
+
+export function toOwnStatus(value?: unknown): OwnStatus {
+  const payload: Payload = isPayload(value) ? value : {};
+  const shown = shownStatus(payload);
+  const dndUntil = millisOrNull(payload.dnd_until);
+  const status: OwnStatus = {
+    ...shown,
+    dnd: payload.dnd === true || (payload.dnd == null && dndUntil !== null),
+    dndUntil: payload.dnd === false ? null : dndUntil,
+    outOfOffice: exactFlag(payload.out_of_office),
+  };
+  const updatedAt = millisOrNull(payload.updated_at);
+  if (updatedAt && (shown.emoji || shown.text)) status.updatedAt = updatedAt;
+  return status;
+}
+
+export function toPersonStatus(value: unknown): PersonStatus | null {
+  const userId = isPayload(value) ? toWholeNumber(value.user_id) : 0;
+  if (!isPayload(value) || !userId) return null;
+  return {
+    userId,
+    ...shownStatus(value),
+    dnd: exactFlag(value.dnd),
+    outOfOffice: exactFlag(value.out_of_office),
+  };
+}

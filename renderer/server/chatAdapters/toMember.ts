@@ -1,0 +1,69 @@
+import { type OnlineState, PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
+import { photoUrl } from './photoUrl';
+import type { Person } from './records';
+import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
+
+/** Any id without a meaning of its own reads as offline; members start with this one. */
+const PRESENCE_UNKNOWN_ID = 9;
+
+function nameOf(user: Payload): string {
+  const parts = [user.first_name, user.last_name].map(filledTextOrNull).filter(Boolean);
+  return (
+    filledTextOrNull(user.full_name) ??
+    filledTextOrNull(user.name) ??
+    (parts.join(' ').trim() ? parts.join(' ') : (filledTextOrNull(user.email) ?? ''))
+  );
+}
+
+/** A person from a room's member, bare or under `member`, or from a user alone. */
+export function toMember(value: unknown): Person | null {
+  if (!isPayload(value)) return null;
+  const member = isPayload(value.member) ? value.member : value;
+  const user = isPayload(member.user) ? member.user : member;
+  const email = filledTextOrNull(user.email);
+  const photo = photoUrl(user.avatar_url, user.avatar_updated_at);
+  const role = filledTextOrNull(member.role);
+  return {
+    id: toWholeNumber(user.id),
+    memberId: toWholeNumber(member.id),
+    name: nameOf(user),
+    email,
+    photo,
+    imageUrl: photo,
+    hasDefaultImage: !photo,
+    onlineState: toOnlineState(PRESENCE_UNKNOWN_ID),
+    statusMsg: '',
+    type: 'E',
+    mention: email,
+    lastActiveAt: millisOrNull(user.last_activity_at),
+    lastInteractedAt: null,
+    isDnd: false,
+    level: 0,
+    points: 0,
+    pointsToNextLevel: 0,
+    levelImg: '',
+    iconProps: null,
+    presenceId: PRESENCE_UNKNOWN_ID,
+    customStatusData: null,
+    lookaheadValue: '',
+    role,
+    isAdmin: role === 'admin' || flag(member.is_admin),
+    joinedAt: toMillis(member.joined_at ?? member.created_at),
+  };
+}
+
+function partnerPresenceId(room: Payload): number {
+  const state = room.other_user_presence_state;
+  if (state === 'idle') return PRESENCE_IDLE_ID;
+  if (state === 'online') return PRESENCE_ONLINE_ID;
+  const isOnline = room.other_user_online === true || room.other_user_presence === 'online';
+  return state !== 'offline' && isOnline ? PRESENCE_ONLINE_ID : 0;
+}
+
+/** The presence of a direct room's other person; empty when the room doesn't tell, so that the known one stays. */
+export function partnerPresenceFields(room: unknown): { presenceId?: number; onlineState?: OnlineState } {
+  if (!isPayload(room)) return {};
+  if ((room.other_user_online ?? room.other_user_presence ?? room.other_user_presence_state) == null) return {};
+  const presenceId = partnerPresenceId(room);
+  return { presenceId, onlineState: toOnlineState(presenceId) };
+}
