@@ -2,6 +2,11 @@ import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { modalsReducer } from '../../modals/modals';
 import { commonReducer } from '../../server/connectivity/commonSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
+import { appUpdateReducer } from './appUpdateSlice';
+import { fileDownloadsReducer } from './fileDownloadsSlice';
+import { incomingWebhooksReducer } from './incomingWebhooksSlice';
+import { mentionsSuggestionsReducer } from './mentionsSuggestionsReducer';
+import { tasksReducer } from './tasksSlice';
 
 /** Holds the place of a slice whose feature isn't built yet. */
 // biome-ignore lint/suspicious/noExplicitAny: the feature brings the type of its state
@@ -27,7 +32,7 @@ export const rootReducer = combineReducers({
   userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
   chatNavigation: placeholder,
   lastMsgFullAck: placeholder,
-  mentionsSuggestions: placeholder,
+  mentionsSuggestions: mentionsSuggestionsReducer,
   mediaCache: placeholder,
   failedMessages: placeholder,
   tarnisRealtime: placeholder,
@@ -38,7 +43,7 @@ export const rootReducer = combineReducers({
   clips: placeholder,
   recorder: placeholder,
   desktopBootstrap: placeholder,
-  tasks: placeholder,
+  tasks: tasksReducer,
   channels: placeholder,
   threads: placeholder,
   chatViews: placeholder,
@@ -49,13 +54,13 @@ export const rootReducer = combineReducers({
   unreadsView: placeholder,
   messageActions: placeholder,
   status: placeholder,
-  incomingWebhooks: placeholder,
+  incomingWebhooks: incomingWebhooksReducer,
   approvalCards: placeholder,
   onShift: placeholder,
   composer: placeholder,
   scheduled: placeholder,
-  appUpdate: placeholder,
-  fileDownloads: placeholder,
+  appUpdate: appUpdateReducer,
+  fileDownloads: fileDownloadsReducer,
 });
 
 export type RootState = ReturnType<typeof rootReducer>;

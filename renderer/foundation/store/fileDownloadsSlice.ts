@@ -1,0 +1,35 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+
+type Id = string | number;
+
+interface FileDownloadsState {
+  /** Message id to file id to percent, while a file of the message is downloading. */
+  byMessage: Record<string, Record<string, number>>;
+}
+
+const initialState: FileDownloadsState = { byMessage: {} };
+
+const slice = createSlice({
+  name: 'fileDownloads',
+  initialState,
+  reducers: {
+    fileDownloadProgress: (
+      { byMessage },
+      { payload }: PayloadAction<{ id?: Id | null; fileId?: Id | null; percent?: unknown }>,
+    ) => {
+      const { id, fileId, percent } = payload;
+      if (id == null || fileId == null || fileId === '') return;
+      const files = byMessage[id] ?? {};
+      const value = Number(percent);
+      if (Number.isFinite(value) && value > 0) {
+        byMessage[id] = { ...files, [fileId]: value };
+        return;
+      }
+      delete files[fileId];
+      if (Object.keys(files).length === 0) delete byMessage[id];
+    },
+  },
+});
+
+export const fileDownloadsReducer = slice.reducer;
+export const { fileDownloadProgress } = slice.actions;

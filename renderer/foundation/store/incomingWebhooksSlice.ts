@@ -1,0 +1,108 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+
+type Id = string | number;
+
+export interface WebhookRow {
+  id: Id;
+  name: string;
+  [field: string]: unknown;
+}
+
+interface IncomingWebhooksState {
+  /** The channel whose webhooks the dialog shows. */
+  open: { roomId: Id; name: string } | null;
+  status: 'idle' | 'loading' | 'ready' | 'failed';
+  loadError: string | null;
+  enabled: boolean;
+  canAdd: boolean;
+  webhooks: WebhookRow[];
+  adding: boolean;
+  addError: string | null;
+  /** Just made: its address is shown this once. */
+  created: { webhook: WebhookRow; url: string } | null;
+  revokingId: Id | null;
+  revokeError: string | null;
+}
+
+const initialState: IncomingWebhooksState = {
+  open: null,
+  status: 'idle',
+  loadError: null,
+  enabled: true,
+  canAdd: false,
+  webhooks: [],
+  adding: false,
+  addError: null,
+  created: null,
+  revokingId: null,
+  revokeError: null,
+};
+
+const slice = createSlice({
+  name: 'incomingWebhooks',
+  initialState,
+  reducers: {
+    webhooksDialogOpened: (_state, { payload }: PayloadAction<{ roomId: Id; name: string }>) => ({
+      ...initialState,
+      open: payload,
+    }),
+    webhooksDialogClosed: () => initialState,
+    webhooksLoadStarted: (state) => {
+      state.status = 'loading';
+      state.loadError = null;
+    },
+    webhooksLoaded: (
+      state,
+      { payload }: PayloadAction<Pick<IncomingWebhooksState, 'enabled' | 'canAdd' | 'webhooks'>>,
+    ) => ({ ...state, status: 'ready', ...payload }),
+    webhooksLoadFailed: (state, { payload }: PayloadAction<string>) => {
+      state.status = 'failed';
+      state.loadError = payload;
+    },
+    webhookAddStarted: (state) => {
+      state.adding = true;
+      state.addError = null;
+    },
+    webhookAdded: (state, { payload }: PayloadAction<{ webhook: WebhookRow; url: string }>) => {
+      state.adding = false;
+      state.created = payload;
+      state.webhooks = [payload.webhook, ...state.webhooks.filter(({ id }) => id !== payload.webhook.id)];
+    },
+    webhookAddFailed: (state, { payload }: PayloadAction<string>) => {
+      state.adding = false;
+      state.addError = payload;
+    },
+    webhookUrlDismissed: (state) => {
+      state.created = null;
+    },
+    webhookRevokeStarted: (state, { payload }: PayloadAction<Id>) => {
+      state.revokingId = payload;
+      state.revokeError = null;
+    },
+    webhookRevoked: (state, { payload }: PayloadAction<Id>) => {
+      state.revokingId = null;
+      state.webhooks = state.webhooks.filter(({ id }) => id !== payload);
+      if (state.created?.webhook.id === payload) state.created = null;
+    },
+    webhookRevokeFailed: (state, { payload }: PayloadAction<string>) => {
+      state.revokingId = null;
+      state.revokeError = payload;
+    },
+  },
+});
+
+export const incomingWebhooksReducer = slice.reducer;
+export const {
+  webhooksDialogOpened,
+  webhooksDialogClosed,
+  webhooksLoadStarted,
+  webhooksLoaded,
+  webhooksLoadFailed,
+  webhookAddStarted,
+  webhookAdded,
+  webhookAddFailed,
+  webhookUrlDismissed,
+  webhookRevokeStarted,
+  webhookRevoked,
+  webhookRevokeFailed,
+} = slice.actions;

@@ -1,0 +1,52 @@
+import Pusher, { type Channel, type ChannelAuthorizationHandler, type Members } from 'pusher-js';
+
+/** A channel of the push service. Presence channels know who else is in them. */
+export type PushChannel = Pick<
+  Channel,
+  'name' | 'subscribed' | 'subscriptionPending' | 'bind' | 'unbind' | 'trigger'
+> & { members?: Pick<Members, 'count' | 'get' | 'members'> };
+
+export interface PushClient {
+  connection: Pick<Pusher['connection'], 'state' | 'bind' | 'unbind'>;
+  subscribe(name: string): PushChannel;
+  unsubscribe(name: string): void;
+  disconnect(): void;
+}
+
+export interface StateChange {
+  previous: string;
+  current: string;
+}
+
+const OWN_SERVER = /^([a-z0-9.-]+):(\d{1,5})$/i;
+
+/**
+ * A cluster is a region of the push service. A company with a push server of its own, and the tests, name that as host
+ * and port in its place.
+ */
+const ownServer = (cluster: string) => {
+  const [, host, port] = OWN_SERVER.exec(cluster) ?? [];
+  return host && port ? { wsHost: host, wssPort: Number(port) } : null;
+};
+
+export function pushServiceAddress(cluster: string): string {
+  return `wss://${ownServer(cluster) ? cluster : `ws-${cluster}.pusher.com`}`;
+}
+
+/** Connects at once. Null when the library can't be used as it was bundled. */
+export function createPushClient(
+  key: string,
+  cluster: string,
+  authorize: ChannelAuthorizationHandler,
+): PushClient | null {
+  if (typeof Pusher !== 'function') {
+    console.error('[tarnisPusher] the push library has no constructor, only:', Object.keys(Pusher ?? {}));
+    return null;
+  }
+  return new Pusher(key, {
+    cluster,
+    ...ownServer(cluster),
+    channelAuthorization: { customHandler: authorize },
+    enabledTransports: ['ws', 'wss'],
+  });
+}

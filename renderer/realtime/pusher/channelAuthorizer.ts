@@ -1,0 +1,182 @@
+import type { ChannelAuthorizationCallback, ChannelAuthorizationHandler } from 'pusher-js';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { authorizePusherChannel, authorizePusherChannels } from '../../server/chatService/settings';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { retrySubscriptionLater } from './pusherRetries';
+import { pusherState } from './pusherState';
+
+export const BATCH_AUTH_WINDOW_MS = 15;
+export const BATCH_AUTH_MAX_CHANNELS = 100;
+const FAILED_BATCHES_LIMIT = 2;
+const JITTER_MS = 5000;
+
+/** A channel, and everybody who waits for its authorization. */
+type Entry = readonly [channel: string, callbacks: ChannelAuthorizationCallback[]];
+
+interface Batch {
+  entries: Map<string, ChannelAuthorizationCallback[]>;
+  timer: ReturnType<typeof setTimeout>;
+}
+
+const batches = new Map<string, Batch>();
+/** Since the last one that was answered. */
+let failedBatches = 0;
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+const unwrap = (answer: unknown): unknown => (isRecord(answer) ? answer.ms_response || answer : answer);
+const refusal = (reason: string) => new Error(`tarnisPusher: ${reason}`);
+const noSession = () => refusal('missing sessionId for channel auth');
+
+export const signsOffInBatches = (): boolean =>
+  Boolean(pusherState.context?.batchAuth) && failedBatches < FAILED_BATCHES_LIMIT;
+
+export function cancelBatches(): void {
+  for (const { timer } of batches.values()) clearTimeout(timer);
+  batches.clear();
+  failedBatches = 0;
+}
+
+/** The token may have been refreshed since the connection was made. */
+function sessionToken(): string | null {
+  const { context } = pusherState;
+  if (!context) return null;
+  try {
+    return lateBound.getStore().getState().auth?.sessionId || context.sessionId || null;
+  } catch {
+    return context.sessionId || null;
+  }
+}
+
+const isNotepadChannel = (channel: string) => /^private-(user-)?ai-notepad-/.test(channel);
+const isRecorderChannel = (channel: string) => channel.startsWith('private-user-recorder-');
+
+async function requestAuth(token: string, channel: string, socketId: string): Promise<unknown> {
+  if (isNotepadChannel(channel)) {
+    const { aiNotepadService } = await import('../../aiNotepad/service/aiNotepadService');
+    return aiNotepadService.getPusherAuth(token, channel, socketId);
+  }
+  if (isRecorderChannel(channel)) {
+    const { recorderService } = await import('../../recorder/service/recorderService');
+    return recorderService.getPusherAuth(token, channel, socketId);
+  }
+  return authorizePusherChannel(token, { socketId, channelName: channel });
+}
+
+function settle(channel: string, answer: unknown, callback: ChannelAuthorizationCallback): void {
+  const data = unwrap(answer);
+  if (isRecord(data) && typeof data.auth === 'string') callback(null, { ...data, auth: data.auth });
+  else callback(refusal(`no auth payload for ${channel}`), null);
+}
+
+/** True when the server asked to wait; the channels are then tried again after it, not all at the same moment. */
+function waitsForRateLimit(failure: unknown, entries: readonly Entry[]): boolean {
+  const wait = retryAfterMsOf(failure);
+  if (wait === null) return false;
+  const delay = wait + Math.random() * JITTER_MS;
+  for (const [channel, callbacks] of entries) {
+    retrySubscriptionLater(channel, delay);
+    for (const callback of callbacks) callback(refusal(`channel auth rate limited: ${channel}`), null);
+  }
+  return true;
+}
+
+export async function authorizeChannel(
+  token: string,
+  channel: string,
+  socketId: string,
+  callback: ChannelAuthorizationCallback,
+): Promise<void> {
+  const { client } = pusherState;
+  let answer: unknown;
+  try {
+    answer = await requestAuth(token, channel, socketId);
+  } catch (failure) {
+    // Nobody waits for the answer of an ended session, and it must not delay a channel of the next one.
+    if (client !== pusherState.client || waitsForRateLimit(failure, [[channel, [callback]]])) return;
+    callback(failure as Error, null);
+    return;
+  }
+  settle(channel, answer, callback);
+}
+
+function authorizeOneByOne(token: string, socketId: string, entries: readonly Entry[]): void {
+  for (const [channel, callbacks] of entries) {
+    for (const callback of callbacks) void authorizeChannel(token, channel, socketId, callback);
+  }
+}
+
+function failureText(failure: unknown): string {
+  const { message, error } = (failure ?? {}) as { message?: string; error?: { code?: string } | string };
+  return message || (typeof error === 'string' ? error : error?.code) || '';
+}
+
+async function authorizeChunk(token: string, socketId: string, entries: readonly Entry[]): Promise<void> {
+  const { client } = pusherState;
+  let answer: { auths?: unknown; errors?: unknown };
+  try {
+    const channelNames = entries.map(([channel]) => channel);
+    answer = (unwrap(await authorizePusherChannels(token, { socketId, channelNames })) ?? {}) as typeof answer;
+    if (!isRecord(answer.auths) && !isRecord(answer.errors)) throw refusal('no answer to a batch channel auth');
+  } catch (failure) {
+    if (client !== pusherState.client || waitsForRateLimit(failure, entries)) return;
+    failedBatches += 1;
+    log.info('[tarnisPusher] batch channel auth failed — signing each channel on its own', failureText(failure));
+    authorizeOneByOne(token, socketId, entries);
+    return;
+  }
+  if (client !== pusherState.client) return;
+  failedBatches = 0;
+  const auths = isRecord(answer.auths) ? answer.auths : {};
+  const errors = isRecord(answer.errors) ? answer.errors : {};
+  for (const [channel, callbacks] of entries) {
+    const refused = errors[channel];
+    const reason = refused ? `refused (${(isRecord(refused) && refused.code) || 'forbidden'})` : 'not answered';
+    for (const callback of callbacks) {
+      if (auths[channel]) settle(channel, auths[channel], callback);
+      else callback(refusal(`channel auth ${reason}: ${channel}`), null);
+    }
+  }
+}
+
+function sendBatch(socketId: string, entries: readonly Entry[]): void {
+  const token = sessionToken();
+  if (!token) {
+    for (const [, callbacks] of entries) for (const callback of callbacks) callback(noSession(), null);
+    return;
+  }
+  if (entries.length === 1 || !signsOffInBatches()) {
+    authorizeOneByOne(token, socketId, entries);
+    return;
+  }
+  for (let start = 0; start < entries.length; start += BATCH_AUTH_MAX_CHANNELS) {
+    void authorizeChunk(token, socketId, entries.slice(start, start + BATCH_AUTH_MAX_CHANNELS));
+  }
+}
+
+/** Gathers what one socket asks for within a moment. */
+export function authorizeInBatch(channel: string, socketId: string, callback: ChannelAuthorizationCallback): void {
+  let batch = batches.get(socketId);
+  if (!batch) {
+    const entries: Batch['entries'] = new Map();
+    const timer = setTimeout(() => {
+      batches.delete(socketId);
+      sendBatch(socketId, [...entries]);
+    }, BATCH_AUTH_WINDOW_MS);
+    batch = { entries, timer };
+    batches.set(socketId, batch);
+  }
+  const callbacks = batch.entries.get(channel);
+  if (callbacks) callbacks.push(callback);
+  else batch.entries.set(channel, [callback]);
+}
+
+/** What the push client asks for every private and presence channel. It always answers later, never within the call. */
+export const authorizer: ChannelAuthorizationHandler = ({ channelName, socketId }, callback) => {
+  const token = sessionToken();
+  const isAlone = isNotepadChannel(channelName) || isRecorderChannel(channelName) || !signsOffInBatches();
+  // The channel's handlers are bound after the library has asked: an answer within the call would reach none of them.
+  if (!token) queueMicrotask(() => callback(noSession(), null));
+  else if (isAlone) void authorizeChannel(token, channelName, socketId, callback);
+  else authorizeInBatch(channelName, socketId, callback);
+};

@@ -1,0 +1,44 @@
+import { log } from '../../foundation/log/log';
+import { dispatchRealtime } from './dispatchRealtime';
+import { pusherState } from './pusherState';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+export const RESYNC_DELAY_MS = 1500;
+
+const retries = new Map<string, Timer>();
+
+export const isRetryPending = (channel: string): boolean => retries.has(channel);
+
+export function retrySubscriptionLater(channel: string, delayMs: number): void {
+  if (retries.has(channel)) return;
+  log.info('[tarnisPusher] retrying subscription', channel, `in ${Math.round(delayMs / 1000)}s`);
+  const timer = setTimeout(() => {
+    retries.delete(channel);
+    if (pusherState.channels.has(channel)) pusherState.client?.subscribe(channel);
+  }, delayMs);
+  retries.set(channel, timer);
+}
+
+let resyncTimer: Timer | undefined;
+let isFullResync = false;
+
+/**
+ * Reads again what events may have been missed for; requests in quick succession make one. Right after the first
+ * subscription less has to be read than after a lost connection.
+ */
+export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
+  isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);
+  clearTimeout(resyncTimer);
+  resyncTimer = setTimeout(() => {
+    resyncTimer = undefined;
+    dispatchRealtime(isFullResync ? 'resyncChatsAfterReconnect' : 'catchUpAfterFirstSubscribe');
+  }, RESYNC_DELAY_MS);
+}
+
+export function cancelRetries(): void {
+  for (const timer of retries.values()) clearTimeout(timer);
+  retries.clear();
+  clearTimeout(resyncTimer);
+  resyncTimer = undefined;
+}
