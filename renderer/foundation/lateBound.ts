@@ -1,4 +1,4 @@
-import type { Store } from '@reduxjs/toolkit';
+import type { store as pageStore } from './store/store';
 
 export class LateBoundNotReadyError extends Error {
   override readonly name = 'LateBoundNotReadyError';
@@ -14,7 +14,7 @@ export class LateBoundNotReadyError extends Error {
  * declaration merging, so that a reader of the slot gets the real signatures.
  */
 export interface LateBoundSlots {
-  Store: Store;
+  Store: typeof pageStore;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a slot whose owner has declared no type yet

@@ -1,4 +1,3 @@
-import type { Dispatch, UnknownAction } from '@reduxjs/toolkit';
 import { authActionTypes } from '../foundation/authActionTypes';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { isLoggedOut } from '../foundation/errors/sessionErrors';
@@ -6,14 +5,14 @@ import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import { navigationActionTypes } from '../foundation/navigationActionTypes';
-import type { AppThunk, RootState } from '../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
 import { commonActions } from './connectivity/commonActions';
 
 const TOAST_MS = 6000;
 
-type Reaction = (text: string, dispatch: Dispatch, state: RootState) => void;
+type Reaction = (text: string, dispatch: AppDispatch, state: RootState) => void;
 
 /** Signing out and its notices belong to a layer above this one. */
 const auth = () => lateBound.getAuthActions();
@@ -55,8 +54,7 @@ const reactions: Record<string, Reaction> = {
   [authActionTypes.NO_PERMISSION_ERRORR]: tell,
   [authActionTypes.INAPPROPRIATE_USER]: tell,
   [navigationActionTypes.GENERIC_ERROR]: tell,
-  [authActionTypes.SERVER_DOWN_ERROR]: (_text, dispatch) =>
-    dispatch(commonActions.setServerDownEnable() as unknown as UnknownAction),
+  [authActionTypes.SERVER_DOWN_ERROR]: (_text, dispatch) => dispatch(commonActions.setServerDownEnable()),
   [navigationActionTypes.ADHOC_CHAT_CREATOR]: explain('adHoc_chat_unavailable'),
   [navigationActionTypes.PEOPLE_CHAT_CREATOR]: explain('unable_to_start_chat'),
 };
@@ -70,7 +68,7 @@ export const handleCommonErr =
       const text = typeof record.error === 'string' ? record.error : '';
       log.error(`${tag} = [handleCommonErr]`, ...(text ? [text] : []));
       const errorType = String(record.errorType ?? '');
-      if (Object.hasOwn(reactions, errorType)) reactions[errorType]?.(text, dispatch as Dispatch, getState());
+      if (Object.hasOwn(reactions, errorType)) reactions[errorType]?.(text, dispatch, getState());
       if (typeof error === 'string') {
         log.error(error);
         if (error === translator.__('GenericSigninError')) dispatch(auth().logout());

@@ -24,11 +24,11 @@ beforeEach(() => {
   vi.stubGlobal('fetch', fetchMock);
   AppNav.Set('domain', 'acme.example.com');
   KV.isServerDown = false;
-  lateBound.setAuthService({ refresh });
+  lateBound.setAuthService({ refresh } as never);
   lateBound.setAuthActions({
     notifySessionExpired: (text: string) => ({ type: 'expired', text }),
     logout: (clearAll: boolean) => ({ type: 'logout', clearAll }),
-  });
+  } as never);
   lateBound.setStore({
     getState: () => ({ auth: { sessionId: 'old' } }),
     dispatch: (action: unknown) => dispatched.push(action),

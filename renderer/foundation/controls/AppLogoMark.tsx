@@ -4,21 +4,22 @@ interface AppLogoMarkProps {
   gradientId: string;
 }
 
-/** The application's own mark. */
+/** The application's own mark, as its icon has it. */
 export function AppLogoMark({ size = 24, gradientId }: AppLogoMarkProps) {
   return (
-    <svg width={size} height={size} viewBox="0 0 48 48" aria-hidden="true">
+    <svg width={size} height={size} viewBox="24 24 464 464" aria-hidden="true">
       <defs>
         <linearGradient id={gradientId} x1="0" y1="0" x2="1" y2="1">
-          <stop offset="0" stopColor="#2f9bff" />
-          <stop offset="1" stopColor="#1466c8" />
+          <stop offset="0" stopColor="#4c8dff" />
+          <stop offset="1" stopColor="#3346d3" />
         </linearGradient>
       </defs>
-      <rect width="48" height="48" rx="12" fill={`url(#${gradientId})`} />
-      <path d="M13 15h22a4 4 0 0 1 4 4v9a4 4 0 0 1-4 4H24l-8 6v-6h-3a4 4 0 0 1-4-4v-9a4 4 0 0 1 4-4z" fill="#fff" />
-      <circle cx="18" cy="23.500" r="2.200" fill="#1466c8" />
-      <circle cx="24" cy="23.500" r="2.200" fill="#1466c8" />
-      <circle cx="30" cy="23.500" r="2.200" fill="#1466c8" />
+      <rect x="24" y="24" width="464" height="464" rx="108" fill={`url(#${gradientId})`} />
+      <g fill="none" stroke="#fff" strokeWidth="56" strokeLinecap="round">
+        <circle cx="244" cy="292" r="88" />
+        <path d="M332 132v248" />
+      </g>
+      <path d="M168 322l-24 74c-3 10 6 18 15 13l70-37z" fill="#fff" />
     </svg>
   );
 }

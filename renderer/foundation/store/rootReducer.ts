@@ -1,5 +1,10 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import { authReducer } from '../../auth/authSlice';
+import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { modalsReducer } from '../../modals/modals';
+import { navigationReducer } from '../../navigation/navigationSlice';
+import { peopleDataReducer } from '../../people/peopleDataSlice';
+import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { appUpdateReducer } from './appUpdateSlice';
@@ -13,11 +18,11 @@ import { tasksReducer } from './tasksSlice';
 const placeholder: Reducer<any> = (state = {}) => state;
 
 export const rootReducer = combineReducers({
-  auth: placeholder,
+  auth: authReducer,
   drive: placeholder,
   home: placeholder,
   calendar: placeholder,
-  navigation: placeholder,
+  navigation: navigationReducer,
   chats: placeholder,
   messages: placeholder,
   modals: modalsReducer,
@@ -25,7 +30,7 @@ export const rootReducer = combineReducers({
   fileUpload: placeholder,
   chatMediaUpload: placeholder,
   sendBar: placeholder,
-  peopleData: placeholder,
+  peopleData: peopleDataReducer,
   teamData: placeholder,
   pendingMessages: placeholder,
   common: commonReducer,
@@ -35,14 +40,14 @@ export const rootReducer = combineReducers({
   mentionsSuggestions: mentionsSuggestionsReducer,
   mediaCache: placeholder,
   failedMessages: placeholder,
-  tarnisRealtime: placeholder,
+  tarnisRealtime: tarnisRealtimeReducer,
   aiNotepad: placeholder,
   askAi: placeholder,
   askAiDock: placeholder,
   discovery: placeholder,
   clips: placeholder,
   recorder: placeholder,
-  desktopBootstrap: placeholder,
+  desktopBootstrap: desktopBootstrapReducer,
   tasks: tasksReducer,
   channels: placeholder,
   threads: placeholder,

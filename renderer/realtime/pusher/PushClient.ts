@@ -3,7 +3,7 @@ import Pusher, { type Channel, type ChannelAuthorizationHandler, type Members } 
 /** A channel of the push service. Presence channels know who else is in them. */
 export type PushChannel = Pick<
   Channel,
-  'name' | 'subscribed' | 'subscriptionPending' | 'bind' | 'unbind' | 'trigger'
+  'name' | 'subscribed' | 'subscriptionPending' | 'bind' | 'bind_global' | 'unbind' | 'unbind_all' | 'trigger'
 > & { members?: Pick<Members, 'count' | 'get' | 'members'> };
 
 export interface PushClient {

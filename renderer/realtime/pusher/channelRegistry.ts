@@ -8,7 +8,7 @@ export function openChannel(name: string, bindEvents: (channel: PushChannel) => 
   if (held || !client) return held ?? null;
   const channel = client.subscribe(name);
   // One that was left before it was subscribed comes back with what was bound to it.
-  channel.unbind();
+  channel.unbind_all();
   channel.bind('pusher:subscription_error', () => {
     // The library takes a refusal by the service itself for a subscription under way, and would never try again.
     channel.subscriptionPending = false;
@@ -23,7 +23,7 @@ export function leaveChannel(name: string): void {
   const channel = channels.get(name);
   if (!client || !channel) return;
   channels.delete(name);
-  channel.unbind();
+  channel.unbind_all();
   // Left while its subscription is under way and the connection drops, the library subscribes it once more.
   channel.bind('pusher:subscription_succeeded', () => client.unsubscribe(name));
   client.unsubscribe(name);

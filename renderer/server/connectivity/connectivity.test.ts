@@ -20,7 +20,8 @@ beforeEach(() => {
   clearInterval(serverDownWatch.timer);
   Object.assign(serverDownWatch, { timer: undefined, marks: [] });
   store.dispatch(commonActions.setServerUP());
-  lateBound.setNavigationActions({ connectionChange: (on: boolean) => ({ type: 'connection', on, seen: online(on) }) });
+  const connectionChange = (on: boolean) => ({ type: 'connection', on, seen: online(on) });
+  lateBound.setNavigationActions({ connectionChange } as never);
   vi.stubGlobal('fetch', async (address: string) => {
     const name = address.startsWith(connectivityProbeUrl) ? 'internet' : 'tenant';
     asked.push(name);

@@ -1,0 +1,59 @@
+import { clearOpenedList } from '../../chats/lifecycle/chatUpdates';
+import { Conf } from '../../foundation/config/Conf';
+import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
+import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppThunk } from '../../foundation/store/store';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { getLocalPref } from '../../preferences/localPref';
+import { configSuccess, setCredentials, setCurrentUserId, setSessionId } from '../authCreators';
+import { authSliceActions } from '../authSlice';
+import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
+import { parseUser } from '../profile/parseUser';
+import type { SignedInUser } from '../session/signedInUser';
+
+/** Somebody else's configuration is forgotten before the new one is applied. */
+export const checkLoginChange =
+  (userId: number | string): AppThunk =>
+  (dispatch) => {
+    if (String(userId) !== AppNav.Get().OldLoginId) {
+      dispatch(authSliceActions.clearOldLoginData());
+      new Conf({}).Save();
+    }
+    AppNav.Set('OldLoginId', String(userId));
+  };
+
+const forgetOpenChats = (): AppThunk => (dispatch) => {
+  localStorage.removeItem('openChatIds');
+  dispatch(clearOpenedList());
+};
+
+/** The chats that were left open come back to the same person on the same tenant only. */
+const checkOpenChats = (): AppThunk => (dispatch, getState) => {
+  const { domain, username } = getState().auth;
+  const hash = makeLoginHash(domain, username);
+  const isSamePerson = hash === getLoginHash();
+  if (!isSamePerson) setLoginHash(hash);
+  if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
+};
+
+/** What every way of signing in ends with. */
+export const afterlogin =
+  (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(authSliceActions.loginSuccess());
+    dispatch(checkLoginChange(user.id));
+    dispatch(setCurrentUserId(user.id, user.name, user.photo));
+    dispatch(setCredentials({ domain: AppNav.Get().Domain, username: AppNav.Get().Username }));
+    if (isDesktopBuild || isLocalhost) dispatch(setSessionId(user.session_id));
+    const person = parseUser(user, user.level_badges ?? null);
+    if (person) dispatch(addUpdatePeopleData(person));
+    const { recorder } = getState();
+    const clipsEnabled = AppNav.Get().useClips && recorder?.featureEnabled === true;
+    if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
+    new Conf({}, { ...conf }).Save();
+    dispatch(configSuccess(conf));
+    void dispatch(getDomainConfigAsync(true));
+    dispatch(checkOpenChats());
+  };

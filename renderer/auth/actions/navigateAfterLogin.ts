@@ -1,0 +1,31 @@
+import type { Conf } from '../../foundation/config/Conf';
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { lateBound } from '../../foundation/lateBound';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { openRoute } from '../../navigation/openRoute';
+import { toggleUI } from '../../navigation/panelThunks';
+
+/** Nothing here can show a tenant's second step yet: say so rather than wait for an answer that can't come. */
+const refuseSecondFactor = (): AppThunk => (dispatch) => {
+  dispatch(toggleUI());
+  dispatch(lateBound.getAuthActions().logout());
+  dispatch(
+    noticeActions.dialogue({
+      title: translator.__('two_factor_required_title'),
+      message: translator.__('two_factor_required_text'),
+    }),
+  );
+};
+
+/** Where a sign-in leads: to a new password when the tenant asks for one, else to the home page. */
+export const navigateAfterLogin =
+  (conf: Partial<Conf>, navigate: boolean): AppThunk =>
+  (dispatch) => {
+    if (conf.MustValidate2Fa && conf.enable2FASettings) {
+      dispatch(refuseSecondFactor());
+    } else if (conf.MustChangePassword || navigate) {
+      dispatch(toggleUI());
+      openRoute(conf.MustChangePassword ? '/changepassword' : '/home');
+    }
+  };

@@ -1,0 +1,63 @@
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { updateBadge } from '../../notifications/updateBadge';
+import { commonActions } from '../../server/connectivity/commonActions';
+import { resetSessionRefresh } from '../../server/transport/sessionRefresh';
+import { authSliceActions } from '../authSlice';
+import { logout as endSession } from '../session/endSession';
+import { confirmWipeOut } from '../session/olderEndpoints';
+
+const TAG = '[auth.actions logout]';
+
+function attempt(step: () => unknown): void {
+  try {
+    step();
+  } catch (failure) {
+    log.error(TAG, (failure as Error)?.message);
+  }
+}
+
+/** Takes the person out of the whole page, whatever fails on the way. The sign-in page then rebuilds the store. */
+export const logout =
+  (clearAll = false, clearDownloadFolder = true): AppThunk =>
+  (dispatch, getState) => {
+    attempt(() => dispatch(lateBound.getTarnisRealtimeActions().teardown()));
+    attempt(resetSessionRefresh);
+    const token = getState().auth.sessionId;
+    if (clearAll) {
+      endSession(token, { clearCache: true, clearDownloadFolder });
+      dispatch(authSliceActions.logoutAndClear());
+    } else {
+      dispatch(authSliceActions.logout());
+      endSession(token);
+    }
+    dispatch(commonActions.setUnreadChatsCount({ count: 0 }));
+    updateBadge(0, false, true);
+    KV.isCurrentUserDnd = false;
+    if (isDesktopBuild) platform.ipc.send('loggedOut');
+  };
+
+/** The person's own sign-out, from their profile. */
+export const signOutAsync = (): AppThunk<Promise<void>> => async (dispatch) => dispatch(logout());
+
+/** The sign-in page has the words for it. */
+export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
+
+export const confirmWipeOutAsync =
+  (errorType: string): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    dispatch(authSliceActions.confirmWipeOutRequest());
+    try {
+      await confirmWipeOut(errorType);
+      dispatch(authSliceActions.confirmWipeOutSuccess());
+      return true;
+    } catch (failure) {
+      log.error('[AuthActions] confirmWipeOutAsync', (failure as Error)?.message);
+      dispatch(authSliceActions.confirmWipeOutFailure());
+      return false;
+    }
+  };

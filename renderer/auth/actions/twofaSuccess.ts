@@ -1,0 +1,12 @@
+import { Conf } from '../../foundation/config/Conf';
+import type { AppThunk } from '../../foundation/store/store';
+import { configSuccess } from '../authCreators';
+import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
+
+export const twofaSuccess = (): AppThunk => (dispatch) => {
+  const conf = Conf.Get();
+  conf.merge({ MustValidate2Fa: false, lastTwoFATimeInSec: Math.floor(Date.now() / 1000) });
+  conf.Save();
+  dispatch(configSuccess({ ...conf }));
+  void dispatch(getDomainConfigAsync(true));
+};

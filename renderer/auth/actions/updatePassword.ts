@@ -1,0 +1,24 @@
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { configSuccess } from '../authCreators';
+import { updatePassword as requestUpdate } from '../session/olderEndpoints';
+import { navigateAfterLogin } from './navigateAfterLogin';
+
+export const updatePassword =
+  (oldPassword: string, newPassword: string, onFailure: () => void): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    try {
+      const { conf } = await requestUpdate(oldPassword, newPassword, getState().auth.sessionId);
+      dispatch(configSuccess(conf));
+      dispatch(navigateAfterLogin(conf, true));
+    } catch (failure) {
+      const text = (failure as { error?: unknown } | null)?.error;
+      if (typeof text === 'string') {
+        dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: translator.__(text) }));
+      }
+      dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
+      onFailure();
+    }
+  };

@@ -1,0 +1,126 @@
+import { createSlice, type PayloadAction, type UnknownAction } from '@reduxjs/toolkit';
+import { Conf } from '../foundation/config/Conf';
+import { AppNav } from '../foundation/session/AppNav';
+import { wipeSessionOnFirstRun } from '../foundation/session/staySignedIn';
+
+export interface AuthState {
+  conf: Partial<Conf>;
+  isLoggedIn: boolean;
+  sessionId: string | null;
+  domain: string;
+  username: string;
+  password: string;
+  authInProgress: boolean;
+  loginError: string | null;
+  sessionExpired: boolean;
+  logoutInProgress: boolean;
+  currentUserId: number | string;
+  currentUserName: string;
+  currentUserImage: string;
+  user?: Record<string, unknown>;
+}
+
+/** What local storage holds now: read anew whenever the store is built, so that a sign-out leaves nothing behind. */
+function storedSession(): AuthState {
+  wipeSessionOnFirstRun();
+  const { SessionId, Domain, Username } = new AppNav();
+  return {
+    conf: { ...Conf.Get() },
+    isLoggedIn: Boolean(SessionId),
+    sessionId: SessionId,
+    domain: Domain,
+    username: Username,
+    password: '',
+    authInProgress: false,
+    loginError: null,
+    sessionExpired: false,
+    logoutInProgress: false,
+    currentUserId: '',
+    currentUserName: '',
+    currentUserImage: '',
+  };
+}
+
+function signedIn(state: AuthState): void {
+  state.isLoggedIn = true;
+  state.authInProgress = false;
+  state.sessionExpired = false;
+}
+
+function signedOut(state: AuthState): void {
+  state.user = {};
+  state.isLoggedIn = false;
+  state.authInProgress = false;
+  state.logoutInProgress = true;
+}
+
+const isForeign = (action: UnknownAction) => !action.type.startsWith('auth/');
+
+const authSlice = createSlice({
+  name: 'auth',
+  initialState: storedSession,
+  reducers: {
+    setSessionId(state, { payload }: PayloadAction<{ sessionId: string | null }>) {
+      state.sessionId = payload.sessionId;
+      AppNav.Set('SessionId', payload.sessionId ?? '');
+    },
+    setCredentials(state, { payload }: PayloadAction<Partial<AuthState>>) {
+      Object.assign(state, payload);
+    },
+    setDomainUrl(state, { payload }: PayloadAction<{ url: string }>) {
+      state.domain = payload.url;
+    },
+    setCurrentUserId(
+      state,
+      { payload }: PayloadAction<Pick<AuthState, 'currentUserId' | 'currentUserName' | 'currentUserImage'>>,
+    ) {
+      Object.assign(state, payload);
+    },
+    resetIsLoggedIn(state) {
+      state.isLoggedIn = false;
+    },
+    configSuccess(state, { payload }: PayloadAction<{ conf: Partial<Conf> }>) {
+      Object.assign(state.conf, payload.conf);
+      state.authInProgress = false;
+    },
+    loginRequest(state) {
+      state.authInProgress = true;
+      state.loginError = null;
+      state.sessionExpired = false;
+    },
+    setLoginError(state, { payload }: PayloadAction<string | null>) {
+      state.loginError = payload;
+      if (payload !== null) state.authInProgress = false;
+    },
+    markSessionExpired(state) {
+      state.sessionExpired = true;
+      state.authInProgress = false;
+    },
+    clearSessionExpired(state) {
+      state.sessionExpired = false;
+    },
+    loginSuccess: signedIn,
+    ssoSuccess: signedIn,
+    logout: signedOut,
+    logoutAndClear(state) {
+      signedOut(state);
+      state.conf = {};
+    },
+    updateCurrentUser(state, { payload }: PayloadAction<{ user: Record<string, unknown> }>) {
+      state.user = payload.user;
+    },
+    clearOldLoginData(state) {
+      state.conf = {};
+    },
+    confirmWipeOutRequest() {},
+    confirmWipeOutSuccess() {},
+    confirmWipeOutFailure() {},
+  },
+  extraReducers: (builder) =>
+    builder.addMatcher(isForeign, (state) => {
+      state.authInProgress = false;
+    }),
+});
+
+export const authReducer = authSlice.reducer;
+export const authSliceActions = authSlice.actions;

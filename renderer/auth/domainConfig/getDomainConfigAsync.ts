@@ -1,0 +1,110 @@
+import { Conf } from '../../foundation/config/Conf';
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { loadTranslations } from '../../foundation/text/loadTranslations';
+import { translator } from '../../foundation/text/translator';
+import { changeTheme } from '../../foundation/theme/changeTheme';
+import { createBrandingObj } from '../../foundation/theme/createBrandingObj';
+import { defaultTheme } from '../../foundation/theme/defaultTheme';
+import { setLocalPref } from '../../preferences/localPref';
+import { setNotificationSoundSettings } from '../../preferences/preferenceActions';
+import { commonActions } from '../../server/connectivity/commonActions';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { readApiCache } from '../../server/transport/apiCache';
+import { navigateAfterLogin } from '../actions/navigateAfterLogin';
+import { configSuccess } from '../authCreators';
+import { type TenantConfigRecord, tenantConfigFields } from './tenantConfigFields';
+
+const REPEAT_MS = 1_800_000;
+
+type Configuration = NonNullable<TenantConfigRecord['configuration']>;
+
+let isRunning = false;
+let navigateWhenDone = false;
+let isRepeating = false;
+
+function applyBranding({ branding, branding_content_design_hash: design }: Configuration): void {
+  const kept = branding ? { ...branding, company_logo: null } : null;
+  localStorage.setItem('brandingData', JSON.stringify(kept));
+  if (design) localStorage.setItem('brandingContentDesignHash', JSON.stringify(design));
+  const colours = kept?.appearance?.branding_ui_hash;
+  if (colours) changeTheme(createBrandingObj(colours), kept, design);
+  else changeTheme(defaultTheme, defaultTheme, design);
+}
+
+/** A tenant may want the application to start with the machine; otherwise the person's own choice is kept. */
+async function applyStartAtLogin(mayChoose: unknown): Promise<void> {
+  if (mayChoose === false) {
+    platform.ipc.send('set-login-item-setting', { openAtLogin: true });
+    setLocalPref({ isOpenAtLogin: true });
+  } else if (mayChoose) {
+    const openAtLogin = await platform.ipc.invoke('get-login-item-setting', 'openAtLogin');
+    platform.ipc.send('set-login-item-setting', { openAtLogin });
+  }
+}
+
+const applyLanguage =
+  (lang: unknown): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (typeof lang !== 'string' || !lang) return;
+    if (!translator.hasLanguage(lang)) await loadTranslations(lang);
+    dispatch(commonActions.changeAppLanguge({ lang }));
+  };
+
+function applyFavicon(address: string | undefined): void {
+  const link = isDesktopBuild ? null : document.getElementById('favicon');
+  if (link && address) (link as HTMLLinkElement).href = address;
+}
+
+const logLate = (failure: Error) => log.error(`[AuthActions] getDomainConfigAsync : ${failure?.message}`);
+
+const applyRecord =
+  (record: TenantConfigRecord, conf: Partial<Conf>): AppThunk<Partial<Conf>> =>
+  (dispatch) => {
+    const configuration = record.configuration ?? {};
+    const { domain } = configuration;
+    if (isDesktopBuild) {
+      applyBranding(configuration);
+      applyStartAtLogin(domain?.auto_launch_desktop).catch(logLate);
+    }
+    dispatch(applyLanguage(domain?.user_locale)).catch(logLate);
+    const next = { ...conf, ...tenantConfigFields(record, conf) };
+    new Conf({}, next).Save();
+    dispatch(configSuccess(next));
+    if (domain?.notify_sounds) dispatch(setNotificationSoundSettings(domain.notify_sounds));
+    applyFavicon(next.Favicon);
+    log.info(`[AuthActions] getDomainConfigAsync community ${next.CommunityId}`);
+    return next;
+  };
+
+/** One pass at a time; a pass that was asked for by a sign-in ends with its navigation, whoever runs it. */
+const runPass = (): AppThunk => (dispatch, getState) => {
+  if (isRunning) return;
+  isRunning = true;
+  try {
+    let conf: Partial<Conf> = { ...getState().auth.conf };
+    const record = readApiCache('domainconfig') as TenantConfigRecord | null;
+    if (record?.configuration) conf = dispatch(applyRecord(record, conf));
+    if (navigateWhenDone) dispatch(navigateAfterLogin(conf, true));
+    navigateWhenDone = false;
+  } catch (failure) {
+    dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
+  } finally {
+    isRunning = false;
+  }
+};
+
+export const getDomainConfigAsync =
+  (afterSignIn: boolean): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (afterSignIn) navigateWhenDone = true;
+    dispatch(runPass());
+    if (isRepeating) return;
+    isRepeating = true;
+    setInterval(() => {
+      log.info('inside interval in getDomainConfigAsync');
+      dispatch(runPass());
+    }, REPEAT_MS);
+  };

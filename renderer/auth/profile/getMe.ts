@@ -1,0 +1,105 @@
+import { versionedAssetUrl } from '../../foundation/addresses';
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppThunk } from '../../foundation/store/store';
+import { isCallAPI } from '../../foundation/utils/timing';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { apiEndpoints } from '../../server/apiEndpoints';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { transactions } from '../../server/transactions';
+import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
+import { refreshGeneration } from '../../server/transport/sessionRefresh';
+import { applyUserTimeZone, nonEmptyOr } from '../applyUserTimeZone';
+import { setCurrentUserId } from '../authCreators';
+import { asRecord, firstText } from '../session/refusalText';
+import { parseUser } from './parseUser';
+
+type Fields = Record<string, unknown>;
+
+const CACHED = 'getme';
+const FRESH_SECONDS = 8;
+const TAG = '[auth action getMe]';
+
+let isRunning = false;
+let readAt: number | undefined;
+
+/** The shape in which profiles are kept, from the answer of a newer server. */
+function toCachedProfile(answer: Fields): Fields {
+  if (answer.user_profile || !answer.user) return answer;
+  const user = asRecord(answer.user);
+  const joined = [user.first_name, user.last_name].filter(Boolean).join(' ');
+  const photo = versionedAssetUrl(firstText(user.avatar_url) ?? '', user.avatar_updated_at as string);
+  return {
+    user_profile: {
+      minimal_profile: {
+        id: user.id,
+        name: firstText(user.full_name, joined, user.email) ?? '',
+        email: user.email,
+        photo,
+        image_url: photo,
+        presence_option_id: 9,
+        presence_string: '',
+        custom_status: '',
+        user_type: 'E',
+        has_default_photo: !user.avatar_url,
+        user_mention: user.email,
+        active_at: Date.parse(String(user.last_activity_at)) || 0,
+        first_name: user.first_name,
+        last_name: user.last_name,
+        uid: null,
+      },
+      gamification: null,
+      user_custom_status: null,
+      security_info: answer.security_info ?? null,
+      preferences: answer.preferences ?? null,
+      permissions: answer.permissions ?? [],
+      feature_flags: answer.feature_flags ?? {},
+    },
+  };
+}
+
+const applyProfile =
+  (entry: Fields): AppThunk =>
+  (dispatch) => {
+    const holder = asRecord(entry.user_profile);
+    const profile = asRecord(holder.minimal_profile ?? entry);
+    if (!profile.id) return;
+    const person = parseUser(profile, holder.gamification ?? null);
+    if (person) {
+      // The push connection knows the presence better.
+      const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
+      dispatch(addUpdatePeopleData(lasting));
+    }
+    dispatch(setCurrentUserId(profile.id as number, profile.name as string, (profile.photo as string) ?? ''));
+    if (KV.logEveryThing) log.logData(TAG, profile);
+  };
+
+const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const startedUnder = refreshGeneration();
+  const answer = asRecord(await transactions.getRequest(apiEndpoints.getMe, getState().auth.sessionId));
+  if (refreshGeneration() !== startedUnder || Object.keys(answer).length === 0) return;
+  const { time_zone_iana, timezone } = asRecord(answer.user);
+  if (dispatch(applyUserTimeZone(nonEmptyOr(time_zone_iana, timezone)))) log.debug(TAG, 'time zone changed');
+  const entry = toCachedProfile(answer);
+  readAt = Date.now();
+  writeApiCache(CACHED, entry);
+  dispatch(applyProfile(entry));
+};
+
+/** Brings the signed-in person's own profile up to date: at once from the last answer, then from the server. */
+export const getMe = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (isRunning) return;
+  isRunning = true;
+  try {
+    if (!AppNav.Get().Domain) return;
+    const cached = asRecord(readApiCache(CACHED));
+    dispatch(applyProfile(cached));
+    const isStale = readAt === undefined || isCallAPI(readAt, FRESH_SECONDS) || !cached.user_profile;
+    if (getState().auth.isLoggedIn && isStale) await dispatch(readProfile());
+  } catch (failure) {
+    dispatch(handleCommonErr(failure, TAG));
+  } finally {
+    isRunning = false;
+  }
+};

@@ -1,0 +1,163 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { KV } from '../foundation/KV';
+import { lateBound } from '../foundation/lateBound';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import { resetSessionRefresh } from '../server/transport/sessionRefresh';
+import { AuthActions } from './AuthActions';
+import { AuthService } from './AuthService';
+import { selectAccountKey } from './authSelectors';
+
+interface Sent {
+  path: string;
+  body: Record<string, unknown>;
+  token: string | null;
+}
+
+const answers: Record<string, () => Response | Promise<Response>> = {};
+const sent: Sent[] = [];
+const hostMessages: unknown[][] = [];
+const json =
+  (body: unknown, status = 200, headers = {}) =>
+  () =>
+    new Response(JSON.stringify(body), { status, headers });
+const requestsTo = (path: string) => sent.filter((request) => request.path === path);
+
+const LOGIN = '/api/v1/auth/login';
+const PROFILE = '/api/v1/auth/profile';
+const REFRESH = '/api/v1/auth/refresh';
+const INITIATE = '/api/v1/auth/sso/initiate';
+const EXCHANGE = '/api/v1/auth/sso/exchange';
+const ann = { user: { id: 7, email: 'ann@acme.example', full_name: 'Ann Lee', presence_option_id: 3 } };
+
+beforeEach(() => {
+  localStorage.clear();
+  KV.AppConf = undefined;
+  KV.DomainConf = undefined;
+  KV.api = {
+    ipc: {
+      send: (...message: unknown[]) => hostMessages.push(message),
+      invoke: async (channel: string) => (channel === 'ssoLoopbackStart' ? 'http://127.0.0.1:5000/sso-callback' : null),
+      on: () => () => {},
+    },
+  } as never;
+  sent.length = 0;
+  hostMessages.length = 0;
+  for (const path of Object.keys(answers)) delete answers[path];
+  Object.assign(answers, { [LOGIN]: json({ access_token: 'new', refresh_token: 'renew' }), [PROFILE]: json(ann) });
+  lateBound.setTarnisRealtimeActions({ teardown: () => ({ type: 'teardown' }) } as never);
+  vi.stubGlobal('fetch', async (address: string, { headers, body }: RequestInit = {}) => {
+    const path = new URL(address).pathname;
+    sent.push({ path, body: body ? JSON.parse(String(body)) : {}, token: new Headers(headers).get('Authorization') });
+    return answers[path]?.() ?? new Response('{}', { status: 500 });
+  });
+  resetSessionRefresh();
+  store.dispatch({ type: 'navigation/resetStates' });
+});
+
+describe('signing in', () => {
+  it('stores the session, makes the person known and goes home', async () => {
+    await store.dispatch(AuthActions.login('acme.example', 'Ann.Lee', 'secret'));
+    const { auth, peopleData } = store.getState();
+    expect(auth).toMatchObject({
+      isLoggedIn: true,
+      sessionId: 'new',
+      username: 'Ann.Lee',
+      password: '',
+      loginError: null,
+    });
+    expect(AppNav.Get()).toMatchObject({
+      Domain: 'acme.example',
+      RefreshToken: 'renew',
+      UserID: '7',
+      Username: 'Ann.Lee',
+    });
+    expect(selectAccountKey(store.getState())).toBe('acme.example|7');
+    expect(peopleData.peopleById.get(7)?.name).toBe('Ann Lee');
+    expect(location.hash).toBe('#/home');
+    expect(hostMessages).toContainEqual(['loggedIn', { clipsEnabled: false }]);
+  });
+
+  it.each([
+    [{ message: 'x' }, 422, 'Login id or password you entered is incorrect.'],
+    [{ errors: ['', { message: 'Locked' }] }, 500, 'Locked'],
+    [{}, 200, /verify the following/],
+  ])('tells why the server refuses: %j', async (body, status, text) => {
+    answers[LOGIN] = json(body, status);
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'wrong'));
+    expect(store.getState().auth).toMatchObject({ isLoggedIn: false, authInProgress: false });
+    expect(store.getState().auth.loginError).toMatch(text);
+    expect(AppNav.Get().SessionId).toBeFalsy();
+  });
+
+  it('gives another person neither the configuration nor the open chats of the last one', async () => {
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    localStorage.setItem('openChatIds', '["G1"]');
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    expect(localStorage.getItem('openChatIds')).toBe('["G1"]');
+    answers[PROFILE] = json({ user: { ...ann.user, id: 8 } });
+    await store.dispatch(AuthActions.login('acme.example', 'bob', 'secret'));
+    expect(localStorage.getItem('openChatIds')).toBeNull();
+    expect(AppNav.Get().OldLoginId).toBe('8');
+  });
+
+  it('asks again with the deep link when the server takes no loopback address', async () => {
+    answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
+    const start = { businessId: 1, providerId: 2 };
+    await expect(AuthService.ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
+    expect(requestsTo(INITIATE).map(({ body }) => body.app_redirect_uri)).toEqual([
+      'http://127.0.0.1:5000/sso-callback',
+      'zazizivirudivova://sso-callback',
+    ]);
+  });
+
+  it('tells an expired single sign-on from a refused one', async () => {
+    answers[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
+    const sso = { businessId: 1, providerId: 2, code: 'c', state: 's' };
+    await expect(store.dispatch(AuthActions.loginSso('acme.example', sso))).rejects.toMatchObject({
+      errorKind: 'expired',
+    });
+    expect(store.getState().auth.loginError).toBe('Your sign-in attempt expired. Please try again.');
+  });
+});
+
+describe('the session', () => {
+  beforeEach(() => store.dispatch(AuthActions.login('acme.example', 'ann', 'secret')));
+
+  it('takes a new token, unless the person signed out meanwhile', async () => {
+    answers[REFRESH] = json({ access_token: 'newer' });
+    await expect(AuthService.refresh()).resolves.toBe('newer');
+    expect(store.getState().auth.sessionId).toBe('newer');
+    expect(AppNav.Get().RefreshToken).toBe('renew');
+    const late = AuthService.refresh();
+    store.dispatch(AuthActions.logout());
+    await expect(late).rejects.toMatchObject({ name: 'RefreshCancelledError' });
+    expect(AppNav.Get().SessionId).toBe('');
+  });
+
+  it.each([
+    [json({}, 429, { 'Retry-After': '5' }), { code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 5000 }],
+    [json({}, 403), { code: 'REFRESH_REJECTED', status: 403 }],
+    [json({}), { code: 'REFRESH_BAD_RESPONSE' }],
+    [() => Promise.reject(new TypeError('offline')), { code: 'REFRESH_NETWORK_ERROR' }],
+  ])('says why there is no new token', async (answer, failure) => {
+    answers[REFRESH] = answer;
+    await expect(AuthService.refresh()).rejects.toMatchObject(failure);
+  });
+
+  it('ends without a trace of the person, even when no tenant is stored any more', () => {
+    localStorage.setItem('chatsById', '{"G1":{}}');
+    localStorage.setItem('peopleById', '{"7":{}}');
+    AppNav.Delete('domain');
+    store.dispatch(AuthActions.logout());
+    expect(location.hash).toBe('#/login');
+    expect(AppNav.Get()).toMatchObject({ SessionId: '', RefreshToken: '', UserID: '' });
+    expect(localStorage.getItem('chatsById')).toBeNull();
+    expect(hostMessages).toContainEqual(['loggedOut']);
+    store.dispatch({ type: 'navigation/resetStates' });
+    expect(store.getState().auth).toMatchObject({ isLoggedIn: false, currentUserId: '' });
+    expect(store.getState().peopleData.peopleById.size).toBe(0);
+  });
+});

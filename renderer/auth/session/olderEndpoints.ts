@@ -1,0 +1,71 @@
+import { withCacheBuster } from '../../foundation/addresses';
+import { Conf } from '../../foundation/config/Conf';
+import { parseApiError } from '../../foundation/errors/parseApiError';
+import { isDesktopBuild, urlScheme } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import { base64Utf8 } from '../../foundation/messageText/htmlEntities';
+import { AppNav } from '../../foundation/session/AppNav';
+import { translator } from '../../foundation/text/translator';
+import { fetchHeaders } from '../../server/transport/requestHeaders';
+
+export type Payload = Record<string, unknown> & { error?: unknown };
+
+/** Takes the payload out of the envelope in which the older endpoints answer; a refusal is a record with `error`. */
+export async function handleResponse(answer: Response): Promise<Payload | undefined> {
+  if (answer.status === 401) return { ...parseApiError(401) };
+  const text = await answer.text();
+  const envelope = text ? JSON.parse(text) : undefined;
+  if (envelope?.ms_errors) return { ...parseApiError(envelope.ms_errors) };
+  return envelope?.ms_success ?? envelope?.ms_response;
+}
+
+async function payloadOf(name: string, request: Promise<Response>): Promise<Payload> {
+  try {
+    const payload = await handleResponse(await request);
+    if (!payload) throw new Error('The answer has no payload');
+    if (payload.error) throw payload;
+    return payload;
+  } catch (failure) {
+    log.error(`[AuthService] ${name}`, (failure as Error)?.message ?? (failure as Payload)?.error);
+    throw failure instanceof Error ? translator.__('GenericSigninError') : failure;
+  }
+}
+
+export async function updatePassword(
+  oldPassword: string,
+  newPassword: string,
+  sessionToken: string | null,
+): Promise<{ conf: Conf }> {
+  const conf = Conf.Get();
+  const user = { new_password: base64Utf8(newPassword), old_password: base64Utf8(oldPassword) };
+  const address = `${urlScheme}://${AppNav.Get().Domain}/api/users/change_password.json?t=1`;
+  await payloadOf(
+    'updatePassword',
+    fetch(address, {
+      method: 'PUT',
+      credentials: 'include',
+      body: JSON.stringify({ ms_request: { user } }),
+      ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : {}),
+    }),
+  );
+  conf.MustChangePassword = false;
+  conf.Save();
+  return { conf };
+}
+
+/** What the tenant's web page knows of its person; the browser build signs in with it. */
+export function getWebChatData(host: string, sessionToken: string | null): Promise<Payload> {
+  return payloadOf(
+    'getWebChatData',
+    fetch(withCacheBuster(`${urlScheme}://${host}/api/webchatdata.json`), {
+      headers: fetchHeaders(sessionToken),
+      credentials: 'include',
+    }),
+  );
+}
+
+/** The servers have no request that takes this confirmation. */
+export async function confirmWipeOut(errorType: string): Promise<{ status: 200 }> {
+  log.warn(`[AuthService] confirmWipeOut ${errorType}: nothing is sent, the server takes no confirmation`);
+  return { status: 200 };
+}

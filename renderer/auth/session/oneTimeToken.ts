@@ -1,0 +1,84 @@
+import { withCacheBuster } from '../../foundation/addresses';
+import { Conf } from '../../foundation/config/Conf';
+import { urlScheme } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import { fetchHeaders } from '../../server/transport/requestHeaders';
+import { handleResponse } from './olderEndpoints';
+import { asRecord, firstText } from './refusalText';
+import type { SignedInUser } from './signedInUser';
+import type { SignIn } from './signInRequests';
+
+export interface HandedOverSession {
+  sessionID?: string;
+  userName?: string;
+  userID?: string | number;
+  domain: string;
+}
+
+const NO_TOKEN = [undefined, null, '', 'undefined', 'null'];
+
+/** The link's own session token proves that its sender may sign this person in. */
+function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
+  const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
+  return fetch(withCacheBuster(address), { headers: fetchHeaders(token) });
+}
+
+function configurationOf(user: SignedInUser, settings: Record<string, unknown>): Conf {
+  const conf = new Conf(user);
+  conf.merge({
+    ...(settings.two_factor_auth ? { MustValidate2Fa: true } : {}),
+    twoFactorAuth: settings.two_factor_auth || null,
+    enable2FASettings: settings.enable_two_fa_settings === 'true',
+    authValidity: settings.auth_validity || 0,
+    UrlFor2Fa: settings.auth_url || '',
+    MinPasswordLength: settings.min_password_length || 5,
+    PasswordComplexity: settings.password_complexity || 'AC',
+    VuzirodezVersion: settings.vuzirodez_version || '14.02',
+  });
+  return conf;
+}
+
+/** Signs in with a session that a link handed over. Resolves nothing when that fails; the person sees no difference. */
+export async function loginFromMR(session: HandedOverSession): Promise<SignIn | undefined> {
+  const { sessionID = '', userName = '', userID = '' } = session;
+  if (NO_TOKEN.includes(sessionID)) {
+    log.info('[AuthService] loginFromMR: link carries no session token; ignored');
+    return undefined;
+  }
+  try {
+    const domain = session.domain.replace(/^https?:\/\//, '').replace(/\\+$/, '');
+    const asked = await ask(
+      domain,
+      '/api/one_time_token.json',
+      { user_email: userName, domain_url: domain, user_id: String(userID) },
+      sessionID,
+    );
+    const token = firstText(asRecord(asRecord(await asked.json()).ms_response).token);
+    if (!token) throw new Error('no one-time token');
+    const payload = await handleResponse(
+      await ask(domain, '/api/login_via_one_time_token.json', { login_token: token }, sessionID),
+    );
+    if (payload?.error) throw payload;
+    const user = payload?.user as SignedInUser | undefined;
+    if (!user) throw { error: 'no user' };
+    platform.ipc.send('setLoginCookie', domain, user.session_id);
+    const values = {
+      SessionId: user.session_id,
+      SessionHash: user.session_hash,
+      UserID: user.id,
+      domain,
+      SocketURL: user.push_secondary_url,
+      username: user.email,
+    };
+    for (const [key, value] of Object.entries(values)) AppNav.Set(key, String(value ?? ''));
+    const conf = configurationOf(user, asRecord(payload?.configurations));
+    conf.Save();
+    return { conf, user };
+  } catch (failure) {
+    const { message, error } = asRecord(failure) as { message?: string; error?: string };
+    log.error(`[AuthService] loginFromMR: ${message ?? error}`);
+    return undefined;
+  }
+}

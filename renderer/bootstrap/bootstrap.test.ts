@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { store } from '../foundation/store/store';
+import { applyLanding } from './applyLanding';
+import {
+  selectAppAccessible,
+  selectBootstrapAppConfig,
+  selectNoAppsEnabled,
+  selectRailAppKeys,
+  selectRailIncomplete,
+  selectRailSource,
+} from './bootstrapSelectors';
+import { desktopBootstrapService } from './desktopBootstrapService';
+import { hydrateDesktopBootstrap } from './hydrateDesktopBootstrap';
+
+const app = (key: string, accessible = true, denial_reason: string | null = null) => ({
+  key,
+  enabled: true,
+  accessible,
+  denial_reason,
+});
+const answerOf = (landing: string | null, apps: ReturnType<typeof app>[]) => ({
+  bootstrap_version: 1,
+  user: { id: 7, name: 'Ann' },
+  business: { id: 1, name: 'Acme' },
+  rail: { landing, apps },
+  apps: { chat: { a: 1 } },
+});
+
+const load = vi.fn<typeof desktopBootstrapService.load>();
+const reset = () => store.dispatch({ type: 'navigation/resetStates' });
+
+beforeEach(() => {
+  localStorage.clear();
+  load.mockReset();
+  desktopBootstrapService.load = load;
+  signIn();
+});
+
+function signIn(userId = 7): void {
+  localStorage.setItem('domain', 'acme.example');
+  localStorage.setItem('SessionId', 'token');
+  reset();
+  store.dispatch(authSliceActions.setCredentials({ domain: 'acme.example', currentUserId: userId }));
+}
+
+it('shows the rail of the last start until the server has answered, to the same person only', async () => {
+  load.mockResolvedValue(answerOf('future', [app('future'), app('drive', false), app('people')]) as never);
+  expect(selectRailSource(store.getState())).toBe('skeleton');
+  expect(selectBootstrapAppConfig('ask_ai')(store.getState())).toBeUndefined();
+  await Promise.all([store.dispatch(hydrateDesktopBootstrap()), store.dispatch(hydrateDesktopBootstrap())]);
+  expect(load).toHaveBeenCalledTimes(1);
+  expect(selectRailSource(store.getState())).toBe('server');
+  expect(selectRailAppKeys(store.getState())).toEqual(['drive', 'people']);
+  expect(selectBootstrapAppConfig('ask_ai')(store.getState())).toBeNull();
+  signIn();
+  expect(selectRailSource(store.getState())).toBe('remembered');
+  expect(selectAppAccessible('drive')(store.getState())).toBe(false);
+  signIn(8);
+  expect(selectRailSource(store.getState())).toBe('skeleton');
+});
+
+it('leaves a panel that the person may not open for the first one they may', async () => {
+  load.mockResolvedValue(answerOf(null, [app('chat', false), app('people')]) as never);
+  await store.dispatch(hydrateDesktopBootstrap());
+  store.dispatch(applyLanding());
+  expect(store.getState().navigation).toMatchObject({ showPeoplePanel: true, showChatNavigationPanel: false });
+  load.mockResolvedValue(answerOf(null, [app('chat', false, 'unavailable')]) as never);
+  await store.dispatch(hydrateDesktopBootstrap());
+  store.dispatch(applyLanding());
+  expect(store.getState().navigation).toMatchObject({ showPeoplePanel: false, showChatNavigationPanel: false });
+  expect(selectNoAppsEnabled(store.getState())).toBe(true);
+  expect(selectRailIncomplete(store.getState())).toBe(true);
+});
+
+it('leaves the apps to themselves with an older server, or while it fails', async () => {
+  vi.useFakeTimers();
+  load.mockRejectedValueOnce(new Error('down')).mockResolvedValue('unsupported');
+  const run = store.dispatch(hydrateDesktopBootstrap());
+  await vi.advanceTimersByTimeAsync(1);
+  expect(selectRailSource(store.getState())).toBe('legacy');
+  await vi.advanceTimersByTimeAsync(2000);
+  await run;
+  expect(store.getState().desktopBootstrap.status).toBe('unsupported');
+});
+
+it('drops an answer that comes after the person has changed', async () => {
+  let answer = (_value: unknown) => {};
+  load.mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
+  const run = store.dispatch(hydrateDesktopBootstrap());
+  signIn(8);
+  answer(answerOf('chat', [app('chat')]));
+  await run;
+  expect(store.getState().desktopBootstrap.status).toBe('idle');
+  expect(localStorage.getItem('desktopBootstrap.remembered')).toBeNull();
+});

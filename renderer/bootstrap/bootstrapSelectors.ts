@@ -1,0 +1,90 @@
+import { AppNav } from '../foundation/session/AppNav';
+import type { RootState } from '../foundation/store/store';
+import type { RailAppKey } from '../server/apiSchemas/desktop';
+import type {
+  BootstrapApps,
+  BootstrapBusiness,
+  BootstrapUser,
+  Rail,
+  RailApp,
+  RememberedBootstrap,
+} from './bootstrapRecords';
+
+export type RailSource = 'server' | 'legacy' | 'remembered' | 'skeleton';
+
+const isReady = ({ desktopBootstrap }: RootState) => desktopBootstrap.status === 'ready';
+
+export const selectBootstrapStatus = (state: RootState) => state.desktopBootstrap.status;
+export const selectBootstrapSettled = (state: RootState) =>
+  ['ready', 'unsupported', 'failed'].includes(selectBootstrapStatus(state));
+
+/** Another person's copy is none. */
+export function selectRememberedBootstrap({ auth, desktopBootstrap }: RootState): RememberedBootstrap | null {
+  const { remembered } = desktopBootstrap;
+  const isOwn = !auth.currentUserId || String(auth.currentUserId) === remembered?.userId;
+  return isOwn ? remembered : null;
+}
+
+/** Where the rail's entries come from; "legacy" leaves it to the apps' own configuration. */
+export function selectRailSource(state: RootState): RailSource {
+  const { status, attemptsFailed, waitedPastSkeleton } = state.desktopBootstrap;
+  if (status === 'ready') return 'server';
+  if (status === 'unsupported') return 'legacy';
+  if (selectRememberedBootstrap(state)) return 'remembered';
+  return status === 'failed' || attemptsFailed > 0 || waitedPastSkeleton ? 'legacy' : 'skeleton';
+}
+
+export function selectRail(state: RootState): Rail | null {
+  const source = selectRailSource(state);
+  if (source === 'server') return state.desktopBootstrap.rail ?? null;
+  return source === 'remembered' ? (selectRememberedBootstrap(state)?.rail ?? null) : null;
+}
+
+export const selectRailApp =
+  (key: RailAppKey) =>
+  (state: RootState): RailApp | null =>
+    selectRail(state)?.apps.find((app) => app.key === key) ?? null;
+
+const isSwitchedOff = (key: RailAppKey) => key === 'drive' && !AppNav.Get().useDrive;
+
+/** Null without a rail: the app then decides by its own configuration. */
+export const selectAppAccessible =
+  (key: RailAppKey) =>
+  (state: RootState): boolean | null => {
+    if (isSwitchedOff(key)) return false;
+    return selectRail(state) ? selectRailApp(key)(state)?.accessible === true : null;
+  };
+
+export const selectChatAppAccessible = (state: RootState) => selectAppAccessible('chat')(state) ?? true;
+export const selectRailAppKeys = (state: RootState) => selectRail(state)?.apps.map(({ key }) => key) ?? null;
+
+export function selectLandingApp(state: RootState): RailAppKey | null {
+  const rail = selectRail(state);
+  if (!rail?.landing || !isSwitchedOff(rail.landing)) return rail?.landing ?? null;
+  return rail.apps.find(({ key, accessible }) => accessible && !isSwitchedOff(key))?.key ?? null;
+}
+
+export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== null && selectLandingApp(state) === null;
+
+/** The server could not decide about every app: worth asking again. */
+export function selectRailIncomplete(state: RootState): boolean {
+  const { rail } = state.desktopBootstrap;
+  if (!isReady(state) || !rail) return false;
+  return rail.landing === null || rail.apps.some(({ denialReason }) => denialReason === 'unavailable');
+}
+
+/** Undefined: not known yet, the app asks for itself. Null: the app is off for this person. */
+export const selectBootstrapAppConfig =
+  <Key extends keyof BootstrapApps>(key: Key) =>
+  (state: RootState): BootstrapApps[Key] | null | undefined =>
+    isReady(state) ? (state.desktopBootstrap.apps?.[key] ?? null) : undefined;
+
+export const selectBootstrapBranding = (state: RootState): unknown =>
+  isReady(state) ? (state.desktopBootstrap.branding ?? null) : undefined;
+export const selectRememberedBranding = ({ desktopBootstrap }: RootState): unknown =>
+  desktopBootstrap.remembered?.branding ?? null;
+
+export const selectBootstrapUser = (state: RootState): BootstrapUser | null =>
+  (isReady(state) && state.desktopBootstrap.user) || selectRememberedBootstrap(state)?.user || null;
+export const selectBootstrapBusiness = (state: RootState): BootstrapBusiness | null =>
+  (isReady(state) && state.desktopBootstrap.business) || selectRememberedBootstrap(state)?.business || null;

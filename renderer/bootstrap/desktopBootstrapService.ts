@@ -1,0 +1,35 @@
+import { z } from 'zod';
+import { log } from '../foundation/log/log';
+import { apiEndpoints } from '../server/apiEndpoints';
+import { type DesktopBootstrapPayload, desktopBootstrapSchema } from '../server/apiSchemas/desktop';
+import { transactions } from '../server/transactions';
+
+interface Refusal {
+  status?: unknown;
+  response?: { status?: unknown };
+  error?: unknown;
+}
+
+/** An older server has no such endpoint: every app then asks for its own configuration. */
+function isMissing(failure: unknown): boolean {
+  const { status, response, error } = (failure ?? {}) as Refusal;
+  return status === 404 || response?.status === 404 || error === 'not_found';
+}
+
+async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupported'> {
+  const options = { quiet404: true, preserveHttpStatus: true };
+  let answer: unknown;
+  try {
+    answer = await transactions.getRequest(apiEndpoints.desktopV1.bootstrap, token, null, options);
+  } catch (failure) {
+    if (isMissing(failure)) return 'unsupported';
+    throw failure;
+  }
+  if (!answer) throw new Error('desktop bootstrap: no answer');
+  const checked = desktopBootstrapSchema.safeParse(answer);
+  if (checked.success) return checked.data;
+  log.warn('[desktopBootstrapService]', 'response shape mismatch', z.prettifyError(checked.error));
+  throw new Error('desktop bootstrap: response shape mismatch');
+}
+
+export const desktopBootstrapService = { load };

@@ -1,0 +1,69 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { Bootstrap, RememberedBootstrap } from './bootstrapRecords';
+import { readRememberedBootstrap, readStoredDomain } from './rememberedBootstrap';
+
+export type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
+
+export interface DesktopBootstrapState extends Partial<Bootstrap> {
+  status: BootstrapStatus;
+  /** When the last answer came. */
+  hydratedAt: number | null;
+  remembered: RememberedBootstrap | null;
+  attemptsFailed: number;
+  /** The answer takes so long that placeholders would annoy. */
+  waitedPastSkeleton: boolean;
+}
+
+const initialState = (): DesktopBootstrapState => ({
+  status: 'idle',
+  hydratedAt: null,
+  remembered: readRememberedBootstrap(readStoredDomain()),
+  attemptsFailed: 0,
+  waitedPastSkeleton: false,
+});
+
+const slice = createSlice({
+  name: 'desktopBootstrap',
+  initialState,
+  reducers: {
+    bootstrapRequested(state) {
+      if (state.status === 'failed') {
+        // The counters stay, so that the rail doesn't fall back to placeholders.
+        state.status = 'loading';
+        return;
+      }
+      if (state.status === 'idle') state.status = 'loading';
+      state.attemptsFailed = 0;
+      state.waitedPastSkeleton = false;
+    },
+    bootstrapAttemptFailed(state) {
+      state.attemptsFailed += 1;
+    },
+    bootstrapWaitedPastSkeleton(state) {
+      if (state.status === 'loading') state.waitedPastSkeleton = true;
+    },
+    bootstrapLoaded(state, { payload }: PayloadAction<Bootstrap & { remembered?: RememberedBootstrap | null }>) {
+      Object.assign(state, payload);
+      state.status = 'ready';
+      state.hydratedAt = Date.now();
+      state.attemptsFailed = 0;
+      state.waitedPastSkeleton = false;
+    },
+    bootstrapUnsupported(state) {
+      state.status = 'unsupported';
+    },
+    bootstrapFailed(state) {
+      if (state.status !== 'ready') state.status = 'failed';
+    },
+  },
+});
+
+export const desktopBootstrapReducer = slice.reducer;
+export const {
+  bootstrapRequested,
+  bootstrapAttemptFailed,
+  bootstrapWaitedPastSkeleton,
+  bootstrapLoaded,
+  bootstrapUnsupported,
+  bootstrapFailed,
+} = slice.actions;

@@ -1,0 +1,77 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+
+export const messengerDbName = 'ZedavMessengerDB';
+export const messengerDbVersion = 2;
+
+export interface CachedReaction {
+  key: string;
+  user_ids: number[];
+}
+
+/** A message as the page's store holds it. */
+export interface CachedMessage {
+  id: string;
+  reactions?: CachedReaction[];
+  [field: string]: unknown;
+}
+
+export interface CachedChat {
+  id: string;
+  messages: CachedMessage[];
+  isGroupChat: boolean;
+  teamId: unknown;
+  userId: unknown;
+  date: number;
+}
+
+export interface CachedPerson {
+  id: string;
+  data: Record<string, unknown>;
+  /** The cached chats that name this person. */
+  convList: string[];
+}
+
+/** A profile picture, or a PDF attachment. */
+export interface CachedFile {
+  id: string;
+  value?: string;
+  timeStamp?: number;
+  attachment_id?: string;
+  blob?: Blob;
+  source_url?: string;
+  size?: number;
+  mime_type?: string;
+  updated_at?: string;
+}
+
+export interface MessengerSchema extends DBSchema {
+  chatHistoryStore: { key: string; value: CachedChat };
+  peopleCacheStore: { key: string; value: CachedPerson };
+  imageCacheStore: { key: string; value: CachedFile };
+  notesCacheStore: { key: string; value: { key: string; [field: string]: unknown } };
+  notesMetaStore: { key: string; value: { key: string; [field: string]: unknown } };
+  notesOutboxStore: { key: number; value: { seq?: number; [field: string]: unknown } };
+}
+
+export type MessengerDb = IDBPDatabase<MessengerSchema>;
+
+export const messengerStores = [
+  { name: 'chatHistoryStore', keyPath: 'id', autoIncrement: false },
+  { name: 'peopleCacheStore', keyPath: 'id', autoIncrement: false },
+  { name: 'imageCacheStore', keyPath: 'id', autoIncrement: false },
+  { name: 'notesCacheStore', keyPath: 'key', autoIncrement: false },
+  { name: 'notesMetaStore', keyPath: 'key', autoIncrement: false },
+  { name: 'notesOutboxStore', keyPath: 'seq', autoIncrement: true },
+] as const;
+
+/** Opens the one local database. Every opener creates what is missing and never touches what is there. */
+export function openMessengerDb(onBlocked: () => void): Promise<MessengerDb> {
+  return openDB<MessengerSchema>(messengerDbName, messengerDbVersion, {
+    upgrade(db) {
+      for (const { name, keyPath, autoIncrement } of messengerStores) {
+        if (!db.objectStoreNames.contains(name)) db.createObjectStore(name, { keyPath, autoIncrement });
+      }
+    },
+    blocked: onBlocked,
+  });
+}

@@ -1,0 +1,2 @@
+/** The person's own typing signal. */
+export const typingStates = { COMPOSING: 'composing', PAUSED: 'paused', INACTIVE: 'inactive' } as const;

@@ -1,0 +1,81 @@
+import { workerLog } from './workerLog';
+
+export interface PictureRequest {
+  key: string;
+  url: string;
+  type: 'attachment' | 'profile';
+  sessionId?: string;
+  /** On the tenant's own host, which alone may see the session token. */
+  sameOrigin?: boolean;
+  /** The signed-in person's own picture. */
+  priority?: boolean;
+}
+
+/** The picture can't be had by asking again. */
+export class PermanentDownloadFailure extends Error {}
+
+const MAX_RETRIES = 3;
+const RETRY_SPREAD_MS = 15_000;
+
+/** Starts one download a tick and tries a failed one again, without ever asking for the same picture twice at once. */
+export class ImageDownloadQueue {
+  private readonly queue: PictureRequest[] = [];
+  private readonly retryCount = new Map<string, number>();
+  private readonly downloading = new Set<string>();
+  private timerId: ReturnType<typeof setInterval> | null = null;
+
+  constructor(
+    private readonly intervalTime: number,
+    private readonly download: (request: PictureRequest, isRetry: boolean) => Promise<void>,
+  ) {}
+
+  enqueue(request: PictureRequest): void {
+    if (this.downloading.has(request.key) || this.queue.some(({ key }) => key === request.key)) return;
+    if (request.priority) this.queue.unshift(request);
+    else this.queue.push(request);
+    this.timerId ??= setInterval(() => this.processQueue(), this.intervalTime);
+  }
+
+  private processQueue(): void {
+    const request = this.queue.shift();
+    if (request) {
+      this.downloading.add(request.key);
+      void this.processImage(request);
+    } else if (this.timerId) {
+      clearInterval(this.timerId);
+      this.timerId = null;
+    }
+  }
+
+  private async processImage(request: PictureRequest): Promise<void> {
+    try {
+      await this.download(request, this.retryCount.has(request.key));
+      this.forget(request.key);
+    } catch (failure) {
+      workerLog.error('[ImageCache/processImage]', failure);
+      if (failure instanceof PermanentDownloadFailure) this.forget(request.key);
+      else this.handleProcessImageError(request);
+    }
+  }
+
+  private handleProcessImageError(request: PictureRequest): void {
+    const { key } = request;
+    const attempts = (this.retryCount.get(key) ?? 0) + 1;
+    const tag = '[ImageCache/handleProcessImageError]';
+    if (attempts > MAX_RETRIES) {
+      this.forget(key);
+      workerLog.error(tag, `Max retries reached for image: ${key}. Skipping.`);
+      return;
+    }
+    this.retryCount.set(key, attempts);
+    const wait = attempts * Math.random() * RETRY_SPREAD_MS;
+    const seconds = Math.floor(wait / 1000);
+    workerLog.error(tag, `Error downloading image: ${key}. Retry attempt ${attempts} in ${seconds}s`);
+    setTimeout(() => this.processImage(request), wait);
+  }
+
+  private forget(key: string): void {
+    this.retryCount.delete(key);
+    this.downloading.delete(key);
+  }
+}

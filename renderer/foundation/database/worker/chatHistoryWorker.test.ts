@@ -1,0 +1,83 @@
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openMessengerDb } from '../messengerDb';
+
+const answers: Array<{ type: string; payload?: unknown }> = [];
+Object.assign(globalThis, { postMessage: (message: (typeof answers)[number]) => answers.push(message) });
+await import('./chatHistoryWorker');
+
+const db = await openMessengerDb(() => {});
+const send = (type: string, payload?: unknown) =>
+  (globalThis.onmessage as (event: unknown) => void)({ data: { type, payload } });
+const chat = (id: string, messages: unknown[] = []) => ({ id, messages, isGroupChat: true, teamId: 1, userId: null });
+const reactionsOf = async (id: string) => (await db.get('chatHistoryStore', id))?.messages[0]?.reactions;
+
+beforeEach(async () => {
+  answers.length = 0;
+  for (const store of db.objectStoreNames) await db.clear(store);
+});
+afterEach(() => vi.useRealTimers());
+
+it('keeps every one of many changes that arrive at once', async () => {
+  send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
+  for (let number = 1; number <= 20; number++) {
+    send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
+  }
+  send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: ['m3'] });
+  send('HISTORY_SET_UPDATEMESSAGEID', { id: 'G1', oldMessageId: 'm20', newMessageId: 'sent' });
+  send('HISTORY_GET_DATA', { id: 'G1' });
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  const messages = (answers[0]?.payload as { messages: Array<{ id: string }> } | undefined)?.messages;
+  expect(messages).toHaveLength(20);
+  expect(messages?.at(-1)?.id).toBe('sent');
+});
+
+it('drops the oldest chat beyond the limit, with the people that no other chat names', async () => {
+  for (let number = 0; number <= 100; number++) {
+    await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
+  }
+  await db.put('peopleCacheStore', { id: '1', data: {}, convList: ['G100'] });
+  await db.put('peopleCacheStore', { id: '2', data: {}, convList: ['G100', 'G5'] });
+  send('HISTORY_SET_DATA', { ...chat('new'), peopleData: {} });
+  await vi.waitFor(async () => expect(await db.get('chatHistoryStore', 'new')).toBeTruthy());
+  expect(answers.find(({ type }) => type === 'HISTORYCHATDELETE')?.payload).toBe('G100');
+  expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
+});
+
+it('adds a reaction at its configured place, and takes the person’s others when only one is allowed', async () => {
+  const message = {
+    id: 'm',
+    reactions: [
+      { key: 'a', user_ids: [1] },
+      { key: 'b', user_ids: [1, 2] },
+    ],
+  };
+  await db.put('chatHistoryStore', { ...chat('G1'), messages: [message], date: 1 });
+  const change = {
+    id: 'G1',
+    messageID: 'm',
+    reaction: 'c',
+    userId: '1',
+    reactionsConfig: [{ key: 'a' }, { key: 'c' }],
+  };
+  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', change);
+  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['a', 'c', 'b']));
+  send('HISTORY_SET_UPDATEMESSAGEADDREACTION', { ...change, reaction: 'b', userId: 1, reactionLimitPerUser: true });
+  await vi.waitFor(async () => expect((await reactionsOf('G1'))?.map(({ key }) => key)).toEqual(['b']));
+});
+
+it('asks once for a picture, stops at a missing one and tries a failed one four times', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  const fetched = vi.fn(async (url: string) => new Response('', { status: url.includes('gone') ? 404 : 500 }));
+  vi.stubGlobal('fetch', fetched);
+  const ask = (url: string) => send('IMAGE_CACHE_SET_DATA', { key: url, url, type: 'attachment' });
+  ask('https://t/gone');
+  ask('https://t/gone');
+  ask('https://t/broken?X-Amz-Signature=1');
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(fetched.mock.calls.map(([url]) => url)).toEqual([
+    'https://t/gone',
+    ...Array(4).fill('https://t/broken?X-Amz-Signature=1'),
+  ]);
+});

@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import { Table } from './Table';
+
+it('behaves like a map through thousands of random changes, and leaves the older tables as they were', () => {
+  const mirror = new Map<string, number>();
+  let table = Table.empty<number>();
+  let seed = 1;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % below;
+  };
+  for (let step = 0; step < 20_000; step++) {
+    const key = `G${random(3000)}`;
+    if (random(3)) {
+      table = table.with(key, step);
+      mirror.set(key, step);
+    } else {
+      table = table.without(key);
+      mirror.delete(key);
+    }
+  }
+  const kept = table;
+  for (const [key] of table.entries()) table = table.without(key);
+  expect(table.size).toBe(0);
+  expect(table.entries()).toEqual([]);
+  expect(kept.size).toBe(mirror.size);
+  expect(kept.toObject()).toEqual(Object.fromEntries(mirror));
+});
+
+it('tells keys of the same hash apart', () => {
+  const table = Table.of({ Aa: 1, BB: 2, other: 3 });
+  expect([table.get('Aa'), table.get('BB'), table.size]).toEqual([1, 2, 3]);
+  expect(table.with('Aa', 4).without('BB').toObject()).toEqual({ Aa: 4, other: 3 });
+  expect(table.with('Aa', 1)).toBe(table);
+});

@@ -1,0 +1,33 @@
+import { log } from '../foundation/log/log';
+import type { AppThunk } from '../foundation/store/store';
+import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
+import { checkDomainHealth } from '../server/transport/checkDomainHealth';
+import { navigationSliceActions as actions } from './navigationSlice';
+
+const TAG = '[navigation actions] : setServerStatus';
+
+export const connectionChange =
+  (online: boolean): AppThunk =>
+  (dispatch) => {
+    dispatch(actions.setOnlineStatus(online));
+  };
+
+/** Tells on the sign-in page and in the connection check whether the tenant and its push service answer. */
+export const setServerStatus =
+  (domain: string): AppThunk =>
+  (dispatch) => {
+    checkDomainHealth(domain)
+      .catch(() => 'connect_failed' as const)
+      .then((status) => {
+        log.info(`${TAG} checkAppServer ${status}`);
+        dispatch(actions.setAppServerStatus(status));
+      });
+    tarnisPusher
+      .checkReachability()
+      .catch(() => false)
+      .then((isReachable) => {
+        const status = isReachable ? 'connected' : 'connect_failed';
+        log.info(`${TAG} pusher connection ${status}`);
+        dispatch(actions.setSocketServerStatus(status));
+      });
+  };

@@ -1,0 +1,120 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+
+export type ServerStatus = 'idle' | 'connected' | 'connect_failed';
+
+/** Exactly one of the main panels fills the window; the team info stands beside it. */
+const panels = {
+  showPeoplePanel: false,
+  showTeamInfoPanel: false,
+  showProfilePreviewPanel: false,
+  showChatNavigationPanel: true,
+  showNotepadPanel: false,
+  showAskAiPanel: false,
+  showClipsPanel: false,
+  showDrivePanel: false,
+  showHomePanel: false,
+  showCalendarPanel: false,
+};
+
+type MainPanel = Exclude<keyof typeof panels, 'showTeamInfoPanel'>;
+
+const initialState = {
+  ...panels,
+  showAskAiDock: false,
+  askAiDockOnTop: false,
+  isOnline: true,
+  isEnabledWholeUISpinner: false,
+  isOpenConnectivityCheckModal: false,
+  selectedChatId: '',
+  appServerStatus: 'idle' as ServerStatus,
+  socketServerStatus: 'idle' as ServerStatus,
+};
+
+export type NavigationState = typeof initialState;
+
+/** Shows one main panel, or the chat list in its place. */
+function showPanel(state: NavigationState, panel: MainPanel, show: boolean, keepsTeamInfo = true): void {
+  const { showTeamInfoPanel } = state;
+  Object.assign(state, panels, { showChatNavigationPanel: !show });
+  if (keepsTeamInfo) state.showTeamInfoPanel = showTeamInfoPanel;
+  state[panel] = show;
+}
+
+const toggle =
+  (panel: MainPanel, keepsTeamInfo = true) =>
+  (state: NavigationState, { payload }: PayloadAction<boolean>) =>
+    showPanel(state, panel, payload, keepsTeamInfo);
+
+const set =
+  <Field extends keyof NavigationState>(field: Field) =>
+  (state: NavigationState, { payload }: PayloadAction<NavigationState[Field]>) => {
+    state[field] = payload;
+  };
+
+function setDock(state: NavigationState, isOpen: boolean): void {
+  state.showAskAiDock = isOpen;
+  state.askAiDockOnTop = isOpen;
+}
+
+/** A side panel that opens lies above the dock. */
+const SIDE_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened', 'scheduled/panelOpened'];
+
+const slice = createSlice({
+  name: 'navigation',
+  initialState,
+  reducers: {
+    togglePeoplePanel: toggle('showPeoplePanel'),
+    toggleNotepadPanel: toggle('showNotepadPanel'),
+    toggleClipsPanel: toggle('showClipsPanel'),
+    toggleDrivePanel: toggle('showDrivePanel'),
+    toggleHomePanel: toggle('showHomePanel', false),
+    toggleCalendarPanel: toggle('showCalendarPanel', false),
+    toggleChatNavigationPanel: toggle('showChatNavigationPanel'),
+    setProfilePreviewPanelVisible: toggle('showProfilePreviewPanel'),
+    openAskAiPanel(state, { payload }: PayloadAction<boolean>) {
+      showPanel(state, 'showAskAiPanel', payload);
+      if (payload) setDock(state, false);
+    },
+    setTeamInfoPanelVisible: set('showTeamInfoPanel'),
+    openAskAiDock(state) {
+      if (state.showAskAiPanel) showPanel(state, 'showChatNavigationPanel', true);
+      state.showTeamInfoPanel = false;
+      setDock(state, true);
+    },
+    closeAskAiDock: (state) => setDock(state, false),
+    lowerAskAiDock(state) {
+      state.askAiDockOnTop = false;
+    },
+    closeAllNavigationPanels(state) {
+      Object.assign(state, panels);
+    },
+    closeEveryPanel(state) {
+      Object.assign(state, panels, { showChatNavigationPanel: false });
+    },
+    selectChat(state, { payload }: PayloadAction<string>) {
+      state.selectedChatId = payload;
+      if (!state.showAskAiPanel) return;
+      state.showAskAiPanel = false;
+      if (payload) {
+        setDock(state, true);
+        state.showChatNavigationPanel = true;
+      }
+    },
+    setConnectivityModalVisible: set('isOpenConnectivityCheckModal'),
+    enableWholeUISpinner: set('isEnabledWholeUISpinner'),
+    setOnlineStatus: set('isOnline'),
+    setAppServerStatus: set('appServerStatus'),
+    setSocketServerStatus: set('socketServerStatus'),
+    resetStates: () => initialState,
+  },
+  extraReducers: (builder) =>
+    builder.addMatcher(
+      ({ type }) => SIDE_PANELS_OPENED.includes(type),
+      (state) => {
+        state.askAiDockOnTop = false;
+      },
+    ),
+});
+
+export const navigationReducer = slice.reducer;
+export const navigationSliceActions = slice.actions;

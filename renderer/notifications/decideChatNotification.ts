@@ -1,0 +1,113 @@
+import { KV } from '../foundation/KV';
+import type { RootState } from '../foundation/store/store';
+import { getLocalPref, type LocalPref } from '../preferences/localPref';
+import { mentionsMe, mentionsMeDirectly } from '../realtime/presence/mentionsMe';
+import type { Chat } from '../server/chatAdapters/records';
+import { isChatMuted, isFocusedRoom, isSelfDnd } from './notificationState';
+
+interface Effects {
+  showToaster: boolean;
+  playSound: boolean;
+  flashIcon: boolean;
+}
+
+export interface ChatNotificationDecision extends Effects {
+  reason:
+    | 'no-message'
+    | 'self'
+    | 'focused-room'
+    | 'muted'
+    | 'dnd'
+    | 'level-none'
+    | 'not-addressed'
+    | 'shown'
+    | 'notifications-off'
+    | 'ask-server';
+  updateBadge: boolean;
+  /** What only the server knows, and what to do once it says yes. */
+  ask?: 'mention' | 'thread';
+  pending?: Effects;
+}
+
+/** A message as the push connection brings it. */
+export interface ArrivedMessage {
+  user_id?: unknown;
+  userId?: unknown;
+  sender_id?: unknown;
+  body?: unknown;
+  is_important?: unknown;
+  is_read_receipt?: unknown;
+  ack_type?: unknown;
+  in_thread?: unknown;
+  thread_only?: unknown;
+}
+
+interface Arrival {
+  message: ArrivedMessage | null | undefined;
+  chatId: string | null | undefined;
+  chat: Partial<Chat> | null | undefined;
+  /** Set for a reply that only its thread shows. */
+  threadRootServerId?: string | number | null;
+}
+
+const isSamePerson = (one: unknown, other: unknown) =>
+  one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
+
+function isBeforeTheEyes(state: RootState, { chatId, threadRootServerId }: Arrival): boolean {
+  if (!threadRootServerId) return isFocusedRoom(state, chatId);
+  return KV.isOnFocus && Number(state.threads?.panel?.rootServerId) === Number(threadRootServerId);
+}
+
+type Addressed = 'yes' | 'no' | 'mention' | 'thread';
+
+function howAddressed(message: ArrivedMessage, chat: Partial<Chat>, userId: unknown): Addressed {
+  if (!chat.isGroupChat) return 'yes';
+  const asksForAnswer =
+    message.is_important === true ||
+    message.is_read_receipt === true ||
+    (typeof message.ack_type === 'string' && message.ack_type.trim() !== '');
+  if (asksForAnswer || mentionsMeDirectly(message.body, userId)) return 'yes';
+  if (mentionsMe(message.body, userId)) return 'mention';
+  return message.in_thread === true && message.thread_only !== true ? 'thread' : 'no';
+}
+
+const isAudible = ({ playChatNotifSound, chatNotifSound }: Partial<LocalPref>) =>
+  playChatNotifSound !== false && !['', 'none'].includes(String(chatNotifSound ?? '').toLowerCase());
+
+/** Whether an arrived message is worth a notification, a sound and a flash, and why. */
+export function decideChatNotification(state: RootState, arrival: Arrival): ChatNotificationDecision {
+  const { message, chat } = arrival;
+  const silent = (reason: ChatNotificationDecision['reason'], updateBadge = true): ChatNotificationDecision => ({
+    reason,
+    showToaster: false,
+    playSound: false,
+    updateBadge,
+    flashIcon: false,
+  });
+  if (!message || !chat) return silent('no-message');
+  const userId = state.auth.currentUserId;
+  if (isSamePerson(message.user_id ?? message.userId ?? message.sender_id, userId)) return silent('self', false);
+  if (isBeforeTheEyes(state, arrival)) return silent('focused-room');
+  if (isChatMuted(chat)) return silent('muted');
+  if (isSelfDnd(state)) return silent('dnd');
+  if (chat.notifyLevel === 'none') return silent('level-none');
+  const isChoosy = chat.notifyLevel === 'mentions' && !arrival.threadRootServerId;
+  const addressed = isChoosy ? howAddressed(message, chat, userId) : 'yes';
+  if (addressed === 'no') return silent('not-addressed');
+
+  const preferences = getLocalPref();
+  if (preferences.notifyOnNewChatNew === false) return silent('notifications-off');
+  const effects: Effects = {
+    showToaster: true,
+    playSound: isAudible(preferences),
+    flashIcon: !KV.isOnFocus && preferences.flashIconChatMessage !== false,
+  };
+  if (addressed !== 'yes') return { ...silent('ask-server'), ask: addressed, pending: effects };
+  return { ...effects, reason: 'shown', updateBadge: true };
+}
+
+/** For notices that no message brings. */
+export function decideSystemNotification(state: RootState) {
+  if (isSelfDnd(state)) return { reason: 'dnd', showToaster: false, playSound: false } as const;
+  return { reason: 'shown', showToaster: true, playSound: isAudible(getLocalPref()) } as const;
+}

@@ -1,0 +1,32 @@
+import { desanitize } from '../foundation/messageText/htmlEntities';
+import { translator } from '../foundation/text/translator';
+import { type NotificationRequest, quoteOf } from './notificationRequest';
+
+/** What the host shows a native notification from on macOS; it comes back with a click or a reply. */
+export function macNotificationPayloadOf(request: NotificationRequest, icon: string | null) {
+  const { subtitle, markAsRead = true, isImportantMsg = false, openServerMessageId } = request;
+  const readButton = { type: 'button', text: translator.__('mark_as_read'), id: 'mark-as-read' };
+  return {
+    title: desanitize(request.title ?? ''),
+    ...(subtitle ? { subtitle: desanitize(subtitle) } : {}),
+    body: desanitize(request.body ?? ''),
+    markAsRead,
+    icon,
+    teamId: request.teamId ?? '',
+    isGroup: request.isGroup ?? false,
+    id: request.id ?? '',
+    hasImpMsg: isImportantMsg,
+    isImportantMsg,
+    isReadReceiptMsg: request.isReadReceiptMsg ?? false,
+    createdAt: request.createdAt ?? '',
+    messageId: request.messageId,
+    serverMessageId: request.serverMessageId,
+    ...(openServerMessageId ? { openServerMessageId } : {}),
+    hasReply: request.enableReply ?? true,
+    replyPlaceholder: translator.__('type_message_here'),
+    timeoutType: 'default',
+    actions: markAsRead ? [readButton] : [],
+    silent: request.silent === true,
+    ...quoteOf(request),
+  };
+}

@@ -1,0 +1,29 @@
+import { selectAccountKey } from '../auth/authSelectors';
+import { KV } from '../foundation/KV';
+import type { RootState } from '../foundation/store/store';
+import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
+import type { Chat } from '../server/chatAdapters/records';
+
+/** The person has this chat before their eyes. */
+export function isFocusedRoom(state: RootState, chatId: string | null | undefined): boolean {
+  if (!chatId || state.navigation.selectedChatId !== chatId) return false;
+  return !state.chatViews?.open && !state.channels?.browse?.open && KV.isOnFocus;
+}
+
+type Mute = Partial<Pick<Chat, 'isMuted' | 'muteEndTime'>>;
+
+export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): boolean {
+  if (!chat) return false;
+  const { isMuted, muteEndTime } = chat;
+  const end = typeof muteEndTime === 'number' ? muteEndTime : Date.parse(muteEndTime ?? '');
+  if (Number.isNaN(end)) return isMuted === true;
+  return end > now;
+}
+
+export function isSelfDnd(state: RootState): boolean {
+  if (isDndActive(selectOwnStatus(state))) return true;
+  const self = state.peopleData.peopleById.get(state.auth.currentUserId);
+  return Boolean(self?.isDnd || self?.customStatusData?.isDoNotDisturb);
+}
+
+export const accountKeyOfState = (state: RootState): string | null => (state.auth ? selectAccountKey(state) : null);

@@ -1,0 +1,96 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { KV } from '../foundation/KV';
+import { store } from '../foundation/store/store';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import { setLocalPref } from '../preferences/localPref';
+import { companionPayloadOf } from './companionPayload';
+import { decideChatNotification } from './decideChatNotification';
+import { isChatMuted } from './notificationState';
+import { updateBadge } from './updateBadge';
+
+const messages: unknown[][] = [];
+const HOUR = 3_600_000;
+
+beforeEach(() => {
+  localStorage.clear();
+  messages.length = 0;
+  KV.api = { ipc: { send: (...message: unknown[]) => messages.push(message) } } as never;
+  KV.isOnFocus = false;
+  KV.isCurrentUserDnd = false;
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 't' }));
+});
+
+describe('an arrived message', () => {
+  const group = { isGroupChat: true, notifyLevel: 'mentions' as const };
+  const decide = (message: object, chat: object = {}) =>
+    decideChatNotification(store.getState(), { message, chatId: 'G1', chat });
+
+  it.each([
+    ['from the person', { user_id: '7' }, {}, 'self'],
+    ['in a muted room', {}, { isMuted: true }, 'muted'],
+    ['in a room muted until now', {}, { isMuted: true, muteEndTime: Date.now() - HOUR }, 'shown'],
+    ['in a silent room', {}, { notifyLevel: 'none' }, 'level-none'],
+    ['for others', { body: 'hi' }, group, 'not-addressed'],
+    ['important to all', { is_important: true }, group, 'shown'],
+    ['in a thread that also goes to the channel', { in_thread: true }, group, 'ask-server'],
+    ['in a thread only', { in_thread: true, thread_only: true }, group, 'not-addressed'],
+    ['in a direct chat', {}, { notifyLevel: 'mentions' }, 'shown'],
+  ])('%s', (_name, message, chat, reason) => {
+    expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
+  });
+
+  it('is silent where the person looks, and where they want no sound', () => {
+    expect(decide({})).toMatchObject({ showToaster: true, playSound: true, flashIcon: true });
+    setLocalPref({ chatNotifSound: 'None' });
+    expect(decide({})).toMatchObject({ showToaster: true, playSound: false });
+    setLocalPref({ notifyOnNewChatNew: false });
+    expect(decide({ in_thread: true }, group)).toMatchObject({ reason: 'notifications-off', flashIcon: false });
+    KV.isOnFocus = true;
+    store.dispatch(navigationSliceActions.selectChat('G1'));
+    expect(decide({})).toMatchObject({ reason: 'focused-room', updateBadge: true });
+  });
+});
+
+it('mutes for good without a readable end', () => {
+  expect(
+    [{ isMuted: true, muteEndTime: 'x' }, { muteEndTime: Date.now() + HOUR }, {}, null].map((chat) =>
+      isChatMuted(chat),
+    ),
+  ).toEqual([true, true, false, false]);
+});
+
+it('tells the companion who wrote where, with the sound of the kind', () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const request = {
+    type: 'CHAT' as const,
+    isGroup: true,
+    title: 'Tea &amp; talk',
+    userName: 'Ann',
+    onlybody: 'hi',
+    markAsRead: false,
+  };
+  expect(companionPayloadOf(request, { chatNotifSound: 'ting' })).toMatchObject({
+    TITLE: 'Ann',
+    NOTIFICATIONTEXT: 'hi',
+    GROUPNAME: 'In Tea & talk',
+    ISREADRECEIPTMSG: true,
+    SOUNDTYPE: 'TING',
+  });
+  expect(companionPayloadOf({ ...request, soundType: 'none' }, {}).SOUNDTYPE).toBe('NONE');
+});
+
+it('hides the badge in Do Not Disturb, but not for what is important', () => {
+  KV.isCurrentUserDnd = true;
+  updateBadge(5);
+  updateBadge(5, true, false, false, false, true);
+  KV.isOnFocus = true;
+  updateBadge(3, true, false, true);
+  expect(messages).toEqual([
+    ['updateBadge', 0, false, false, 1],
+    ['updateBadge', 5, true, false, 1],
+    ['updateBadge', 0, false, false, 0],
+  ]);
+});

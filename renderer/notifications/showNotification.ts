@@ -1,0 +1,40 @@
+import { isDesktopBuild } from '../foundation/identity/appIdentity';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+import { toDataURLUsingFetch } from '../foundation/utils/files';
+import { getLocalPref } from '../preferences/localPref';
+import { companionPayloadOf } from './companionPayload';
+import { macNotificationPayloadOf } from './macNotificationPayload';
+import type { NotificationRequest } from './notificationRequest';
+import { showWebNotification } from './showWebNotification';
+
+export type { NotificationRequest };
+
+const STOCK_PICTURE = 'public_default.jpg';
+
+async function showOnMac(request: NotificationRequest): Promise<void> {
+  const { photo } = request;
+  const icon = !photo || photo.includes(STOCK_PICTURE) ? (photo ?? null) : await toDataURLUsingFetch(photo);
+  platform.ipc.send('show-notification', macNotificationPayloadOf(request, icon || null));
+}
+
+async function deliver(request: NotificationRequest): Promise<void> {
+  const { isWindows, isMac } = platform.env;
+  const preferences = getLocalPref();
+  if (isDesktopBuild && isWindows && preferences.deliverNotifVia === 'built-in') {
+    platform.ipc.send('notificationnet', JSON.stringify(companionPayloadOf(request, preferences)));
+  } else if (isDesktopBuild && isMac && request.type === 'CHAT') {
+    await showOnMac(request);
+  } else if (request.title || request.body) {
+    await showWebNotification(request.title ?? '', request.body, request.photo, request.callback);
+  }
+}
+
+/** Shows a notification the way this machine and the person's choice want it. It never fails. */
+export function showNotification(request: NotificationRequest): void {
+  if (!request.isGroup && request.AllowPrivateChats === false) {
+    log.info('[utils showNotification] Private chats are not allowed, skipping notification');
+    return;
+  }
+  deliver(request).catch((failure) => log.error('[utils showNotification]: ', failure?.message));
+}

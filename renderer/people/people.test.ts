@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it } from 'vitest';
+import { store } from '../foundation/store/store';
+import type { Person } from '../server/chatAdapters/records';
+import { addUpdatePeopleData, addUsers } from './addUpdatePeopleData';
+
+const ann = { id: 1, name: 'Ann', photo: 'real.png', hasDefaultImage: false, onlineState: '0_ONLINE' } as Person;
+const stored = () => store.getState().peopleData.peopleById.get(1);
+
+beforeEach(() => {
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(addUpdatePeopleData(ann));
+});
+
+it('keeps a real picture and a known presence over an answer that knows neither', () => {
+  store.dispatch(addUsers({ 1: { id: 1, name: 'Ann Lee', photo: 'x.png', hasDefaultImage: true } as Person }));
+  expect(stored()).toMatchObject({ name: 'Ann Lee', photo: 'real.png', onlineState: '0_ONLINE' });
+});
+
+it('leaves the store alone when nothing that is shown has changed', () => {
+  const before = store.getState();
+  store.dispatch(addUpdatePeopleData({ ...ann, lastInteractedAt: 5 }));
+  expect(store.getState()).toBe(before);
+  store.dispatch(addUpdatePeopleData({ id: 1, onlineState: '1_IDLE' }));
+  expect(stored()).toMatchObject({ name: 'Ann', onlineState: '1_IDLE' });
+  store.dispatch(addUpdatePeopleData({ id: 2, onlineState: '1_IDLE' }, false));
+  expect(store.getState().peopleData.peopleById.get(2)).toBeUndefined();
+});

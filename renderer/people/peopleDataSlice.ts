@@ -1,0 +1,84 @@
+import { combineReducers, type Reducer, type UnknownAction } from '@reduxjs/toolkit';
+import { Table } from '../foundation/store/Table';
+import type { Person } from '../server/chatAdapters/records';
+import { keepKnownPresence, keepRealPhoto } from './keepKnownFields';
+
+export const peopleActionTypes = {
+  PEOPLE_ADD_PEOPLE: 'PEOPLE_ADD_PEOPLE',
+  PEOPLE_ADD_BULK_PEOPLE: 'PEOPLE_ADD_BULK_PEOPLE',
+  PEOPLE_UPDATE_PEOPLE: 'PEOPLE_UPDATE_PEOPLE',
+  PEOPLE_GETLIST_PROGRESS: 'PEOPLE_GETLIST_PROGRESS',
+  PEOPLE_CHANGE_ISDIRTY: 'PEOPLE_CHANGE_ISDIRTY',
+  PEOPLE_ADD_PEOPLE_ID: 'PEOPLE_ADD_PEOPLE_ID',
+  PEOPLE_SORT_CHANGE: 'PEOPLE_SORT_CHANGE',
+  PEOPLE_STOP_PAGINATION: 'PEOPLE_STOP_PAGINATION',
+} as const;
+
+export type PeopleSort = 'OnlineState' | 'Name' | 'LastInteractedAt';
+
+/** What is known of a person; a realtime event may know no more than the id and the presence. */
+export type PersonFields = Partial<Person> & Pick<Person, 'id'>;
+
+const types = peopleActionTypes;
+const SORT_STORED = '_sort_people_panel';
+
+function stored<Value>(key: string, fallback: Value): Value {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+function withPerson(people: Table<Person>, person: Person): Table<Person> {
+  const known = people.get(person.id);
+  const kept = known ? { ...keepRealPhoto(known, person), ...keepKnownPresence(known, person) } : {};
+  return people.with(person.id, { ...person, ...kept });
+}
+
+const peopleById: Reducer<Table<Person>> = (
+  people = Table.of(stored<Record<string, Person>>('peopleById', {})),
+  action: UnknownAction,
+) => {
+  if (action.type === types.PEOPLE_ADD_PEOPLE) {
+    const { user } = action as unknown as { user: Person };
+    return people.with(user.id, user);
+  }
+  if (action.type === types.PEOPLE_ADD_BULK_PEOPLE) {
+    const { users } = action as unknown as { users: Record<string, Person> };
+    return Object.values(users).reduce(withPerson, people);
+  }
+  if (action.type === types.PEOPLE_UPDATE_PEOPLE) {
+    const { data } = action as unknown as { data: PersonFields };
+    const given = Object.fromEntries(Object.entries(data).filter(([, value]) => value !== undefined));
+    return people.with(data.id, { ...(people.get(data.id) as Person), ...given });
+  }
+  return people;
+};
+
+/** A value that one action replaces. */
+function held<Value>(type: string, field: string, initial: () => Value): Reducer<Value> {
+  return (value = initial(), action: UnknownAction) => (action.type === type ? (action[field] as Value) : value);
+}
+
+export const peopleDataReducer = combineReducers({
+  peopleById,
+  peopleIds: held(types.PEOPLE_ADD_PEOPLE_ID, 'ids', () => stored<number[]>('peopleIds', [])),
+  inProgress: held(types.PEOPLE_GETLIST_PROGRESS, 'inProgress', () => false),
+  isDirty: held(types.PEOPLE_CHANGE_ISDIRTY, 'isDirty', () => true),
+  sortPeoplePanel: held(
+    types.PEOPLE_SORT_CHANGE,
+    'data',
+    () => (localStorage.getItem(SORT_STORED) ?? 'LastInteractedAt') as PeopleSort,
+  ),
+  stopPagination: held(types.PEOPLE_STOP_PAGINATION, 'data', () => false),
+});
+
+export const setProgress = (inProgress: boolean) => ({ type: types.PEOPLE_GETLIST_PROGRESS, inProgress });
+export const setIsDirty = (isDirty: boolean) => ({ type: types.PEOPLE_CHANGE_ISDIRTY, isDirty });
+export const setPeopleIds = (ids: number[]) => ({ type: types.PEOPLE_ADD_PEOPLE_ID, ids });
+export const setStopPagination = (data: boolean) => ({ type: types.PEOPLE_STOP_PAGINATION, data });
+export function setsortPeoplePanel(data: PeopleSort) {
+  localStorage.setItem(SORT_STORED, data);
+  return { type: types.PEOPLE_SORT_CHANGE, data };
+}

@@ -1,0 +1,41 @@
+/** How long one input counts as being at the desk. */
+const ACTIVITY_WINDOW_MS = 300_000;
+
+let lastInput = 0;
+let isScreenLocked = false;
+let isSystemAsleep = false;
+
+const randomBase36 = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
+
+/** Tells the server's presence apart for each of a person's devices; a page keeps its own. */
+export const presenceDeviceId: string =
+  globalThis.crypto?.randomUUID?.() ?? `desktop-${Date.now().toString(36)}-${randomBase36()}`;
+
+export const isLockedOrAsleep = (): boolean => isScreenLocked || isSystemAsleep;
+
+/** Whole seconds for which the person still counts as being at the desk. */
+export function inUseSeconds(now = Date.now()): number {
+  if (isLockedOrAsleep() || !lastInput) return 0;
+  return Math.max(0, Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000));
+}
+
+/** Records an input; true when the person has just come back. */
+export function markActivity(now = Date.now()): boolean {
+  const wasInUse = inUseSeconds(now) > 0;
+  lastInput = now;
+  return !wasInUse && inUseSeconds(now) > 0;
+}
+
+export function setScreenLocked(isLocked: boolean): void {
+  isScreenLocked = isLocked;
+}
+
+export function setSystemAsleep(isAsleep: boolean): void {
+  isSystemAsleep = isAsleep;
+}
+
+export function resetActivity(): void {
+  lastInput = 0;
+  isScreenLocked = false;
+  isSystemAsleep = false;
+}

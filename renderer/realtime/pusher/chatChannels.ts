@@ -1,0 +1,90 @@
+import { log } from '../../foundation/log/log';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { leaveChannel, openChannel } from './channelRegistry';
+import { bindEvents, inboxEvents, roomEvents, settingsEvents, toPayload } from './chatEvents';
+import { dispatchRealtime } from './dispatchRealtime';
+import { forgetIdleAnnouncement } from './idleAnnouncements';
+import type { PushChannel } from './PushClient';
+import { retrySubscriptionLater, scheduleResync } from './pusherRetries';
+import { type Id, pusherState } from './pusherState';
+
+const LONGEST_RETRY_MS = 300_000;
+
+/** Failures of the inbox's subscription since the last success. */
+let inboxErrors = 0;
+let wasInboxSubscribed = false;
+
+export function resetInbox(): void {
+  inboxErrors = 0;
+  wasInboxSubscribed = false;
+}
+
+function onInboxError(channel: PushChannel, error: unknown): void {
+  log.error('[tarnisPusher] inbox subscription_error', channel.name, error);
+  inboxErrors += 1;
+  retrySubscriptionLater(channel.name, Math.min(1000 * retryDelaySeconds(inboxErrors), LONGEST_RETRY_MS));
+}
+
+function onInboxSubscribed(): void {
+  const isFirst = !wasInboxSubscribed;
+  if (inboxErrors > 0 && !isFirst) scheduleResync();
+  inboxErrors = 0;
+  wasInboxSubscribed = true;
+  // What arrived between the reading of the room list and this moment came through neither.
+  if (isFirst && dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
+}
+
+export function subscribeInbox(userId?: Id | null, businessId?: Id | null): PushChannel | null {
+  if (!userId || !businessId) {
+    console.error(
+      `[tarnisPusher] subscribeInbox: missing id, refusing to subscribe (userId=${userId}, businessId=${businessId})`,
+    );
+    return null;
+  }
+  if (!pusherState.client) {
+    pusherState.deferred.inboxes.chat = { subscribe: () => subscribeInbox(userId, businessId) };
+    return null;
+  }
+  return openChannel(`private-user-inbox-${userId}-business-${businessId}`, (channel) => {
+    bindEvents(channel, inboxEvents);
+    channel.bind('pusher:subscription_error', (error: unknown) => onInboxError(channel, error));
+    channel.bind('pusher:subscription_succeeded', onInboxSubscribed);
+  });
+}
+
+export function subscribeBusinessSettings(businessId?: Id | null): PushChannel | null {
+  if (!businessId) {
+    log.error('[tarnisPusher] subscribeBusinessSettings: missing businessId, refusing to subscribe');
+    return null;
+  }
+  if (!pusherState.client) {
+    pusherState.deferred.inboxes.settings = { subscribe: () => subscribeBusinessSettings(businessId) };
+    return null;
+  }
+  return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));
+}
+
+export function subscribeRoom(roomId?: Id | null): PushChannel | null {
+  if (!roomId) return null;
+  const room = String(roomId);
+  if (!pusherState.client) {
+    pusherState.deferred.rooms.add(room);
+    return null;
+  }
+  return openChannel(`private-room-${room}`, (channel) => {
+    bindEvents(channel, roomEvents, room);
+    channel.bind('ask_ai:typing', (data: unknown) => {
+      if (toPayload(data).typing) dispatchRealtime('ensureTypingSweep');
+    });
+  });
+}
+
+/** Leaves the room's presence channel as well. */
+export function unsubscribeRoom(roomId: Id): void {
+  const room = String(roomId);
+  pusherState.deferred.rooms.delete(room);
+  pusherState.deferred.presenceRooms.delete(room);
+  forgetIdleAnnouncement(`presence-room-${room}`);
+  leaveChannel(`private-room-${room}`);
+  leaveChannel(`presence-room-${room}`);
+}

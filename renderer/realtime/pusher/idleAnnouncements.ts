@@ -1,0 +1,133 @@
+import type { PushChannel } from './PushClient';
+import { pusherState } from './pusherState';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+export const SEND_SPACING_MS = 200;
+const REPEAT_AFTER_MS = 60_000;
+const QUIET_AFTER_JOIN_MS = 5000;
+const LONGEST_JOIN_WAIT_MS = 15_000;
+
+interface Announcement {
+  timer?: Timer;
+  /** 0 when the channel was never told. */
+  sentAt: number;
+}
+
+interface JoinWatch {
+  timer?: Timer;
+  firstJoin: number;
+  lastJoin: number;
+  channels: Set<string>;
+}
+
+let selfState: 'active' | 'idle' = 'active';
+/** The service refuses client events that come too fast; all presence channels share this clock. */
+let nextFreeTime = 0;
+const announcements = new Map<string, Announcement>();
+const joinWatches = new Map<string, JoinWatch>();
+
+export const selfPresenceState = () => selfState;
+
+export const presenceChannels = (): PushChannel[] =>
+  [...pusherState.channels.values()].filter(({ name }) => name.startsWith('presence-'));
+
+/** How many others are in the channel; undefined while that isn't known. */
+function othersIn({ members }: PushChannel): number | undefined {
+  return typeof members?.count === 'number' ? Math.max(0, members.count - 1) : undefined;
+}
+
+/** Whether somebody is there to hear it. */
+export const canBeTold = (channel: PushChannel): boolean => channel.subscribed && othersIn(channel) !== 0;
+
+export function tellPresenceState(channel: PushChannel): void {
+  const userId = pusherState.context?.currentUserId;
+  if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
+}
+
+/** A new state of the person makes everything that was planned for the old one void. */
+export function setSelfPresence(state: 'active' | 'idle'): void {
+  selfState = state;
+  for (const { timer } of [...announcements.values(), ...joinWatches.values()]) clearTimeout(timer);
+  announcements.clear();
+  joinWatches.clear();
+}
+
+/** Keeps announcements behind a broadcast that takes until then. */
+export function reserveSendTime(until: number): void {
+  nextFreeTime = Math.max(nextFreeTime, until);
+}
+
+export function resetIdleAnnouncements(): void {
+  setSelfPresence('active');
+  nextFreeTime = 0;
+}
+
+export function forgetIdleAnnouncement(channel: string): void {
+  clearTimeout(announcements.get(channel)?.timer);
+  announcements.delete(channel);
+}
+
+function send(channel: PushChannel, announcement: Announcement): void {
+  announcement.timer = undefined;
+  if (selfState !== 'idle' || pusherState.channels.get(channel.name) !== channel || !canBeTold(channel)) return;
+  announcement.sentAt = Date.now();
+  tellPresenceState(channel);
+}
+
+function takeSendSlot(channel: PushChannel, announcement: Announcement): void {
+  const now = Date.now();
+  const slot = Math.max(now, nextFreeTime);
+  nextFreeTime = slot + SEND_SPACING_MS;
+  if (slot <= now) send(channel, announcement);
+  else announcement.timer = setTimeout(() => send(channel, announcement), slot - now);
+}
+
+/** Tells the members of a channel that the person is idle; after a join, at most once a minute for each channel. */
+export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
+  if (selfState !== 'idle' || othersIn(channel) === 0) return;
+  let announcement = announcements.get(channel.name);
+  if (!announcement) {
+    announcement = { sentAt: 0 };
+    announcements.set(channel.name, announcement);
+  }
+  const current = announcement;
+  if (current.timer !== undefined) return;
+  const wait = afterJoin ? current.sentAt + REPEAT_AFTER_MS - Date.now() : 0;
+  if (wait <= 0) takeSendSlot(channel, current);
+  else current.timer = setTimeout(() => takeSendSlot(channel, current), wait);
+}
+
+/** One announcement is enough for somebody who joins many shared rooms: it goes to the smallest of them. */
+function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void {
+  joinWatches.delete(key);
+  const shared = presenceChannels().filter((channel) =>
+    channel.members && !key.startsWith('channel:') ? channel.members.get(key) : channels.has(channel.name),
+  );
+  if (shared.some(({ name }) => (announcements.get(name)?.sentAt ?? 0) > lastJoin)) return;
+  const sizeOf = (channel: PushChannel) => othersIn(channel) ?? Number.POSITIVE_INFINITY;
+  const [first, ...others] = shared;
+  if (first)
+    announceIdle(
+      others.reduce((least, each) => (sizeOf(each) < sizeOf(least) ? each : least), first),
+      true,
+    );
+}
+
+/** Waits until a colleague who comes online has joined all the rooms they share with the person. */
+export function scheduleIdleAfterJoin(channel: PushChannel, memberId?: string): void {
+  if (selfState !== 'idle') return;
+  const now = Date.now();
+  const key = memberId ?? `channel:${channel.name}`;
+  let watch = joinWatches.get(key);
+  if (!watch) {
+    watch = { firstJoin: now, lastJoin: now, channels: new Set() };
+    joinWatches.set(key, watch);
+  }
+  const current = watch;
+  current.lastJoin = now;
+  current.channels.add(channel.name);
+  clearTimeout(current.timer);
+  const wait = Math.max(0, Math.min(QUIET_AFTER_JOIN_MS, current.firstJoin + LONGEST_JOIN_WAIT_MS - now));
+  current.timer = setTimeout(() => announceToJoiner(key, current), wait);
+}

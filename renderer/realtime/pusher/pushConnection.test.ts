@@ -1,0 +1,149 @@
+// @vitest-environment jsdom
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { WebSocket } from 'ws';
+// biome-ignore lint/style/noRestrictedImports: the stand-in tenant is what this test connects to
+import { startTenant, type Tenant } from '../../../tenant/startTenant';
+// biome-ignore lint/style/noRestrictedImports: as above
+import { reachTenant } from '../../../tenant/testing/reachTenant';
+import { lateBound } from '../../foundation/lateBound';
+import { AppNav } from '../../foundation/session/AppNav';
+import { listRooms } from '../../server/chatService/rooms';
+import { chatConfig } from '../../server/chatService/settings';
+import { transactions } from '../../server/transactions';
+import { tarnisPusher } from './tarnisPusher';
+
+const folder = mkdtempSync(join(tmpdir(), 'push-'));
+const auth = { sessionId: '', refreshToken: '' };
+let tenant: Tenant;
+let leaveTenant: () => void;
+let received: [string, ...unknown[]][] = [];
+
+/** Waits until the action was dispatched, and gives what it was given. */
+const receives = (action: string, fits: (values: unknown[]) => boolean = () => true) =>
+  vi.waitFor(
+    () => {
+      const found = received.find(([name, ...values]) => name === action && fits(values));
+      if (!found) throw new Error(`${action} hasn't come; only ${received.map(([name]) => name).join(', ')}`);
+      return found.slice(1);
+    },
+    { timeout: 8000, interval: 10 },
+  );
+
+type SignedIn = { access_token: string; refresh_token: string; user: { id: number } };
+let person: number;
+let rooms: number[];
+
+beforeAll(async () => {
+  tenant = await startTenant({ cacheFolder: folder });
+  leaveTenant = reachTenant(tenant);
+  AppNav.Set('domain', new URL(tenant.address).host);
+  const [account] = tenant.accounts;
+  const answer = (await transactions.postRequest('/api/v1/auth/login', {
+    email: account?.email,
+    password: account?.password,
+  })) as SignedIn;
+  Object.assign(auth, { sessionId: answer.access_token, refreshToken: answer.refresh_token });
+  person = answer.user.id;
+  lateBound.setStore({ getState: () => ({ auth }) } as never);
+  lateBound.setAuthService({
+    refresh: async () => {
+      const renewed = (await transactions.postRequest('/api/v1/auth/refresh', {
+        refresh_token: auth.refreshToken,
+      })) as SignedIn;
+      auth.sessionId = renewed.access_token;
+      return auth.sessionId;
+    },
+  } as never);
+  lateBound.setTarnisRealtimeActions(
+    new Proxy(
+      {},
+      {
+        get:
+          (_target, name) =>
+          (...values: unknown[]) => [name, ...values],
+      },
+    ),
+  );
+  rooms = ((await listRooms(auth.sessionId, {}))?.rooms ?? []).map(({ id }) => Number(id));
+});
+
+beforeEach(async () => {
+  received = [];
+  const { pusher } = (await chatConfig(auth.sessionId)) ?? {};
+  tarnisPusher.init({
+    key: pusher?.key,
+    cluster: pusher?.cluster,
+    sessionId: auth.sessionId,
+    currentUserId: person,
+    currentBusinessId: pusher?.business_id,
+    dispatch: ((action: [string]) => void received.push(action)) as never,
+    batchAuth: pusher?.batch_auth,
+  });
+  tarnisPusher.subscribeInbox(person, pusher?.business_id);
+  return () => tarnisPusher.disconnect();
+});
+
+afterAll(async () => {
+  leaveTenant();
+  await tenant.stop();
+  rmSync(folder, { recursive: true });
+});
+
+it('brings what a colleague writes and types, and who is there', async () => {
+  for (const room of rooms) tarnisPusher.subscribePresence(room);
+  await receives('presenceSnapshot');
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'Robin Hale', text: 'Are you there?' });
+  const [{ message }] = (await receives('messageCreated')) as [{ message: { body: string; room_id: number } }];
+  expect(message.body).toBe('Are you there?');
+  tenant.control.type({ from: 'Lena Fischer', in: 'Robin Hale' });
+  expect((await receives('typingChanged'))[0]).toBe(String(message.room_id));
+});
+
+it('signs many channels in one request, also when the token ran out meanwhile', async () => {
+  await tarnisPusher.waitForConnected();
+  tenant.control.expireAccessTokens();
+  const path = '/api/v1/chat/pusher/auth/batch';
+  const before = tenant.control.received({ path }).length;
+  for (const room of rooms) tarnisPusher.subscribeRoom(room);
+  for (const room of rooms) tarnisPusher.subscribePresence(room);
+  await receives('presenceSnapshot', ([room]) => room === String(rooms.at(-1)));
+  const requests = tenant.control.received({ path }).slice(before);
+  expect(requests.map(({ status }) => status)).toEqual([401, 200]);
+  expect(tarnisPusher.getPresenceRoomIds()).toHaveLength(rooms.length);
+});
+
+it('comes back after the network was lost, with all channels, and reads what it missed', async () => {
+  const [room] = rooms;
+  tarnisPusher.subscribePresence(room);
+  await receives('presenceSnapshot');
+  received = [];
+  tenant.control.dropPushConnections();
+  await receives('presenceSnapshot');
+  expect(tarnisPusher.getConnectionState()).toBe('connected');
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'Robin Hale', text: 'Back?' });
+  await receives('messageCreated');
+  await receives('resyncChatsAfterReconnect');
+});
+
+it('joins late when the tenant asks to wait', async () => {
+  // The inbox has been subscribed.
+  await receives('firstSubscribeNeedsCatchUp');
+  tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  const start = Date.now();
+  tarnisPusher.subscribePresence(rooms[0]);
+  await receives('presenceSnapshot');
+  expect(Date.now() - start).toBeGreaterThan(950);
+});
+
+it('knows before the sign-in whether the push service can be reached', async () => {
+  tarnisPusher.disconnect();
+  // The socket of jsdom can't raise its events in Node.
+  vi.stubGlobal('WebSocket', WebSocket);
+  await expect(tarnisPusher.checkReachability()).resolves.toBe(true);
+  localStorage.setItem('last_pusher_cluster', 'nowhere.localhost:1');
+  await expect(tarnisPusher.checkReachability()).resolves.toBe(false);
+});

@@ -1,0 +1,167 @@
+import { authorizer, cancelBatches, signsOffInBatches } from './channelAuthorizer';
+import { leaveChannel } from './channelRegistry';
+import { resetInbox, subscribeBusinessSettings, subscribeInbox, subscribeRoom, unsubscribeRoom } from './chatChannels';
+import { broadcastPresenceState, triggerDelivered, triggerRead, triggerTyping } from './clientEvents';
+import { dispatchRealtime } from './dispatchRealtime';
+import { resetIdleAnnouncements } from './idleAnnouncements';
+import {
+  subscribeAiNotepadInbox,
+  subscribeMeeting,
+  unsubscribeAiNotepadInbox,
+  unsubscribeMeeting,
+} from './notepadChannels';
+import { createPushClient, type PushClient, pushServiceAddress, type StateChange } from './PushClient';
+import {
+  forgetUnavailableRooms,
+  getPresenceRoomIds,
+  getPresenceUnavailableRoomIds,
+  subscribePresence,
+  unsubscribePresence,
+} from './presenceChannels';
+import { cancelRetries, scheduleResync } from './pusherRetries';
+import { forgetDeferred, inboxSlots, type PushContext, pusherState } from './pusherState';
+import { subscribeRecorderInbox, unsubscribeRecorderInbox } from './recorderChannels';
+
+const CLUSTER_KEY = 'last_pusher_cluster';
+const DEFAULT_CLUSTER = 'mt1';
+
+/** Lasts as long as the page: whoever connects after a sign-out has missed something too. */
+let wasConnected = false;
+
+function rememberCluster(cluster: string): void {
+  try {
+    localStorage.setItem(CLUSTER_KEY, cluster);
+  } catch {
+    // The reachability check then asks the default cluster.
+  }
+}
+
+function lastCluster(): string {
+  try {
+    return localStorage.getItem(CLUSTER_KEY) || DEFAULT_CLUSTER;
+  } catch {
+    return DEFAULT_CLUSTER;
+  }
+}
+
+function watchConnection({ connection }: PushClient): void {
+  connection.bind('state_change', ({ current }: StateChange) => {
+    if (!current) return;
+    dispatchRealtime('connectionStateChanged', current);
+    if (current !== 'connected') return;
+    if (wasConnected) scheduleResync();
+    wasConnected = true;
+  });
+  if (connection.state) dispatchRealtime('connectionStateChanged', connection.state);
+}
+
+function drainDeferredSubscriptions(): void {
+  const { inboxes, rooms, presenceRooms } = pusherState.deferred;
+  forgetDeferred();
+  for (const slot of inboxSlots) inboxes[slot]?.subscribe();
+  for (const room of rooms) subscribeRoom(room);
+  for (const room of presenceRooms) subscribePresence(room);
+}
+
+type InitOptions = Omit<PushContext, 'key' | 'cluster' | 'batchAuth'> & {
+  key?: string | null;
+  /** A region of the push service, or "host:port" of another push server. */
+  cluster?: string | null;
+  batchAuth?: unknown;
+};
+
+/** Connects once for each sign-in; called again, it only renews for whom. */
+function init({ key, cluster, batchAuth, ...person }: InitOptions): PushClient | null {
+  if (!key) return null;
+  const region = cluster || DEFAULT_CLUSTER;
+  pusherState.context = { ...person, key, cluster: region, batchAuth: batchAuth === true };
+  rememberCluster(region);
+  if (!pusherState.client) {
+    pusherState.client = createPushClient(key, region, authorizer);
+    if (!pusherState.client) return null;
+    watchConnection(pusherState.client);
+  }
+  drainDeferredSubscriptions();
+  return pusherState.client;
+}
+
+function waitForConnected(timeoutMs = 4000): Promise<boolean> {
+  const connection = pusherState.client?.connection;
+  if (!connection || connection.state === 'connected') return Promise.resolve(Boolean(connection));
+  return new Promise((resolve) => {
+    const settle = () => {
+      clearTimeout(timer);
+      connection.unbind('state_change', onChange);
+      resolve(connection.state === 'connected');
+    };
+    const onChange = ({ current }: StateChange) => {
+      if (current === 'connected') settle();
+    };
+    const timer = setTimeout(settle, timeoutMs);
+    connection.bind('state_change', onChange);
+  });
+}
+
+/** Whether the push service can be reached; before the sign-in a socket of its own finds out. */
+function checkReachability(timeoutMs = 5000): Promise<boolean> {
+  if (pusherState.client) return waitForConnected(timeoutMs);
+  return new Promise((resolve) => {
+    let socket: WebSocket | undefined;
+    const settle = (isReachable: boolean) => {
+      clearTimeout(timer);
+      socket?.close();
+      resolve(isReachable);
+    };
+    const timer = setTimeout(() => settle(false), timeoutMs);
+    try {
+      const address = pushServiceAddress(lastCluster());
+      socket = new WebSocket(`${address}/app/connectivity-probe?protocol=7&client=js&version=8.0`);
+      socket.onopen = () => settle(true);
+      socket.onerror = () => settle(false);
+    } catch {
+      settle(false);
+    }
+  });
+}
+
+function disconnect(): void {
+  const { client, channels } = pusherState;
+  for (const name of channels.keys()) leaveChannel(name);
+  cancelBatches();
+  forgetDeferred();
+  resetIdleAnnouncements();
+  forgetUnavailableRooms();
+  cancelRetries();
+  resetInbox();
+  client?.disconnect();
+  pusherState.client = null;
+  pusherState.context = null;
+}
+
+/** The page's one push connection: everything that the tenant tells the page unasked comes through it. */
+export const tarnisPusher = {
+  init,
+  getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
+  waitForConnected,
+  checkReachability,
+  signsOffInBatches,
+  disconnect,
+  subscribeInbox,
+  subscribeBusinessSettings,
+  subscribeRoom,
+  unsubscribeRoom,
+  subscribePresence,
+  unsubscribePresence,
+  getPresenceRoomIds,
+  getPresenceUnavailableRoomIds,
+  subscribeAiNotepadInbox,
+  unsubscribeAiNotepadInbox,
+  subscribeRecorderInbox,
+  unsubscribeRecorderInbox,
+  subscribeMeeting,
+  unsubscribeMeeting,
+  triggerTyping,
+  triggerRead,
+  triggerDelivered,
+  broadcastPresenceState,
+};

@@ -1,0 +1,61 @@
+import type { RootState } from '../../foundation/store/store';
+
+type Id = string | number;
+type People = Readonly<Record<string, { name?: string } | undefined>>;
+
+/** The name to show for a person: the first name where that is clear, else the full name. */
+export type MemberNamer = (userId: Id | null | undefined, fullName: string) => string;
+
+interface Known {
+  members: readonly string[] | null;
+  people: People;
+  ids: readonly string[];
+  names: readonly string[];
+  namer: MemberNamer;
+}
+
+const nobody: People = {};
+const EVERYBODY = '';
+const namers = new Map<string, Known>();
+
+const firstWordOf = (name: string) => name.split(/\s/, 1)[0] ?? '';
+const isSame = (a: readonly string[], b: readonly string[]) =>
+  a === b || (a.length === b.length && a.every((text, index) => text === b[index]));
+
+function createNamer(ids: readonly string[], names: readonly string[]): MemberNamer {
+  const known = new Set(ids);
+  const sharers = new Map<string, string[]>();
+  for (const [index, name] of names.entries()) {
+    const word = firstWordOf(name.trim()).toLowerCase();
+    const sharing = sharers.get(word);
+    if (sharing) sharing.push(ids[index] as string);
+    else if (word) sharers.set(word, [ids[index] as string]);
+  }
+  return (userId, fullName) => {
+    const name = fullName.trim();
+    const firstWord = firstWordOf(name);
+    const id = userId === null || userId === undefined ? null : String(userId);
+    if (!firstWord || firstWord === name || (id !== null && !known.has(id))) return name;
+    const isShared = sharers.get(firstWord.toLowerCase())?.some((sharer) => sharer !== id);
+    return isShared ? name : firstWord;
+  };
+}
+
+/**
+ * Among the room's members, or among everybody known while the members aren't. The namer stays the same until a name
+ * changes: the people's records change with every presence event, and each new namer draws all mentions anew.
+ */
+export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberNamer {
+  const people: People = state.peopleData?.peopleById ?? nobody;
+  const listed = state.tarnisRealtime.membersByRoom[roomId ?? ''];
+  const members = listed?.length ? listed : null;
+  const key = members ? String(roomId) : EVERYBODY;
+  const held = namers.get(key);
+  if (held && held.members === members && held.people === people) return held.namer;
+
+  const ids = members ?? Object.keys(people);
+  const names = ids.map((id) => people[id]?.name ?? '');
+  const namer = held && isSame(held.ids, ids) && isSame(held.names, names) ? held.namer : createNamer(ids, names);
+  namers.set(key, { members, people, ids, names, namer });
+  return namer;
+}

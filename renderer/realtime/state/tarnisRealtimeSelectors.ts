@@ -1,0 +1,68 @@
+import type { RootState } from '../../foundation/store/store';
+import { type AiStream, type AiTyping, ASK_AI_NAME } from './askAiLive';
+import { roomEntry } from './roomTable';
+import { AI_TYPING_WINDOW_MS, type PresenceMember, type Receipts, TYPING_WINDOW_MS } from './tarnisRealtimeSlice';
+
+type Id = string | number;
+type Room = Id | null | undefined;
+
+const SHOWN_STAGES = ['reading_attachment'];
+const nobody: readonly Id[] = [];
+const noReceipts: Receipts = {};
+
+/** Person to the last message that they read in the room. */
+export const selectReadReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
+  roomEntry(tarnisRealtime.readReceiptsByRoom, roomId) ?? noReceipts;
+
+/** Person to the last message of the room that reached them. */
+export const selectDeliveredReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
+  roomEntry(tarnisRealtime.deliveredReceiptsByRoom, roomId) ?? noReceipts;
+
+export const selectPresentMembers = ({ tarnisRealtime }: RootState, roomId: Room): PresenceMember[] | undefined =>
+  tarnisRealtime.presenceByRoom[roomId ?? ''];
+
+/** What the last call gave for a room, so that a view sees a change only when the people change. */
+const lastTyping = new Map<string, readonly Id[]>();
+
+const byId = (a: Id, b: Id) =>
+  typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b));
+
+export function selectTypingUserIds({ auth, tarnisRealtime }: RootState, roomId: Room): readonly Id[] {
+  const typing = roomId ? tarnisRealtime.typingByRoom[roomId] : undefined;
+  if (!typing) return nobody;
+  const now = Date.now();
+  const ids = Object.entries(typing)
+    .filter(([user, time]) => user !== String(auth?.currentUserId) && now - time <= TYPING_WINDOW_MS)
+    .map(([user]) => (Number.isFinite(Number(user)) ? Number(user) : user))
+    .sort(byId);
+  if (ids.length === 0) return nobody;
+  const room = String(roomId);
+  const last = lastTyping.get(room);
+  if (last?.length === ids.length && last.every((id, index) => id === ids[index])) return last;
+  lastTyping.set(room, ids);
+  return ids;
+}
+
+const fresh = <Live extends { ts: number }>(live: Live | undefined): Live | null =>
+  live && Date.now() - live.ts <= AI_TYPING_WINDOW_MS ? live : null;
+
+const aiTypingIn = ({ tarnisRealtime }: RootState, roomId: Room): AiTyping | null =>
+  fresh(tarnisRealtime.aiTypingByRoom[roomId ?? '']);
+
+export function selectAiTypingName(state: RootState, roomId: Room): string | null {
+  const typing = aiTypingIn(state, roomId);
+  return typing && (typing.name || ASK_AI_NAME);
+}
+
+export function selectAiTypingStage(state: RootState, roomId: Room): string | null {
+  const stage = aiTypingIn(state, roomId)?.stage;
+  return stage && SHOWN_STAGES.includes(stage) ? stage : null;
+}
+
+export function selectAiStream({ tarnisRealtime }: RootState, roomId: Room): AiStream | null {
+  const stream = fresh(tarnisRealtime.aiStreamByRoom[roomId ?? '']);
+  return stream?.text ? stream : null;
+}
+
+export const selectRealtimeUnavailable = ({ tarnisRealtime }: RootState): boolean =>
+  ['unavailable', 'failed'].includes(tarnisRealtime.connectionState);

@@ -1,0 +1,173 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type RootState, store } from '../../foundation/store/store';
+import { selectMemberNamer } from './selectMemberNamer';
+import {
+  selectAiStream,
+  selectAiTypingName,
+  selectDeliveredReceipts,
+  selectReadReceipts,
+  selectTypingUserIds,
+} from './tarnisRealtimeSelectors';
+import { tarnisRealtimeSliceActions as actions, tarnisRealtimeReducer } from './tarnisRealtimeSlice';
+import { ensureTypingSweep, stopTypingSweep } from './typingSweep';
+
+const state = () => store.getState();
+const slice = () => state().tarnisRealtime;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  store.dispatch(actions.reset());
+});
+afterEach(() => {
+  stopTypingSweep();
+  vi.useRealTimers();
+});
+
+describe('a receipt', () => {
+  it.each([
+    [125, 120, 125],
+    ['125', 120, '125'],
+    ['125', '1000', '1000'],
+    ['draft', 120, 120],
+    [125, undefined, 125],
+  ])('of %j becomes, with %j, %j', (held, next, expected) => {
+    for (const lastReadMessageId of [held, next]) {
+      store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId }));
+    }
+    expect(selectReadReceipts(state(), '4')).toEqual({ 8: expected });
+    expect(selectReadReceipts(state(), 41)).toEqual({});
+    expect(selectDeliveredReceipts(state(), 4)).toEqual({});
+  });
+
+  it('leaves the receipts of other rooms the same object', () => {
+    store.dispatch(actions.readReceiptUpdated({ roomId: 40, userId: 8, lastReadMessageId: 1 }));
+    const before = selectReadReceipts(state(), 40);
+    store.dispatch(actions.readReceiptUpdated({ roomId: 401, userId: 8, lastReadMessageId: 1 }));
+    store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId: 1 }));
+    expect(selectReadReceipts(state(), 40)).toBe(before);
+  });
+
+  it('costs the same with thousands of rooms', () => {
+    vi.useRealTimers();
+    const costWith = (rooms: number) => {
+      const receipt = (index: number) =>
+        actions.deliveryReceiptUpdated({
+          roomId: 40_000 + (index % rooms) * 7,
+          userId: 8,
+          lastDeliveredMessageId: index,
+        });
+      let current = tarnisRealtimeReducer(undefined, actions.reset());
+      for (let index = 0; index < 5000; index++) current = tarnisRealtimeReducer(current, receipt(index));
+      const start = performance.now();
+      for (let index = 5000; index < 10_000; index++) current = tarnisRealtimeReducer(current, receipt(index));
+      return performance.now() - start;
+    };
+    // Copying a table of all rooms makes it more than a hundred times as much.
+    expect(costWith(5000)).toBeLessThan(10 * costWith(50));
+  });
+});
+
+it('lists a present person once', () => {
+  store.dispatch(actions.presenceSnapshot({ roomId: 4, members: [{ id: '5', info: {} }] }));
+  store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { user_id: 5 } }));
+  store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { id: 6 } }));
+  store.dispatch(actions.presenceMemberRemoved({ roomId: 4, member: { id: 5 } }));
+  expect(slice().presenceByRoom[4]).toEqual([{ id: 6 }]);
+});
+
+it('keeps the cap of tracked rooms through a reset', () => {
+  for (const roomId of [1, 2, 1]) store.dispatch(actions.trackRoomSub({ roomId, cap: 60 }));
+  expect(slice().subscribedRooms).toEqual({ ids: ['2', '1'], cap: 60 });
+  store.dispatch(actions.reset());
+  expect(slice().subscribedRooms).toEqual({ ids: [], cap: 60 });
+  store.dispatch(actions.connectionStateChanged(''));
+  expect(slice().connectionState).toBe('disconnected');
+});
+
+describe('an answer of Ask AI', () => {
+  const piece = (seq: number, delta: string, clientMessageId = 'a') =>
+    store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId, seq, delta }));
+
+  it('shows the pieces up to the first that is missing', () => {
+    piece(2, 'late');
+    expect(selectAiStream(state(), 4)).toBeNull();
+    for (const [seq, delta] of [
+      [1, 'Good '],
+      [2, 'morning'],
+      [4, '!'],
+      [3, ', Ann'],
+    ] as const)
+      piece(seq, delta);
+    store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId: 'b', done: true }));
+    expect(selectAiStream(state(), 4)).toMatchObject({
+      text: 'Good morning',
+      broken: true,
+      done: false,
+      name: 'Ask AI',
+    });
+    piece(1, 'Next', 'b');
+    expect(selectAiStream(state(), 4)).toMatchObject({ text: 'Next', broken: false });
+    store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId: 'a', clear: true }));
+    expect(selectAiStream(state(), 4)?.text).toBe('Next');
+    store.dispatch(actions.aiStreamChanged({ roomId: 4, error: true }));
+    expect(selectAiStream(state(), 4)).toBeNull();
+  });
+
+  it('is announced until its own author stops, or for 90 seconds', () => {
+    store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 2, typing: true, name: 'Helper' }));
+    store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 3, typing: false }));
+    store.dispatch(actions.aiTypingChanged({ roomId: 4, typing: false }));
+    vi.advanceTimersByTime(90_000);
+    expect(selectAiTypingName(state(), 4)).toBe('Helper');
+    vi.advanceTimersByTime(1);
+    expect(selectAiTypingName(state(), 4)).toBeNull();
+  });
+});
+
+describe('typing', () => {
+  const type = (userId: number | string) => store.dispatch(actions.typingChanged({ roomId: 4, userId, name: 'Ben' }));
+
+  it('lasts four seconds, then the sweep forgets it and stops', () => {
+    store.dispatch(ensureTypingSweep());
+    store.dispatch(ensureTypingSweep());
+    for (const user of [10, 9]) type(user);
+    expect(selectTypingUserIds(state(), 4)).toEqual([9, 10]);
+    const shown = selectTypingUserIds(state(), 4);
+    type(9);
+    expect(selectTypingUserIds(state(), 4)).toBe(shown);
+    vi.advanceTimersByTime(4000);
+    expect(slice().typingByRoom).toEqual({});
+    expect(slice().typingNamesByRoom).toEqual({});
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it('never shows the person themselves', () => {
+    type(7);
+    expect(selectTypingUserIds({ ...state(), auth: { currentUserId: 7 } }, 4)).toEqual([]);
+  });
+});
+
+describe('the name shown for a person', () => {
+  const people = { 1: { name: 'Ann Lee' }, 2: { name: 'ann  Ray' }, 3: { name: 'Ben Fox' }, 4: { name: 'Cher' } };
+  const withPeople = (peopleById: object): RootState => ({ ...state(), peopleData: { peopleById } });
+
+  it('is the first name where nobody else in the room has it', () => {
+    store.dispatch(actions.roomMembersReceived({ roomId: 5, userIds: [1, 3] }));
+    const inRoom = selectMemberNamer(withPeople(people), 5);
+    const anywhere = selectMemberNamer(withPeople(people), 6);
+    expect(inRoom(1, ' Ann Lee ')).toBe('Ann');
+    expect(inRoom(2, 'Ann Ray')).toBe('Ann Ray');
+    expect(anywhere(1, 'Ann Lee')).toBe('Ann Lee');
+    expect(anywhere(3, 'Ben Fox')).toBe('Ben');
+    expect(anywhere(null, 'Ben Fox')).toBe('Ben Fox');
+    expect(anywhere(null, 'Dan Orr')).toBe('Dan');
+    expect(anywhere(4, 'Cher')).toBe('Cher');
+  });
+
+  it('comes from the same function until a name changes', () => {
+    const before = selectMemberNamer(withPeople(people), 6);
+    expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Ann Lee', onlineState: '1_IDLE' } }), 6)).toBe(before);
+    expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Eve Lee' } }), 6)(2, 'Ann Ray')).toBe('Ann');
+  });
+});

@@ -1,0 +1,31 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { AI_TYPING_WINDOW_MS, TYPING_WINDOW_MS, tarnisRealtimeSliceActions } from './tarnisRealtimeSlice';
+
+const SWEEP_INTERVAL_MS = 2000;
+
+let sweep: ReturnType<typeof setInterval> | undefined;
+
+/** Forgets who stopped typing without a word. */
+export const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
+  const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
+  const humanCutoff = Date.now() - TYPING_WINDOW_MS;
+  const aiCutoff = Date.now() - AI_TYPING_WINDOW_MS;
+  const isStale =
+    Object.values(typingByRoom).some((typing) => Object.values(typing).some((time) => !(time > humanCutoff))) ||
+    Object.values(aiTypingByRoom).some(({ ts }) => ts <= aiCutoff);
+  if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff }));
+};
+
+/** Sweeps as long as somebody is typing. */
+export const ensureTypingSweep = (): AppThunk => (dispatch, getState) => {
+  sweep ??= setInterval(() => {
+    dispatch(sweepTypingOnce());
+    const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
+    if (Object.keys(typingByRoom).length + Object.keys(aiTypingByRoom).length === 0) stopTypingSweep();
+  }, SWEEP_INTERVAL_MS);
+};
+
+export function stopTypingSweep(): void {
+  clearInterval(sweep);
+  sweep = undefined;
+}

@@ -1,0 +1,48 @@
+import { z } from 'zod';
+import { currentDomain } from '../foundation/addresses';
+import { urlScheme } from '../foundation/identity/appIdentity';
+import { log } from '../foundation/log/log';
+import { apiEndpoints } from './apiEndpoints';
+import { transactions } from './transactions';
+
+export const webviewTokenSchema = z.looseObject({
+  webview_token: z.string().min(1),
+  expires_in: z.number().optional(),
+});
+
+const TAG = '[authService/webviewToken]';
+
+/** The part of an address behind the tenant's host; null for any other host. */
+function tenantPathOf(address: string, domain: string): string | null {
+  if (!address || !domain) return null;
+  if (address.startsWith('/')) return address.startsWith('//') ? null : address;
+  try {
+    const { protocol, host, pathname, search, hash } = new URL(address);
+    const isTenant = /^https?:$/.test(protocol) && host.toLowerCase() === domain.toLowerCase();
+    return isTenant ? `${pathname}${search}${hash}` : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Turns a page of the tenant's web site into a link that signs the person in there, once. */
+export async function webviewToken(sessionToken: string | null | undefined, address: string): Promise<string> {
+  const domain = currentDomain();
+  const path = tenantPathOf(address, domain);
+  if (path === null || !sessionToken) return address;
+  try {
+    const checked = webviewTokenSchema.safeParse(
+      await transactions.postRequest(apiEndpoints.webviewToken, {}, sessionToken),
+    );
+    if (!checked.success) {
+      log.warn(`${TAG} unexpected response shape`);
+      return address;
+    }
+    const token = encodeURIComponent(checked.data.webview_token);
+    return `${urlScheme}://${domain}/m/login/native?token=${token}&return_to=${encodeURIComponent(path)}`;
+  } catch (failure) {
+    const { message, error } = (failure ?? {}) as { message?: string; error?: unknown };
+    log.error(TAG, message ?? error);
+    return address;
+  }
+}

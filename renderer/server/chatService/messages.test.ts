@@ -1,0 +1,51 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import { mentionableChannels } from './channels';
+import { listMessages, readOneMessage } from './messages';
+import { fakeServer } from './testRequests';
+
+const message = (id: number) => ({ id, room_id: 7, body: `Message ${id}` });
+
+it.each([
+  ['a page', { messages: [message(1)], has_more: true, oldest_message_id: 1 }, [1], true],
+  ['a bare list', [message(1), message(2)], [1, 2], undefined],
+  ['a list with an unreadable message', [message(1), { id: null }], [1, null], undefined],
+])('gives the messages of %s', async (_name, body, ids, hasMore) => {
+  fakeServer({ body });
+  const page = await listMessages('t', 7);
+  expect(page?.messages.map(({ id }) => id)).toEqual(ids);
+  expect(page?.hasMore).toBe(hasMore);
+});
+
+it('gives no page when the answer has no messages, and the status when it was refused', async () => {
+  fakeServer({ body: { has_more: false } }, { status: 404, body: { error: { code: 'not_found' } } });
+  await expect(listMessages('t', 7)).resolves.toBeUndefined();
+  await expect(listMessages('t', 7)).rejects.toMatchObject({ status: 404 });
+  await expect(mentionableChannels('t', 'x')).rejects.toMatchObject({ status: 404 });
+});
+
+it.each([
+  ['itself', [{ body: { message: message(9) } }], 9, 1],
+  [
+    'around its id when another one came',
+    [{ body: { message: message(8) } }, { body: [message(8), message(9)] }],
+    9,
+    2,
+  ],
+  ['around its id when it could not be read alone', [{ status: 500 }, { body: [message(9)] }], 9, 2],
+  ['and not found', [{ status: 404, body: { error: { code: 'message_not_found' } } }], null, 1],
+  ['around its id and not found', [{ body: {} }, { body: [message(8)] }], null, 2],
+])('reads one message %s', async (_name, answers, id, requests) => {
+  const sent = fakeServer(...answers);
+  expect((await readOneMessage('t', 7, '9'))?.id ?? null).toBe(id);
+  expect(sent).toHaveLength(requests);
+  if (requests === 2) {
+    expect(sent[1]?.line).toBe('GET /rooms/7/messages?around_id=9&limit=2&include_thread_replies=true&mark_read=false');
+  }
+});
+
+it('reads no message whose id is none', async () => {
+  const sent = fakeServer();
+  await expect(readOneMessage('t', 7, 'local')).resolves.toBeNull();
+  expect(sent).toEqual([]);
+});

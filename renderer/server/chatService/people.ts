@@ -1,0 +1,124 @@
+import { memberImportPreviewSchema, memberImportSourcesSchema } from '../apiSchemas/memberImport';
+import { mentionableUsersSchema, roomMembersSchema, userSearchSchema } from '../apiSchemas/rooms';
+import {
+  onShiftLookupSchema,
+  onShiftOptionsSchema,
+  roomOnShiftPeopleSchema,
+  statusResponseSchema,
+  type UserStatusPayload,
+  userStatusesSchema,
+} from '../apiSchemas/roomTools';
+import { chatV1 } from '../endpoints/chatV1';
+import type { Id } from '../endpoints/pathParts';
+import type { Cancellation } from '../transport/sendHttp';
+import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
+
+/** As many people as one request may ask about. */
+export const MAX_STATUS_USER_IDS = 200;
+
+const isId = (number: number): boolean => Number.isFinite(number) && number > 0;
+
+function toId(value: Id | null | undefined): number | undefined {
+  const number = Number(value);
+  return isId(number) ? number : undefined;
+}
+
+export async function listMembers(token: Token, room: Id, { page, perPage }: Paging = {}) {
+  const path = chatV1.members(room);
+  const answer = await send<'members'>(token, 'GET', path + buildQuery({ page, per_page: perPage }));
+  return validate(`GET ${path}`, roomMembersSchema, answer?.members ?? answer);
+}
+
+export const addMembers = (token: Token, room: Id, { userIds }: { userIds: readonly Id[] }) =>
+  tell(token, 'POST', chatV1.members(room), { user_ids: userIds });
+
+/** A member is named by the id of the membership, not of the person. */
+export const updateMember = (token: Token, room: Id, membership: Id, fields: object) =>
+  tell(token, 'PUT', chatV1.member(room, membership), fields);
+
+export const removeMember = (token: Token, room: Id, membership: Id) =>
+  tell(token, 'DELETE', chatV1.member(room, membership));
+
+export const mentionableUsers = (token: Token, room: Id, text = '') =>
+  ask(token, 'GET', chatV1.mentionableUsers(room) + buildQuery({ q: text }), mentionableUsersSchema);
+
+interface UserSearchOptions {
+  /** Only people who have the chat. */
+  chatUsers?: boolean;
+  excludeIds?: readonly Id[];
+}
+
+export function searchUsers(
+  token: Token,
+  text: string,
+  cancel?: Cancellation,
+  { chatUsers, excludeIds }: UserSearchOptions = {},
+) {
+  const query = buildQuery({ q: text, chat_users: chatUsers ? 1 : null, exclude_ids: excludeIds?.join(',') });
+  return ask(token, 'GET', chatV1.usersSearch + query, userSearchSchema, { cancel });
+}
+
+export const getOwnStatus = (token: Token) => ask(token, 'GET', chatV1.status, statusResponseSchema);
+
+export interface NewStatus {
+  emoji?: string | null;
+  text?: string | null;
+  /** The name of a span such as the server offers it; goes before `expiresAt`. */
+  clearAfter?: string | null;
+  expiresAt?: Id | null;
+  /** The same for the pause of notifications. */
+  dndFor?: string | null;
+  dndUntil?: Id | null;
+}
+
+export function setOwnStatus(token: Token, status: NewStatus) {
+  const { emoji, text, clearAfter, expiresAt, dndFor, dndUntil } = status;
+  const isStatusGiven = emoji !== undefined || text !== undefined;
+  const body = {
+    ...(isStatusGiven && {
+      emoji: emoji ?? '',
+      text: text ?? '',
+      clear_after: clearAfter || undefined,
+      expires_at: (!clearAfter && expiresAt) || undefined,
+    }),
+    dnd_for: dndFor || undefined,
+    dnd_until: (!dndFor && dndUntil) || undefined,
+  };
+  return ask(token, 'PUT', chatV1.status, statusResponseSchema, { body });
+}
+
+export const clearOwnStatus = (token: Token) => ask(token, 'DELETE', chatV1.status, statusResponseSchema);
+
+/** Asks about the first `MAX_STATUS_USER_IDS` people; a caller with more asks in slices. */
+export async function listUserStatuses(token: Token, userIds: readonly Id[]) {
+  const ids = userIds.map(Number).filter(isId).slice(0, MAX_STATUS_USER_IDS);
+  if (ids.length === 0) return { statuses: [] as UserStatusPayload[] };
+  return ask(token, 'GET', `${chatV1.usersStatuses}?ids=${ids.join(',')}`, userStatusesSchema);
+}
+
+export const getRoomOnShift = (token: Token, room: Id) =>
+  ask(token, 'GET', chatV1.roomOnShift(room), roomOnShiftPeopleSchema);
+
+export const lookupOnShift = (token: Token, { locationId, role }: { locationId?: Id | null; role?: string | null }) =>
+  ask(token, 'GET', chatV1.onShift + buildQuery({ location_id: locationId, role }), onShiftLookupSchema);
+
+export const onShiftOptions = (token: Token, { q }: { q?: string } = {}) =>
+  ask(token, 'GET', chatV1.onShiftOptions + buildQuery({ q: q?.trim() }), onShiftOptionsSchema);
+
+interface MemberListOptions {
+  /** The text of the list. */
+  content?: string | null;
+  /** Reads the members of a room in place of a text. */
+  fromRoomId?: Id | null;
+  /** The room that the people are to join; none for a new one. */
+  roomId?: Id | null;
+}
+
+export function readMemberList(token: Token, { content, fromRoomId, roomId }: MemberListOptions) {
+  const source = toId(fromRoomId);
+  const body = { ...(source ? { from_room_id: source } : { content: content ?? '' }), room_id: toId(roomId) };
+  return ask(token, 'POST', chatV1.memberImports, memberImportPreviewSchema, { body, rawAnswer: true });
+}
+
+export const listMemberImportSources = (token: Token, { roomId }: { roomId?: Id | null } = {}) =>
+  ask(token, 'GET', chatV1.memberImportSources + buildQuery({ room_id: toId(roomId) }), memberImportSourcesSchema);

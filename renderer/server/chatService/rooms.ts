@@ -1,0 +1,160 @@
+import { z } from 'zod';
+import { chatRoomSchema, roomPageSchema } from '../apiSchemas/rooms';
+import { roomNotificationsSchema } from '../apiSchemas/roomTools';
+import type { NotifyLevel } from '../chatAdapters/records';
+import { chatV1 } from '../endpoints/chatV1';
+import type { Id } from '../endpoints/pathParts';
+import { transactions } from '../transactions';
+import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
+
+const roomAnswerSchema = z.looseObject({ room: chatRoomSchema.optional() });
+
+interface RoomListOptions extends Paging {
+  scope?: string;
+  q?: string;
+  includeNoteToSelf?: boolean;
+}
+
+export const listRooms = (token: Token, { scope, page, perPage, q, includeNoteToSelf }: RoomListOptions = {}) => {
+  const query = { scope, page, per_page: perPage, q: q?.trim(), include_note_to_self: includeNoteToSelf || null };
+  return ask(token, 'GET', chatV1.rooms + buildQuery(query), roomPageSchema);
+};
+
+export const openNoteToSelf = async (token: Token) =>
+  (await ask(token, 'POST', chatV1.noteToSelf, roomAnswerSchema))?.room;
+
+export interface RoomReadOptions {
+  beforeId?: Id | null;
+  aroundId?: Id | null;
+  limit?: number;
+  threads?: boolean;
+  /** The room counts as read unless this is false. */
+  markRead?: boolean;
+}
+
+/** The whole answer: its messages stand in it as a list, as `messages`, or as `messages` of its `room`. */
+export async function showRoom(
+  token: Token,
+  room: Id,
+  { beforeId, aroundId, limit, threads, markRead }: RoomReadOptions = {},
+): Promise<unknown> {
+  const path = chatV1.room(room);
+  const query = buildQuery({
+    before_id: beforeId,
+    around_id: aroundId,
+    limit,
+    include_thread_replies: true,
+    threads: threads || null,
+    mark_read: markRead === false ? false : null,
+  });
+  const answer = await send<'room'>(token, 'GET', path + query);
+  validate(`GET ${path}`, chatRoomSchema, answer?.room ?? answer);
+  return answer;
+}
+
+/** The room alone, left unread. */
+export const getRoom = async (token: Token, room: Id) =>
+  (await ask(token, 'GET', chatV1.room(room) + buildQuery({ mark_read: false, limit: 1 }), roomAnswerSchema))?.room;
+
+interface NewRoom {
+  roomType: string;
+  name?: string | null;
+  memberUserIds?: readonly (Id | null | undefined)[];
+}
+
+/** A direct chat that exists already is opened again. */
+export async function createRoom(token: Token, { roomType, name, memberUserIds = [] }: NewRoom) {
+  const members = memberUserIds.filter((id) => id != null && id !== '');
+  const isDirect = roomType.toLowerCase() === 'direct' && members.length === 1;
+  const body = {
+    room_type: roomType,
+    name: name ?? undefined,
+    member_user_ids: members.length > 0 ? members : undefined,
+    other_user_id: isDirect ? members[0] : undefined,
+  };
+  const answer = await send<'room'>(token, 'POST', chatV1.rooms, { body });
+  return validate(`POST ${chatV1.rooms}`, chatRoomSchema, answer?.room ?? answer);
+}
+
+export function startChat(
+  token: Token,
+  userIds: readonly Id[],
+  name?: string | null,
+  isAlwaysNew = false,
+  extraFields: object = {},
+  photoSignedId?: string | null,
+) {
+  const body = {
+    selected_user_ids: userIds,
+    name: name?.trim() || undefined,
+    create_new_conv_always: isAlwaysNew || undefined,
+    ...extraFields,
+    ...(photoSignedId?.trim() && { photo_signed_id: photoSignedId.trim() }),
+  };
+  return send<'room' | 'created' | 'photo_error'>(token, 'POST', chatV1.startChat, { body, rawAnswer: true });
+}
+
+export const updateRoom = (token: Token, room: Id, fields: object) => tell(token, 'PUT', chatV1.room(room), fields);
+
+export async function updateRoomPhoto(token: Token, room: Id, photo: Blob, name?: string | null): Promise<void> {
+  const form = new FormData();
+  form.append('photo', photo);
+  if (name) form.append('name', name);
+  await transactions.putMultipartRequest(chatV1.room(room), form, token);
+}
+
+export const updateRoomDetails = (token: Token, room: Id, fields: object) =>
+  send<'room'>(token, 'PATCH', chatV1.room(room), { body: fields });
+
+export const deleteRoom = (token: Token, room: Id, { forAll }: { forAll?: boolean } = {}) =>
+  tell(token, 'DELETE', chatV1.room(room) + buildQuery({ for_all: forAll || null }));
+
+export const markRead = (token: Token, room: Id) => tell(token, 'PATCH', chatV1.markRead(room));
+export const markAllRoomsRead = (token: Token) => send<'room_ids'>(token, 'POST', chatV1.markAllRead);
+
+export const pinRoom = (token: Token, room: Id) => tell(token, 'POST', chatV1.pin(room));
+export const unpinRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unpin(room));
+
+/** Without a time the room is muted until somebody unmutes it. */
+export const muteRoom = (token: Token, room: Id, mutedUntil?: Id | null) =>
+  tell(token, 'POST', chatV1.mute(room), { muted_until: mutedUntil || undefined });
+
+export const unmuteRoom = (token: Token, room: Id) => tell(token, 'DELETE', chatV1.unmute(room));
+
+type PermissionMembers = 'is_room_admin' | 'is_team_admin' | 'settings' | 'capabilities';
+
+export const getRoomPermissions = (token: Token, room: Id) =>
+  send<PermissionMembers>(token, 'GET', chatV1.roomPermissions(room));
+
+export const updateRoomPermissions = (token: Token, room: Id, fields: object) =>
+  send<PermissionMembers>(token, 'PATCH', chatV1.roomPermissions(room), { body: fields });
+
+/** "default" gives up the person's own choice. */
+export const setRoomNotifyLevel = (token: Token, room: Id, level: NotifyLevel | 'default') =>
+  ask(token, 'PATCH', chatV1.roomNotifications(room), roomNotificationsSchema, { body: { level } });
+
+export const listDeletedRooms = (token: Token, { page = 1 }: { page?: number } = {}) =>
+  send<'deleted_rooms' | 'scope' | 'restore_window_days' | 'page' | 'has_more'>(
+    token,
+    'GET',
+    chatV1.deletedRooms + buildQuery({ page: page > 1 ? page : null }),
+  );
+
+export const restoreDeletedRoom = (token: Token, room: Id) =>
+  send<'restored'>(token, 'POST', chatV1.deletedRoomRestore(room));
+
+export const listRoomGroups = (token: Token) => send<'room_groups'>(token, 'GET', chatV1.roomGroups);
+
+export const createRoomGroup = (token: Token, name: string) =>
+  send<'room_group'>(token, 'POST', chatV1.roomGroups, { body: { name } });
+
+export const updateRoomGroup = (token: Token, group: Id, fields: object) =>
+  send<'room_group'>(token, 'PATCH', chatV1.roomGroup(group), { body: fields });
+
+export const deleteRoomGroup = (token: Token, group: Id) => send<never>(token, 'DELETE', chatV1.roomGroup(group));
+
+/** Takes the room out of its group when none is given. */
+export const setRoomGroup = (token: Token, room: Id, group?: Id | null) =>
+  group == null
+    ? send<never>(token, 'DELETE', chatV1.roomGroupAssignment(room))
+    : send<never>(token, 'PUT', chatV1.roomGroupAssignment(room), { body: { room_group_id: group } });

@@ -1,0 +1,93 @@
+import { z } from 'zod';
+import { log } from '../../foundation/log/log';
+import { type ReadOptions, transactions } from '../transactions';
+import type { Cancellation } from '../transport/sendHttp';
+
+/** The session's. Every operation of the service takes it first. */
+export type Token = string | null | undefined;
+
+/** An answer that nobody checks: no more than the names of its members are known. Nothing while the server is down. */
+export type Answer<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
+
+export interface Paging {
+  page?: number;
+  perPage?: number;
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+
+interface SendOptions extends ReadOptions {
+  body?: object;
+  cancel?: Cancellation;
+  /** Gives the answer with what it is wrapped in. */
+  rawAnswer?: boolean;
+}
+
+/** Leaves out what has no value. */
+export function buildQuery(values: Record<string, string | number | boolean | null | undefined>): string {
+  const filled = Object.entries(values).filter(([, value]) => value != null && value !== '');
+  const pairs = filled.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`);
+  return pairs.length > 0 ? `?${pairs.join('&')}` : '';
+}
+
+/**
+ * The checked answer; nothing when there is none. An answer of another shape is logged and given back as it is: what
+ * reads it copes with a missing member, while a refusal here would lose all the others too.
+ */
+export function validate<Schema extends z.ZodType>(
+  label: string,
+  schema: Schema,
+  answer: unknown,
+): z.output<Schema> | undefined {
+  if (answer == null) return undefined;
+  const result = schema.safeParse(answer);
+  if (result.success) return result.data;
+  log.warn('[chatService/validate]', `${label} response shape mismatch`, z.prettifyError(result.error));
+  return answer as z.output<Schema>;
+}
+
+function transfer(token: Token, method: Method, path: string, options: SendOptions): Promise<unknown> {
+  const { body = {}, cancel, rawAnswer, ...read } = options;
+  switch (method) {
+    case 'GET':
+      return transactions.getRequest(path, token, cancel, read);
+    case 'POST':
+      return transactions.postRequest(path, body, token, cancel, rawAnswer);
+    case 'PUT':
+      return transactions.putRequest(path, body, token);
+    case 'PATCH':
+      return transactions.patchRequest(path, body, token);
+    case 'DELETE':
+      return transactions.deleteRequest(path, token);
+  }
+}
+
+/** Sends a request and gives its answer unchecked. */
+export function send<Name extends string>(
+  token: Token,
+  method: Method,
+  path: string,
+  options: SendOptions = {},
+): Promise<Answer<Name>> {
+  return transfer(token, method, path, options) as Promise<Answer<Name>>;
+}
+
+/** Sends a request of which only the end matters. */
+export async function tell(token: Token, method: Method, path: string, body?: object): Promise<void> {
+  await transfer(token, method, path, { body });
+}
+
+/** How the log names a request: without its query, and what is done to a message without its room. */
+const labelPath = (path: string): string =>
+  path.replace(/\?.*$/s, '').replace(/^.*(?=\/messages\/[^/]+\/(?:pin|save|reminder|forward|mark_unread)$)/, '…');
+
+/** Sends a request and gives its checked answer. */
+export async function ask<Schema extends z.ZodType>(
+  token: Token,
+  method: Method,
+  path: string,
+  schema: Schema,
+  options: SendOptions = {},
+): Promise<z.output<Schema> | undefined> {
+  return validate(`${method} ${labelPath(path)}`, schema, await transfer(token, method, path, options));
+}

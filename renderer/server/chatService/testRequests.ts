@@ -1,0 +1,32 @@
+import { vi } from 'vitest';
+import { AppNav } from '../../foundation/session/AppNav';
+
+const BASE = 'https://acme.example.com/api/v1/chat';
+
+export interface SentRequest {
+  /** Method and path below the chat's address, with the query as it was sent. */
+  line: string;
+  token: string | undefined;
+  body: unknown;
+}
+
+function bodyOf(body: unknown): unknown {
+  if (body instanceof FormData) {
+    return Object.fromEntries([...body].map(([name, value]) => [name, value instanceof File ? value.name : value]));
+  }
+  return typeof body === 'string' ? JSON.parse(body) : undefined;
+}
+
+/** Answers the requests of a test in turn, the last answer again and again, and tells what was sent. */
+export function fakeServer(...answers: { status?: number; body?: unknown }[]): SentRequest[] {
+  const sent: SentRequest[] = [];
+  AppNav.Set('domain', 'acme.example.com');
+  vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
+    const path = address.replace(/[?&]tsp=\d+/, '').replace(BASE, '');
+    const token = (headers as Record<string, string>).Authorization;
+    const answer = answers[Math.min(sent.length, answers.length - 1)];
+    sent.push({ line: `${method} ${path}`, token, body: bodyOf(body) });
+    return new Response(JSON.stringify(answer?.body ?? null), { status: answer?.status ?? 200 });
+  });
+  return sent;
+}

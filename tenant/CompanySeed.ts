@@ -1,0 +1,91 @@
+/**
+ * What the seed may say. People stand under a short key, by which rooms and messages name them; in message texts `@key`
+ * mentions the person and `#name` the channel.
+ */
+export interface CompanySeed {
+  id: number;
+  name: string;
+  subdomain: string;
+  /** Addresses from before a change of name; they lead to the present one. */
+  formerSubdomains?: string[];
+  industry: string;
+  timeZone: string;
+  /** Tokens of the branding theme. */
+  theme: Record<string, string>;
+  /** The apps of the rail, in order, and whether people may open them. */
+  apps: Record<string, boolean>;
+  signOnProviders: SignOnProviderSeed[];
+  /** The first one is the person that the unread counts, pins and mutes below are told for. */
+  people: Record<string, PersonSeed>;
+  rooms: RoomSeed[];
+}
+
+export interface SignOnProviderSeed {
+  id: number;
+  type: string;
+  name: string;
+  enabled?: boolean;
+  /** False: this provider can't be started from a desktop application. */
+  mobileSupported?: boolean;
+  /** False: it only ever sends people back through the deep link, never to the loopback address. */
+  loopback?: boolean;
+}
+
+export interface PersonSeed {
+  name: string;
+  email: string;
+  title: string;
+  /** Those without one never sign in. */
+  password?: string;
+  refusal?: 'locked' | 'deactivated';
+  admin?: boolean;
+  /** Without one the client draws initials. */
+  portrait?: PortraitSeed;
+  presence?: 'online' | 'idle';
+  status?: { emoji: string; text: string };
+  timeZone?: string;
+}
+
+export interface PortraitSeed {
+  background: string;
+  skin: string;
+  hair: string;
+  clothes: string;
+  longHair?: boolean;
+}
+
+export interface RoomSeed {
+  /** A note room holds its one person's notes to themselves. */
+  kind: 'direct' | 'group' | 'channel' | 'note';
+  name?: string;
+  topic?: string;
+  look?: { emoji: string; color: string };
+  /** A channel that only its members see. */
+  private?: boolean;
+  archived?: boolean;
+  /** Keys of people; the first one made the room and administers it. `everybody` stands for all. */
+  members: string[] | 'everybody';
+  /** How many of the newest messages the first person of the company has not read. */
+  unread?: number;
+  pinned?: boolean;
+  muted?: boolean;
+  messages: MessageSeed[];
+}
+
+export interface MessageSeed {
+  from: string;
+  /** Time before the start: "3d 2h", "15m". */
+  ago: string;
+  text: string;
+  ask?: 'important' | 'read_receipt';
+  edited?: boolean;
+  pinned?: boolean;
+  /** Emoji and who gave it. */
+  reactions?: Record<string, string[]>;
+  files?: FileSeed[];
+  /** The thread below the message. */
+  replies?: MessageSeed[];
+}
+
+/** A picture is drawn in the given colours, sky to ground; any other file holds the text. */
+export type FileSeed = { name: string; picture: [string, string, string] } | { name: string; text: string };

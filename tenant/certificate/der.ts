@@ -1,0 +1,36 @@
+/** As much of the DER encoding as a certificate needs. */
+
+export function der(tag: number, ...parts: Uint8Array[]): Buffer {
+  const content = Buffer.concat(parts);
+  if (content.length < 0x80) return Buffer.concat([Buffer.from([tag, content.length]), content]);
+  // As short as it goes: Chromium refuses a length with a leading zero byte.
+  const length = Buffer.from(content.length.toString(16).padStart(content.length > 0xff ? 4 : 2, '0'), 'hex');
+  return Buffer.concat([Buffer.from([tag, 0x80 | length.length]), length, content]);
+}
+
+export const sequence = (...parts: Uint8Array[]): Buffer => der(0x30, ...parts);
+export const setOf = (...parts: Uint8Array[]): Buffer => der(0x31, ...parts);
+export const octets = (content: Uint8Array): Buffer => der(0x04, content);
+export const bits = (content: Uint8Array): Buffer => der(0x03, Buffer.from([0]), content);
+export const text = (value: string): Buffer => der(0x0c, Buffer.from(value));
+export const yes: Buffer = der(0x01, Buffer.from([0xff]));
+/** A field that its number names, as optional fields are marked. */
+export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
+
+/** A whole number above 0; the leading zero keeps it positive. */
+export const integer = (bytes: Uint8Array): Buffer => der(0x02, (bytes[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), bytes);
+
+export function objectId(dotted: string): Buffer {
+  const [first = 0, second = 0, ...rest] = dotted.split('.').map(Number);
+  const bytes = [first * 40 + second];
+  for (const part of rest) {
+    const digits = [part & 0x7f];
+    for (let left = part >>> 7; left; left >>>= 7) digits.unshift((left & 0x7f) | 0x80);
+    bytes.push(...digits);
+  }
+  return der(0x06, Buffer.from(bytes));
+}
+
+/** "260102030405Z": the form for years before 2050. */
+export const time = (at: Date): Buffer =>
+  der(0x17, Buffer.from(`${at.toISOString().replace(/[-:T]/g, '').slice(2, 14)}Z`));

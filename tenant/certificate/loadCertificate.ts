@@ -1,0 +1,46 @@
+import { createHash, createPrivateKey, createPublicKey, generateKeyPairSync, randomUUID } from 'node:crypto';
+import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { makeCertificate } from './makeCertificate';
+
+export interface TenantCertificate {
+  /** The private key as PEM. */
+  key: string;
+  /** The certificate, which is its own authority, as PEM. */
+  ca: string;
+  /** Base64 of the public key's SHA-256. */
+  spkiHash: string;
+}
+
+/** Several test processes may start at once on one folder: the first key to arrive stays, whole. */
+function loadKey(cacheFolder: string): string {
+  const path = join(cacheFolder, 'tenant-key.pem');
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    mkdirSync(cacheFolder, { recursive: true });
+  }
+  const { privateKey } = generateKeyPairSync('ec', { namedCurve: 'prime256v1' });
+  const draft = `${path}.${randomUUID()}`;
+  writeFileSync(draft, privateKey.export({ type: 'pkcs8', format: 'pem' }), { mode: 0o600 });
+  try {
+    linkSync(draft, path);
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code !== 'EEXIST') throw failure;
+  } finally {
+    rmSync(draft);
+  }
+  return readFileSync(path, 'utf8');
+}
+
+/** The key is kept, so that a browser that trusts it goes on trusting; the certificate is made anew at every start. */
+export function loadCertificate(cacheFolder: string, hostNames: string[]): TenantCertificate {
+  const key = loadKey(cacheFolder);
+  const privateKey = createPrivateKey(key);
+  const publicKey = createPublicKey(privateKey).export({ type: 'spki', format: 'der' });
+  return {
+    key,
+    ca: makeCertificate(privateKey, hostNames),
+    spkiHash: createHash('sha256').update(publicKey).digest('base64'),
+  };
+}

@@ -1,0 +1,164 @@
+import { beforeAll, expect, test } from 'vitest';
+import { type Answer, type Send, signInTo } from './testing/tenantClient';
+import { tenantForTests } from './testing/tenantForTests';
+
+const tenant = tenantForTests();
+let robin: Send;
+let lena: Send;
+
+beforeAll(async () => {
+  robin = await signInTo(tenant);
+  lena = await signInTo(tenant, tenant.accounts[1]);
+});
+
+const CHAT = '/api/v1/chat';
+const code = (answer: Answer) => [answer.status, answer.body.error?.code];
+const ids = (answer: Answer) => answer.body.messages.map((message: { id: number }) => message.id);
+
+async function findRoom(send: Send, name: string) {
+  const { rooms } = (await send(`GET ${CHAT}/rooms?q=${encodeURIComponent(name)}`)).body;
+  return { ...rooms[0], path: `${CHAT}/rooms/${rooms[0]?.id}` };
+}
+
+test('pages through a long history without a gap or a repetition', async () => {
+  const { path } = await findRoom(robin, 'standup');
+  const newest = await robin(`GET ${path}/messages?limit=100`);
+  const all = ids(newest);
+  for (let more = newest.body.has_more; more; ) {
+    const older = await robin(`GET ${path}/messages?limit=100&before_id=${all[0]}`);
+    all.unshift(...ids(older));
+    more = older.body.has_more;
+  }
+  expect(all).toHaveLength(250);
+  expect(all).toEqual([...new Set(all)].sort((one, other) => Number(one) - Number(other)));
+
+  const around = ids(await robin(`GET ${path}/messages?limit=10&around_id=${all[100]}`));
+  expect(around).toEqual(all.slice(96, 106));
+  expect(ids(await robin(`GET ${path}/messages?limit=3&after_id=${all[100]}`))).toEqual(all.slice(101, 104));
+});
+
+test('reading a room clears its unread count, unless the client says it only looks', async () => {
+  const { path, unread_count: unread } = await findRoom(robin, 'Lena');
+  expect(unread).toBe(2);
+  await robin(`GET ${path}/messages?mark_read=false`);
+  expect((await findRoom(robin, 'Lena')).unread_count).toBe(2);
+  await robin(`GET ${path}/messages`);
+  expect((await findRoom(robin, 'Lena')).unread_count).toBe(0);
+  const { body } = await robin(`GET ${path}/messages`);
+  await robin(`POST ${path}/messages/${body.messages.at(-2).id}/mark_unread`, {});
+  expect((await findRoom(robin, 'Lena')).unread_count).toBe(2);
+});
+
+test('a message sent twice is stored once', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const message = { body: 'Only once', client_uuid: 'b2c1' };
+  const first = await robin(`POST ${path}/messages`, message);
+  const second = await robin(`POST ${path}/messages`, message);
+  expect(second.body.message.id).toBe(first.body.message.id);
+  expect(ids(await lena(`GET ${path}/messages`)).filter((id: number) => id === first.body.message.id)).toHaveLength(1);
+});
+
+test('thread replies stay beside the room, and count for those who follow', async () => {
+  const { path } = await findRoom(lena, 'product-launch');
+  const root = (await lena(`POST ${path}/messages`, { body: 'Any news?' })).body.message;
+  const reply = { body: 'Tomorrow', parent_message_id: root.id, in_thread: true };
+  const replied = (await robin(`POST ${path}/messages`, reply)).body.message;
+  expect(ids(await lena(`GET ${path}/messages?include_thread_replies=true&threads=true`))).not.toContain(replied.id);
+  expect(ids(await lena(`GET ${path}/messages?include_thread_replies=true`))).toContain(replied.id);
+  expect((await lena(`GET ${CHAT}/threads`)).body.threads[0]).toMatchObject({ reply_count: 1, unread: 1 });
+  await lena(`GET ${path}/messages/${root.id}/thread`);
+  expect((await lena(`GET ${CHAT}/threads`)).body.threads[0].unread).toBe(0);
+});
+
+test('the text of a read-receipt message shows once it is confirmed', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const { message } = (await robin(`POST ${path}/messages`, { body: 'The code is 7', ack_type: 'read_receipt' })).body;
+  expect(message.body).toBe('The code is 7');
+  const read = async () => (await lena(`GET ${path}/messages/${message.id}`)).body.message;
+  expect(await read()).toMatchObject({ body: '', body_masked: true });
+  await lena(`POST ${path}/messages/${message.id}/acknowledge`, {});
+  expect(await read()).toMatchObject({ body: 'The code is 7', body_masked: false, is_acked: true });
+  const report = (await robin(`GET ${path}/messages/${message.id}/acknowledgements`)).body;
+  expect(report.acknowledged.map((person: { name: string }) => person.name)).toEqual(['Lena Fischer']);
+});
+
+test('files travel through signed addresses that nobody may change', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const bytes = new TextEncoder().encode('{"kept": "as it is"}');
+  const file = { media_type: 'file', mime_type: 'application/json', original_filename: 'plan a&b.json' };
+  const created = (await robin(`POST ${path}/media`, { ...file, file_size_bytes: bytes.length })).body;
+  const complete = () => robin(`PATCH ${path}/media/${created.media.id}/complete`, {});
+  expect(code(await complete())).toEqual([422, 'upload_missing']);
+
+  const put = (address: string) =>
+    fetch(address, { method: 'PUT', body: bytes, headers: { 'content-type': file.mime_type } });
+  expect((await put(`${created.upload_url}&tsp=1`)).status).toBe(403);
+  expect((await put(created.upload_url)).status).toBe(200);
+  const { url } = (await complete()).body.media;
+  expect(await fetch(url).then((answer) => answer.text())).toBe('{"kept": "as it is"}');
+  const part = await fetch(url, { headers: { range: 'bytes=2-5' } });
+  expect([part.status, part.headers.get('content-range'), await part.text()]).toEqual([206, 'bytes 2-5/20', 'kept']);
+
+  const sent = (await robin(`POST ${path}/messages`, { media_ids: [created.media.id] })).body.message;
+  expect(sent.attachments[0]).toMatchObject({ filename: 'plan a&b.json', processing_status: 'ready' });
+});
+
+test('refuses what a person may not do, and what makes no sense', async () => {
+  const launch = await findRoom(robin, 'product-launch');
+  const fair = await findRoom(robin, 'Trade fair');
+  const archived = await findRoom(robin, 'spring-catalogue');
+  const [theirs] = (await robin(`GET ${launch.path}/messages`)).body.messages.slice(-1);
+  const cases: [Promise<Answer>, number, string][] = [
+    [lena(`GET ${fair.path}/messages`), 403, 'forbidden'],
+    [lena(`PATCH ${launch.path}`, { name: 'mine' }), 403, 'forbidden'],
+    [robin(`GET ${CHAT}/rooms/99999`), 404, 'room_not_found'],
+    [robin(`GET ${launch.path}/messages/99999`), 404, 'message_not_found'],
+    [robin(`PUT ${launch.path}/messages/${theirs.id}`, { body: 'not my words' }), 403, 'forbidden'],
+    [robin(`POST ${archived.path}/messages`, { body: 'hello?' }), 403, 'room_archived'],
+    [robin(`POST ${launch.path}/messages`, { body: 'x', ack_type: 'important' }), 422, 'ack_not_allowed_in_channel'],
+    [robin(`POST ${launch.path}/messages`, { body: '  ' }), 422, 'validation_error'],
+    [robin(`POST ${launch.path}/messages`, { text: 'misspelt' }), 422, 'validation_error'],
+    [robin(`GET ${launch.path}/messages?beforeId=3`), 422, 'validation_error'],
+  ];
+  for (const [answer, status, reason] of cases) expect(code(await answer)).toEqual([status, reason]);
+});
+
+test('a deleted conversation leaves the list and can be brought back', async () => {
+  const people = { selected_user_ids: [2, 3], name: 'Surprise party' };
+  const { room } = (await robin(`POST ${CHAT}/start_chat`, people)).body;
+  await robin(`DELETE ${CHAT}/rooms/${room.id}?for_all=true`);
+  expect((await findRoom(lena, 'Surprise')).id).toBeUndefined();
+  const { deleted_rooms: deleted } = (await robin(`GET ${CHAT}/deleted_rooms`)).body;
+  expect(deleted[0]).toMatchObject({ id: room.id, can_restore: true });
+  await robin(`POST ${CHAT}/deleted_rooms/${room.id}/restore`, {});
+  expect((await findRoom(lena, 'Surprise')).id).toBe(room.id);
+});
+
+test('takes problem reports with files from anybody, and each only once', async () => {
+  const form = new FormData();
+  form.set('file', new File(['log'], 'app.log', { type: 'text/plain' }));
+  const uploaded = await robin('POST /api/issue_reports/upload_file', form);
+  const { success, ...attachment } = uploaded.body;
+  expect(success).toBe(true);
+  const report = {
+    title: 'Desktop Crash: it stops',
+    description: 'It stops.',
+    category: 'bug',
+    priority: 'high',
+    issue_url: 'vuzirodez-desktop://title-bar/report-issue',
+    category_data: { platform: 'desktop', help_kind: 'problem' },
+    technical_context: {
+      userAgent: 'x',
+      appVersion: '1',
+      osVersion: 'Linux 6',
+      consoleErrors: [],
+      jsErrors: [],
+      networkErrors: [],
+      unhandledPromiseRejections: [],
+    },
+    attachments: [attachment],
+  };
+  const first = await robin('POST /api/issue_reports', report);
+  const second = await robin('POST /api/issue_reports', report);
+  expect(second.body).toEqual({ issue_id: first.body.issue_id, duplicate_submission: true });
+});

@@ -1,0 +1,68 @@
+import type { Company } from '../company/Company';
+import { isoTime } from '../company/personPayload';
+import type { Message, Person, Room } from '../company/records';
+import { announceMessage, parentThreadFields, tellRoom } from './events';
+import { type MessageDraft, makeMessage } from './makeMessage';
+import { reactionsPayload } from './messagePayload';
+
+/** What people do to messages, whether through a client or acted by a test: each changes the data and tells the room. */
+
+export function sendMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
+  const message = makeMessage(company, room, author, draft);
+  const membership = room.members.get(author.id);
+  if (membership && !message.threadOnly) membership.lastReadId = message.id;
+  announceMessage(company, message);
+  return message;
+}
+
+export function editMessage(company: Company, message: Message, text: string): void {
+  message.text = text;
+  message.editedAt = company.now();
+  tellRoom(company, message.room, 'message:updated', {
+    id: message.id,
+    body: text,
+    edited_at: isoTime(message.editedAt),
+  });
+}
+
+export function deleteMessage(company: Company, message: Message): void {
+  const { room, parent } = message;
+  room.messages = room.messages.filter((each) => each !== message && !message.replies.includes(each));
+  if (parent) parent.replies = parent.replies.filter((each) => each !== message);
+  company.messages.delete(message.id);
+  tellRoom(company, room, 'message:deleted', {
+    id: message.id,
+    ...(message.inThread && parent
+      ? { in_thread: true, parent_message_id: parent.id, ...parentThreadFields(company, parent) }
+      : {}),
+  });
+}
+
+function tellReactions(company: Company, message: Message): void {
+  tellRoom(company, message.room, 'message:reacted', { message_id: message.id, reactions: reactionsPayload(message) });
+}
+
+export function addReaction(company: Company, message: Message, person: Person, emoji: string): void {
+  const people = message.reactions.get(emoji) ?? [];
+  if (!people.includes(person.id)) message.reactions.set(emoji, [...people, person.id]);
+  tellReactions(company, message);
+}
+
+export function removeReaction(company: Company, message: Message, person: Person, emoji: string): void {
+  const people = (message.reactions.get(emoji) ?? []).filter((id) => id !== person.id);
+  if (people.length) message.reactions.set(emoji, people);
+  else message.reactions.delete(emoji);
+  tellReactions(company, message);
+}
+
+export function acknowledge(company: Company, message: Message, person: Person): void {
+  message.acknowledged.set(person.id, company.now());
+  tellRoom(company, message.room, 'message:acknowledged', {
+    message_id: message.id,
+    user_id: person.id,
+    acknowledged_at: isoTime(company.now()),
+    workflow_participants_count: message.acknowledged.size,
+    ack_eligible_count: message.room.members.size - 1,
+  });
+}
+

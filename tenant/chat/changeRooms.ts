@@ -1,0 +1,72 @@
+import { z } from 'zod';
+import type { Company } from '../company/Company';
+import type { Membership, Person, Room } from '../company/records';
+import { id, nonBlank, text } from '../http/fields';
+import { refuse } from '../http/refuse';
+import { showActors } from '../presence/presence';
+import { tellMembers, tellRoom } from './events';
+import { makeRoom, type RoomDraft } from './makeRoom';
+
+export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
+
+/** Who may do what: B everybody, G the room's admins, S the company's. */
+export const permissionRules = {
+  other_member_invite: z.enum(['Y', 'N']).optional(),
+  can_view_member: z.enum(['B', 'G']).optional(),
+  im_permission: z.enum(['B', 'G', 'S']).optional(),
+  important_msg_sender: z.enum(['B', 'G', 'S']).optional(),
+  thread_replies: z.enum(['B', 'G']).optional(),
+};
+
+export const roomChangeRules = z.strictObject({
+  name: nonBlank.optional(),
+  topic: text.optional(),
+  avatar: lookRules.optional(),
+  ...permissionRules,
+});
+
+export const peopleRules = z.array(id);
+
+export function findPeople(company: Company, ids: number[]): Person[] {
+  return ids.map(
+    (personId) => company.people.get(personId) ?? refuse(422, 'user_not_found', `There is no person ${personId}.`),
+  );
+}
+
+export function openRoom(company: Company, me: Person, others: Person[], draft: RoomDraft): Room {
+  const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
+  showActors(company, room);
+  return room;
+}
+
+/** The direct room of two people, or a person's notes to themselves; made when there is none. */
+export function directRoom(company: Company, me: Person, other: Person): { room: Room; created: boolean } {
+  const size = me === other ? 1 : 2;
+  const known = [...company.rooms.values()].find(
+    ({ kind, members }) => kind === 'direct' && members.size === size && members.has(me.id) && members.has(other.id),
+  );
+  if (known) return { room: known, created: false };
+  return { room: openRoom(company, me, [other], { kind: 'direct', noteToSelf: me === other }), created: true };
+}
+
+export function changeRoom(company: Company, room: Room, change: z.output<typeof roomChangeRules>): void {
+  const { name, topic, avatar, ...permissions } = change;
+  if (name !== undefined) room.name = name;
+  if (topic !== undefined) room.topic = topic;
+  if (avatar) room.look = { emoji: avatar.emoji ?? null, color: avatar.color, source: 'chosen' };
+  for (const [code, letter] of Object.entries(permissions)) if (letter) room.permissions[code] = letter;
+  tellRoom(company, room, 'room:updated', {});
+  if (Object.keys(permissions).length) tellRoom(company, room, 'room:policy-changed', {});
+}
+
+/** Takes the room from everybody; it can be restored for a while. */
+export function deleteRoom(company: Company, room: Room, by: Person): void {
+  room.deleted = { at: company.now(), by };
+  tellMembers(company, room, 'room:deleted', {});
+}
+
+export function removeMember(company: Company, room: Room, { person }: Membership): void {
+  tellMembers(company, room, 'member:removed', { user_id: person.id });
+  tellRoom(company, room, 'member:removed', { user_id: person.id });
+  room.members.delete(person.id);
+}

@@ -1,0 +1,42 @@
+import type { Company } from '../company/Company';
+
+const REACTIONS = { '👍': 'Like', '❤️': 'Love', '😂': 'Laugh', '🎉': 'Celebrate', '😮': 'Surprise', '🙏': 'Thanks' };
+
+const chatSettings = {
+  file_uploads_enabled: true,
+  allow_edit_chat_messages: true,
+  group_chats_enabled: true,
+  direct_messages_enabled: true,
+  read_receipt_requests_enabled: true,
+  important_messages_enabled: true,
+  typing_indicators: true,
+  message_translation_enabled: true,
+  note_to_self_enabled: true,
+  max_attachment_size_mb: 25,
+  max_video_attachment_size_mb: 500,
+};
+
+export const pushConfig = (company: Company) => ({
+  key: company.push.key,
+  // A host with its port in place of a region: the push service of the stand-in itself.
+  cluster: company.host,
+  business_id: company.seed.id,
+  batch_auth: true,
+});
+
+/** The chat configuration: an endpoint's answer, and a section of the desktop bootstrap. */
+export function chatConfig(company: Company) {
+  return {
+    pusher: pushConfig(company),
+    chat_settings: chatSettings,
+    ask_ai_account: null,
+    reactions: Object.entries(REACTIONS).map(([emoji, label]) => ({ emoji, label })),
+    reactions_accept_any_emoji: true,
+    klipy: null,
+    can_create_channels: true,
+    can_create_synced_channels: false,
+    group_member_limit: 20,
+    member_import_available: false,
+    member_copy_available: false,
+  };
+}

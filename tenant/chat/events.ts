@@ -1,0 +1,75 @@
+import type { Company } from '../company/Company';
+import type { Message, Person, Room } from '../company/records';
+import { isMasked, messagePayload } from './messagePayload';
+import { lastShown, unreadMessages } from './rooms';
+
+/** The push service takes no more than this in one event. */
+const EVENT_LIMIT = 10_000;
+
+export const inboxChannel = (company: Company, person: Person): string =>
+  `private-user-inbox-${person.id}-business-${company.seed.id}`;
+
+export const roomChannel = (room: Room): string => `private-room-${room.id}`;
+
+export function tellPerson(company: Company, person: Person, event: string, data: unknown): void {
+  company.push.publish(inboxChannel(company, person), event, data);
+}
+
+export function tellRoom(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
+  company.push.publish(roomChannel(room), event, { room_id: room.id, ...data });
+}
+
+export function tellMembers(company: Company, room: Room, event: string, data: Record<string, unknown>): void {
+  for (const { person } of room.members.values()) tellPerson(company, person, event, { room_id: room.id, ...data });
+}
+
+/** A message too long for one event travels without its text; clients read it themselves. */
+function fitEvent<Payload extends { body: string }>(payload: Payload): Payload | (Payload & { body_omitted: true }) {
+  if (JSON.stringify(payload).length <= EVENT_LIMIT) return payload;
+  return { ...payload, body: '', attachments: [], body_omitted: true };
+}
+
+/** A new message goes to the room, and to each member's inbox with their own unread count. */
+export function announceMessage(company: Company, message: Message): void {
+  const { room } = message;
+  const threadFields = message.inThread && message.parent ? parentThreadFields(company, message.parent) : {};
+  const forAll = { ...messagePayload(company, message, null), ...threadFields };
+  tellRoom(company, room, 'message:created', fitEvent(isMasked(message, null) ? { ...forAll, body_omitted: true } : forAll));
+  for (const membership of room.members.values()) {
+    if (!company.push.isJoined(inboxChannel(company, membership.person))) continue;
+    const payload = { ...messagePayload(company, message, membership.person), ...threadFields };
+    const unread = message.threadOnly ? {} : { unread_count: unreadMessages(room, membership).length };
+    tellPerson(company, membership.person, 'message:created', fitEvent({ ...payload, ...unread }));
+  }
+  if (message.inThread && message.parent) tellFollowers(company, message.parent);
+}
+
+export function parentThreadFields(company: Company, root: Message) {
+  const { thread } = messagePayload(company, root, null);
+  return { parent_replies_count: thread?.reply_count ?? 0, parent_thread: thread };
+}
+
+export function tellFollowers(company: Company, root: Message): void {
+  for (const id of root.followers) {
+    const person = company.people.get(id);
+    if (person) tellPerson(company, person, 'threads:changed', { room_id: root.room.id, root_id: root.id });
+  }
+}
+
+export function announceUnread(company: Company, room: Room, person: Person, reason: string): void {
+  const membership = room.members.get(person.id);
+  if (!membership) return;
+  const count = unreadMessages(room, membership).length;
+  tellPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
+}
+
+/** Reads a room up to its newest message and tells the others; false when there was nothing new. */
+export function readRoom(company: Company, room: Room, person: Person): boolean {
+  const membership = room.members.get(person.id);
+  const newest = lastShown(room);
+  if (!membership || !newest || newest.id <= membership.lastReadId) return false;
+  membership.lastReadId = newest.id;
+  tellRoom(company, room, 'message:read', { user_id: person.id, last_read_message_id: newest.id });
+  announceUnread(company, room, person, 'read');
+  return true;
+}

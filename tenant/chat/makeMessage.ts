@@ -1,0 +1,39 @@
+import type { Company } from '../company/Company';
+import type { Message, Person, Room } from '../company/records';
+
+export type MessageDraft = Pick<Message, 'text'> &
+  Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
+
+/** Stores a message at the end of its room, without telling anybody. */
+export function makeMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
+  const message: Message = {
+    id: company.nextId(),
+    room,
+    author,
+    createdAt: company.now(),
+    editedAt: null,
+    clientUuid: null,
+    parent: null,
+    inThread: false,
+    replies: [],
+    threadOnly: false,
+    ask: null,
+    acknowledged: new Map(),
+    reactions: new Map(),
+    files: [],
+    pinned: null,
+    followers: new Set([author.id]),
+    threadReads: new Map(),
+    system: null,
+    forwardedFrom: null,
+    ...draft,
+  };
+  room.messages.push(message);
+  company.messages.set(message.id, message);
+  if (message.inThread && message.parent) {
+    message.parent.replies.push(message);
+    message.parent.followers.add(author.id);
+    message.parent.threadReads.set(author.id, message.id);
+  }
+  return message;
+}

@@ -1,0 +1,50 @@
+import type { Company } from '../company/Company';
+import type { Membership, Person, Room } from '../company/records';
+
+export type RoomDraft = Pick<Room, 'kind'> & Partial<Omit<Room, 'id' | 'kind' | 'members' | 'messages' | 'createdBy'>>;
+
+export function addMember(company: Company, room: Room, person: Person, admin = false): Membership {
+  const membership: Membership = {
+    // Never a person's id, so that one taken for the other is noticed.
+    id: room.id * 10_000 + person.id,
+    person,
+    admin,
+    joinedAt: company.now(),
+    lastReadId: room.messages.at(-1)?.id ?? 0,
+    pinnedAt: null,
+    muted: null,
+    notifyLevel: null,
+  };
+  room.members.set(person.id, membership);
+  return membership;
+}
+
+/** Stores a room whose first person made it, without telling anybody. */
+export function makeRoom(company: Company, people: [Person, ...Person[]], draft: RoomDraft): Room {
+  const [creator] = people;
+  const room: Room = {
+    id: company.nextId(),
+    noteToSelf: false,
+    name: null,
+    topic: null,
+    look: null,
+    isPublic: false,
+    archivedAt: null,
+    deleted: null,
+    createdAt: company.now(),
+    createdBy: creator,
+    permissions: {
+      other_member_invite: 'Y',
+      can_view_member: 'B',
+      im_permission: 'B',
+      important_msg_sender: 'B',
+      thread_replies: 'B',
+    },
+    members: new Map(),
+    messages: [],
+    ...draft,
+  };
+  company.rooms.set(room.id, room);
+  for (const person of people) addMember(company, room, person, room.kind !== 'direct' && person === creator);
+  return room;
+}

@@ -1,0 +1,141 @@
+import type { Company } from '../company/Company';
+import { avatarOf, isoTime } from '../company/personPayload';
+import type { Membership, Person, Room } from '../company/records';
+import { presenceOf } from '../presence/presence';
+import { isMasked } from './messagePayload';
+import { groupsOf } from './roomGroups';
+import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
+
+const MANY_MEMBERS = 50;
+
+function otherPersonFields(company: Company, room: Room, viewer: Person) {
+  const other = otherPerson(room, viewer);
+  if (!other) return {};
+  const avatar = avatarOf(company, other);
+  const presence = presenceOf(company, other);
+  return {
+    other_user_id: other.id,
+    other_user_name: other.name,
+    other_user_avatar_url: avatar.url,
+    other_user_avatar_updated_at: avatar.updatedAt,
+    other_user_online: presence !== 'offline',
+    other_user_presence_state: presence,
+  };
+}
+
+export function notifyFields(room: Room, { notifyLevel }: Membership) {
+  const usual = room.kind === 'channel' && room.members.size > MANY_MEMBERS ? 'mentions' : 'all';
+  return { notify_level: notifyLevel ?? usual, notify_level_setting: notifyLevel, default_notify_level: usual };
+}
+
+function ownFields(room: Room, membership: Membership) {
+  const unread = unreadMessages(room, membership);
+  const open = room.messages.filter(
+    (message) => message.ask && message.author !== membership.person && !message.acknowledged.has(membership.person.id),
+  );
+  const important = open.filter((message) => message.ask === 'important').length;
+  const readReceipts = open.length - important;
+  return {
+    unread_count: unread.length,
+    is_unread: unread.length > 0,
+    last_read_message_id: membership.lastReadId,
+    has_self_mention: unread.some((message) => mentions(message, membership.person)),
+    has_important_messages: important > 0,
+    important_message_count: important,
+    has_read_receipt_messages: readReceipts > 0,
+    read_receipt_message_count: readReceipts,
+    pinned_at: isoTime(membership.pinnedAt),
+    is_pinned: membership.pinnedAt !== null,
+    is_muted: membership.muted !== null,
+    mute_end_time: isoTime(membership.muted?.until ?? null),
+    ...notifyFields(room, membership),
+  };
+}
+
+/** What a member may do, by their role and the room's permission codes: B everybody, G its admins, S the company's. */
+export function capabilities(room: Room, { person, admin }: Membership) {
+  const isAdmin = admin || person.admin;
+  const allows = (code: string | undefined) => code === 'B' || code === 'Y' || (code === 'S' ? person.admin : isAdmin);
+  const isGroup = room.kind !== 'direct';
+  const isOpen = room.archivedAt === null;
+  return {
+    can_send_im: isOpen && allows(room.permissions.im_permission),
+    can_send_important_msg: isOpen && allows(room.permissions.important_msg_sender),
+    can_request_read_receipt: isOpen && allows(room.permissions.important_msg_sender),
+    can_add_members: isOpen && isGroup && allows(room.permissions.other_member_invite),
+    can_see_members: allows(room.permissions.can_view_member),
+    can_reply_in_thread: isOpen && room.kind === 'channel' && allows(room.permissions.thread_replies),
+    can_delete_self_message: true,
+    can_delete_other_message: isGroup && isAdmin,
+    can_upload_file: isOpen,
+    can_pin: isOpen,
+    can_edit_details: isGroup && isAdmin,
+    can_edit_room: isGroup && isAdmin,
+    can_archive: room.kind === 'channel' && isAdmin,
+    can_make_private: room.kind === 'channel' && room.isPublic && isAdmin,
+    can_make_public: room.kind === 'channel' && !room.isPublic && isAdmin,
+    can_delete_for_everyone: isGroup && isAdmin,
+    can_leave: isGroup,
+    can_broadcast_mentions: isGroup,
+    can_close_polls: isGroup && isAdmin,
+    can_manage_webhooks: room.kind === 'channel' && isAdmin,
+  };
+}
+
+function lastMessageFields(room: Room, viewer: Person) {
+  const last = lastShown(room);
+  return {
+    last_message_id: last?.id ?? null,
+    last_message_at: isoTime(last?.createdAt ?? null),
+    last_message_preview: last
+      ? {
+          id: last.id,
+          user_id: last.author.id,
+          user_name: last.author.name,
+          body: isMasked(last, viewer) ? '' : last.text,
+          created_at: isoTime(last.createdAt),
+          has_attachments: last.files.length > 0,
+        }
+      : null,
+  };
+}
+
+/** A room as one person sees it; somebody outside gets what the channel directory tells. */
+export function roomPayload(company: Company, room: Room, viewer: Person) {
+  const membership = room.members.get(viewer.id);
+  return {
+    id: room.id,
+    room_type: room.kind,
+    name: room.name,
+    display_name: room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer)),
+    topic: room.topic,
+    avatar: room.look,
+    is_note_to_self: room.noteToSelf,
+    is_public: room.isPublic,
+    archived: room.archivedAt !== null,
+    archived_at: isoTime(room.archivedAt),
+    created_at: isoTime(room.createdAt),
+    updated_at: isoTime(room.messages.at(-1)?.createdAt ?? room.createdAt),
+    created_by_id: room.createdBy.id,
+    member_count: room.members.size,
+    enable_chat_reaction: true,
+    joined: membership !== undefined,
+    ...otherPersonFields(company, room, viewer),
+    ...(membership
+      ? {
+          ...lastMessageFields(room, viewer),
+          ...ownFields(room, membership),
+          ...capabilities(room, membership),
+          ...room.permissions,
+          room_group_id: groupsOf(company, viewer).find((group) => group.roomIds.includes(room.id))?.id ?? null,
+          is_room_admin: membership.admin,
+          is_team_admin: membership.admin || viewer.admin,
+        }
+      : {}),
+  };
+}
+
+function groupName(room: Room, viewer: Person): string {
+  const names = [...room.members.values()].filter((each) => each.person !== viewer).map((each) => each.person.name);
+  return names.map((name) => name.split(' ')[0]).join(', ');
+}

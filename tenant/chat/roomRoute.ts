@@ -1,0 +1,40 @@
+import type { ZodType, z } from 'zod';
+import type { Membership, Message, Room } from '../company/records';
+import { type Route, type Rules, route, type SignedInCall } from '../http/route';
+import { findMessage, memberRoom } from './rooms';
+
+export interface RoomCall<Query = unknown, Body = unknown> extends SignedInCall<Query, Body> {
+  room: Room;
+  membership: Membership;
+}
+
+export interface MessageCall<Query = unknown, Body = unknown> extends RoomCall<Query, Body> {
+  message: Message;
+}
+
+function below(line: string, base: string): string {
+  const [method, path = ''] = line.split(' ');
+  return `${method} ${base}${path}`;
+}
+
+/** An endpoint of a room, for its members alone: "PATCH /mark_read" stands below the room's own path. */
+export function roomRoute<Query extends ZodType, Body extends ZodType>(
+  line: string,
+  rules: Rules<Query, Body>,
+  answer: (call: RoomCall<z.output<Query>, z.output<Body>>) => unknown,
+): Route {
+  return route(below(line, '/api/v1/chat/rooms/:room'), rules, (call) =>
+    answer({ ...call, ...memberRoom(call.company, call.params.room ?? '', call.me) }),
+  );
+}
+
+/** An endpoint of a message, for the members of its room. */
+export function messageRoute<Query extends ZodType, Body extends ZodType>(
+  line: string,
+  rules: Rules<Query, Body>,
+  answer: (call: MessageCall<z.output<Query>, z.output<Body>>) => unknown,
+): Route {
+  return roomRoute(below(line, '/messages/:message'), rules, (call) =>
+    answer({ ...call, message: findMessage(call.room, call.params.message ?? '') }),
+  );
+}

@@ -1,0 +1,60 @@
+import { createHash } from 'node:crypto';
+import type { CompanySeed } from '../CompanySeed';
+import { PushChannels } from '../push/PushChannels';
+import { fillCompany } from './fillCompany';
+import type { Message, Person, Room, StoredFile } from './records';
+import { Sessions } from './Sessions';
+
+export interface CompanyOptions {
+  /** Where it is served: "acme.localhost:PORT". */
+  host: string;
+  secret: string;
+  now: () => number;
+}
+
+/** One company at run time: everything its endpoints read and change. */
+export class Company {
+  readonly people = new Map<number, Person>();
+  readonly rooms = new Map<number, Room>();
+  readonly messages = new Map<number, Message>();
+  readonly files = new Map<number, StoredFile>();
+  readonly sessions: Sessions;
+  readonly push: PushChannels;
+  readonly host: string;
+  readonly now: () => number;
+  /** Signs what this company gives out: tokens, push channels, storage addresses. */
+  readonly secret: string;
+  private lastId = 0;
+
+  constructor(
+    readonly seed: CompanySeed,
+    options: CompanyOptions,
+  ) {
+    this.host = options.host;
+    this.now = options.now;
+    this.secret = createHash('sha256').update(`${options.secret}:${seed.subdomain}`).digest('hex');
+    this.sessions = new Sessions(this.people, this.secret, this.now);
+    this.push = new PushChannels(`${seed.subdomain}-push`, this.secret);
+    fillCompany(this);
+  }
+
+  get address(): string {
+    return `https://${this.host}`;
+  }
+
+  /** Whether the first label of a host name leads here. */
+  answersTo(label: string): boolean {
+    return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
+  }
+
+  /** Ids only grow, over all kinds of records. */
+  nextId(): number {
+    this.lastId += 1;
+    return this.lastId;
+  }
+
+  /** Leaves a gap, so that ids of one kind of seeded records start at a round number. */
+  skipIdsTo(id: number): void {
+    this.lastId = Math.max(this.lastId, id);
+  }
+}

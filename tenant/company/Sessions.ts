@@ -1,0 +1,87 @@
+import { createHmac, randomBytes } from 'node:crypto';
+import { refuse } from '../http/refuse';
+import type { Person } from './records';
+
+const ACCESS_LIFETIME = 15 * 60_000;
+const REFRESH_LIFETIME = 30 * 86_400_000;
+/** A refresh whose answer got lost may be asked for again this long. */
+const REFRESH_GRACE = 60_000;
+
+interface Claims {
+  kind: 'access' | 'refresh';
+  person: number;
+  issuedAt: number;
+  generation: number;
+  nonce: string;
+}
+
+export interface TokenPair {
+  access_token: string;
+  refresh_token: string;
+}
+
+/** Tokens carry their claims and a signature, so people stay signed in when the server starts again. */
+export class Sessions {
+  private generation = 0;
+  /** Refresh tokens that were used or signed out, and since when they count no more. */
+  private readonly spent = new Map<string, number>();
+
+  constructor(
+    private readonly people: Map<number, Person>,
+    private readonly secret: string,
+    private readonly now: () => number,
+  ) {}
+
+  open(person: Person): TokenPair {
+    return { access_token: this.issue('access', person), refresh_token: this.issue('refresh', person) };
+  }
+
+  refresh(token: string): TokenPair {
+    const person = this.read('refresh', token);
+    if (!this.spent.has(token)) this.spent.set(token, this.now() + REFRESH_GRACE);
+    return this.open(person);
+  }
+
+  close(refreshToken: string): void {
+    this.spent.set(refreshToken, 0);
+  }
+
+  /** The person of a valid access token; anything else ends the request with 401. */
+  personOf(accessToken: string): Person {
+    return this.read('access', accessToken);
+  }
+
+  expireAccessTokens(): void {
+    this.generation += 1;
+  }
+
+  private issue(kind: Claims['kind'], person: Person): string {
+    const claims: Claims = {
+      kind,
+      person: person.id,
+      issuedAt: this.now(),
+      generation: this.generation,
+      nonce: randomBytes(9).toString('base64url'),
+    };
+    const content = Buffer.from(JSON.stringify(claims)).toString('base64url');
+    return `${content}.${this.sign(content)}`;
+  }
+
+  private read(kind: Claims['kind'], token: string): Person {
+    const [content = '', signature] = token.split('.');
+    if (!signature || signature !== this.sign(content)) return refuse(401, 'invalid_token', 'Sign in first.');
+    const claims = JSON.parse(Buffer.from(content, 'base64url').toString()) as Claims;
+    const lifetime = kind === 'access' ? ACCESS_LIFETIME : REFRESH_LIFETIME;
+    const person = this.people.get(claims.person);
+    if (claims.kind !== kind || !person || person.refusal) return refuse(401, 'invalid_token', 'Sign in first.');
+    const isOver =
+      claims.issuedAt + lifetime <= this.now() ||
+      (kind === 'access' && claims.generation < this.generation) ||
+      (this.spent.get(token) ?? Number.POSITIVE_INFINITY) <= this.now();
+    return isOver ? refuse(401, 'token_expired', 'The session has expired.') : person;
+  }
+
+  private sign(content: string): string {
+    return createHmac('sha256', this.secret).update(content).digest('base64url');
+  }
+}

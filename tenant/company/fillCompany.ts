@@ -1,0 +1,143 @@
+import { makeMessage } from '../chat/makeMessage';
+import { makeRoom } from '../chat/makeRoom';
+import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
+import { seedFile } from '../files/seedFile';
+import { act } from '../presence/presence';
+import type { Company } from './Company';
+import type { Message, Person, Room } from './records';
+
+const UNITS: Record<string, number> = { m: 60_000, h: 3_600_000, d: 86_400_000 };
+
+/** "3d 2h" in milliseconds. */
+export function duration(text: string): number {
+  const parts = text.split(' ').map((part) => Number.parseFloat(part) * (UNITS[part.at(-1) ?? ''] ?? Number.NaN));
+  const total = parts.reduce((sum, part) => sum + part, 0);
+  if (Number.isNaN(total)) throw new Error(`The seed has no such time: ${text}`);
+  return total;
+}
+
+interface PlannedMessage {
+  room: Room;
+  seed: MessageSeed;
+  root: MessageSeed | null;
+  at: number;
+}
+
+/** Turns the seed into records: people and rooms in its order, messages of all rooms in the order of their time. */
+export function fillCompany(company: Company): void {
+  const { seed } = company;
+  const people = new Map(Object.entries(seed.people).map(([key, person]) => [key, addPerson(company, person)]));
+  const find = (key: string): Person => {
+    const person = people.get(key);
+    if (!person) throw new Error(`The seed has no person ${key}.`);
+    return person;
+  };
+
+  company.skipIdsTo(100);
+  const plans: PlannedMessage[] = [];
+  for (const roomSeed of seed.rooms) {
+    const room = addRoom(company, roomSeed, roomSeed.members === 'everybody' ? [...people.values()] : roomSeed.members.map(find));
+    for (const message of roomSeed.messages) {
+      for (const each of [message, ...(message.replies ?? [])]) {
+        const root = each === message ? null : message;
+        plans.push({ room, seed: each, root, at: company.now() - duration(each.ago) });
+      }
+    }
+  }
+
+  company.skipIdsTo(1000);
+  const made = new Map<MessageSeed, Message>();
+  const toMarkup = markupWriter(company, find, people);
+  for (const plan of plans.sort((one, other) => one.at - other.at)) {
+    const parent = plan.root ? made.get(plan.root) : null;
+    if (parent === undefined) throw new Error(`A reply in the seed is older than its message: ${plan.seed.text}`);
+    made.set(plan.seed, addMessage(company, plan, parent, find, toMarkup));
+  }
+  settleReads(company);
+  for (const [key, person] of people) act(company, person, seed.people[key]?.presence ?? 'offline');
+  company.skipIdsTo(10_000);
+}
+
+function addPerson(company: Company, seed: CompanySeed['people'][string]): Person {
+  const person: Person = {
+    id: company.nextId(),
+    name: seed.name,
+    email: seed.email,
+    title: seed.title,
+    password: seed.password ?? null,
+    refusal: seed.refusal ?? null,
+    admin: seed.admin ?? false,
+    portrait: seed.portrait ?? null,
+    timeZone: seed.timeZone ?? company.seed.timeZone,
+    status: seed.status
+      ? { ...seed.status, expiresAt: null, dndUntil: null, updatedAt: company.now() - duration('2h') }
+      : null,
+  };
+  company.people.set(person.id, person);
+  return person;
+}
+
+function addRoom(company: Company, seed: RoomSeed, people: Person[]): Room {
+  const room = makeRoom(company, people as [Person, ...Person[]], {
+    kind: seed.kind === 'note' ? 'direct' : seed.kind,
+    noteToSelf: seed.kind === 'note',
+    name: seed.name ?? null,
+    topic: seed.topic ?? null,
+    look: seed.look ? { ...seed.look, source: 'chosen' } : null,
+    isPublic: seed.kind === 'channel' && !seed.private,
+    archivedAt: seed.archived ? company.now() - duration('20d') : null,
+    createdAt: company.now() - duration('400d'),
+  });
+  for (const membership of room.members.values()) membership.joinedAt = room.createdAt;
+  return room;
+}
+
+function addMessage(
+  company: Company,
+  { room, seed, root, at }: PlannedMessage,
+  parent: Message | null,
+  find: (key: string) => Person,
+  toMarkup: (text: string) => string,
+): Message {
+  const author = find(seed.from);
+  return makeMessage(company, room, author, {
+    text: toMarkup(seed.text),
+    createdAt: at,
+    editedAt: seed.edited ? at + duration('2m') : null,
+    ask: seed.ask ?? null,
+    parent,
+    inThread: root !== null,
+    threadOnly: root !== null,
+    reactions: new Map(
+      Object.entries(seed.reactions ?? {}).map(([emoji, keys]) => [emoji, keys.map((key) => find(key).id)]),
+    ),
+    files: (seed.files ?? []).map((file) => seedFile(company, file)),
+    pinned: seed.pinned ? { at: at + duration('5m'), by: author } : null,
+  });
+}
+
+function markupWriter(company: Company, find: (key: string) => Person, people: Map<string, Person>) {
+  const channels = new Map([...company.rooms.values()].map((room) => [room.name, room]));
+  return (text: string) =>
+    text
+      .replace(/@([a-z]+)\b/g, (written, key) => (people.has(key) ? `@[${find(key).name}](mention:${find(key).id})` : written))
+      .replace(/#([\w-]+)/g, (written, name) => {
+        const room = channels.get(name);
+        return room ? `#[${name}](channel:${room.id})` : written;
+      });
+}
+
+/** Everybody has read everything, except the first person, whose unread counts the seed tells. */
+function settleReads(company: Company): void {
+  const [first] = company.people.values();
+  for (const [index, room] of [...company.rooms.values()].entries()) {
+    const seed = company.seed.rooms[index];
+    const shown = room.messages.filter((message) => !message.threadOnly);
+    for (const membership of room.members.values()) membership.lastReadId = room.messages.at(-1)?.id ?? 0;
+    const own = first && room.members.get(first.id);
+    if (!own || !seed) continue;
+    if (seed.unread) own.lastReadId = shown.at(-seed.unread - 1)?.id ?? 0;
+    if (seed.pinned) own.pinnedAt = company.now() - duration('30d');
+    if (seed.muted) own.muted = { until: null };
+  }
+}

@@ -1,0 +1,22 @@
+import type { IncomingMessage } from 'node:http';
+import { z } from 'zod';
+import { readBody } from '../http/readBody';
+import { refuse } from '../http/refuse';
+import type { TenantControl } from './TenantControl';
+
+const PATH = '/__control';
+
+const requestRules = z.strictObject({ operation: z.string(), options: z.looseObject({}).default({}) });
+
+export const isControlRequest = (request: IncomingMessage): boolean => request.url === PATH;
+
+/** The control over HTTP, for tests that run in another process; it works through every outage but a refused one. */
+export async function answerControl(control: TenantControl, key: string, request: IncomingMessage): Promise<unknown> {
+  if (request.method !== 'POST' || request.headers['x-control-key'] !== key) {
+    return refuse(403, 'forbidden', 'The control asks for its key.');
+  }
+  const { operation, options } = requestRules.parse(await readBody(request));
+  if (!Object.hasOwn(control, operation)) return refuse(404, 'unknown_operation', `There is no ${operation}.`);
+  const perform = control[operation as keyof TenantControl] as (options: unknown) => unknown;
+  return (await perform(options)) ?? {};
+}

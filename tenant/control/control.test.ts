@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { requester, signInTo } from '../testing/tenantClient';
+import { tenantForTests } from '../testing/tenantForTests';
+
+const tenant = tenantForTests();
+const health = async () => (await requester(tenant.address)('GET /healthcheck')).status;
+
+test('plans answers: a rate limit with its wait, a body that does not fit, a slow one', async () => {
+  const send = await signInTo(tenant);
+  tenant.control.rateLimit({ path: '/api/v1/chat/rooms', retryAfterSeconds: 30 });
+  const limited = await send('GET /api/v1/chat/rooms');
+  expect([limited.status, limited.headers.get('retry-after'), limited.headers.get('x-refused-by')]).toEqual([
+    429,
+    '30',
+    'rate-limit',
+  ]);
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', body: { messages: 'none' } });
+  expect((await send('GET /api/v1/chat/rooms/101/messages')).body).toEqual({ messages: 'none' });
+  expect((await send('GET /api/v1/chat/rooms/101/messages')).body.messages).toBeInstanceOf(Array);
+
+  tenant.control.answerNext({ path: '/healthcheck', delayMs: 60 });
+  const start = performance.now();
+  expect(await health()).toBe(200);
+  expect(performance.now() - start).toBeGreaterThan(55);
+});
+
+test('ends sessions: expired tokens can be renewed until that is refused too', async () => {
+  const open = requester(tenant.address);
+  const [account] = tenant.accounts;
+  const login = { email: account?.email, password: account?.password };
+  const { access_token: token, refresh_token } = (await open('POST /api/v1/auth/login', login)).body;
+  tenant.control.expireAccessTokens();
+  expect((await requester(tenant.address, token)('GET /api/v1/auth/profile')).status).toBe(401);
+  tenant.control.refuseRefresh({ status: 500 });
+  expect((await open('POST /api/v1/auth/refresh', { refresh_token })).status).toBe(500);
+  expect((await open('POST /api/v1/auth/refresh', { refresh_token })).status).toBe(200);
+  expect(tenant.control.received({ path: '/api/v1/auth/refresh' }).map((request) => request.status)).toEqual([500, 200]);
+});
+
+test('goes down in every way, and comes back on the same port', async () => {
+  await tenant.control.goDown({ kind: 503 });
+  expect(await health()).toBe(503);
+  await tenant.control.goDown({ kind: 'maintenance' });
+  expect((await requester(tenant.address)('GET /healthcheck')).body).toContain('Temporarily Down for Maintenance');
+  await tenant.control.goDown({ kind: 'refused' });
+  await expect(health()).rejects.toThrow('fetch failed');
+  await tenant.control.comeBack();
+  expect(await health()).toBe(200);
+});
+
+test('does the same over HTTP for whoever holds the key', async () => {
+  const send = requester(tenant.address);
+  const request = {
+    operation: 'sendMessage',
+    options: { from: 'lena@acme.example', to: 'robin@acme.example', text: 'From outside' },
+  };
+  expect((await send('POST /__control', request)).status).toBe(403);
+  const { body } = await send('POST /__control', request, { 'x-control-key': tenant.controlKey });
+  const robin = await signInTo(tenant);
+  const { messages } = (await robin(`GET /api/v1/chat/rooms/${body.roomId}/messages`)).body;
+  expect(messages.at(-1)).toMatchObject({ id: body.id, body: 'From outside' });
+});

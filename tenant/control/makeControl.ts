@@ -1,0 +1,93 @@
+import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
+import { directRoom } from '../chat/changeRooms';
+import { readRoom } from '../chat/events';
+import type { Company } from '../company/Company';
+import type { Message, Person, Room } from '../company/records';
+import type { TenantServer } from '../http/TenantServer';
+import { act, tellAsActor } from '../presence/presence';
+import type { PushService } from '../push/PushService';
+import type { PersonName, RoomName, TenantControl } from './TenantControl';
+
+function findPerson(company: Company, name: PersonName): Person {
+  const person = [...company.people.values()].find((each) => each.name === name || each.email === name);
+  if (!person) throw new Error(`Nobody is called ${name}.`);
+  return person;
+}
+
+/** A room by its id or name, else the direct chat with the person of that name. */
+function findRoom(company: Company, name: RoomName, from: Person): Room {
+  const room = [...company.rooms.values()].find((each) => each.id === name || each.name === name);
+  return room ?? directRoom(company, from, findPerson(company, String(name))).room;
+}
+
+function findMessage(company: Company, id: number): Message {
+  const message = company.messages.get(id);
+  if (!message) throw new Error(`There is no message ${id}.`);
+  return message;
+}
+
+/** The people and rooms are those of the first company; everything else holds for the whole server. */
+export function makeControl(companies: Company[], server: TenantServer, push: PushService): TenantControl {
+  const company = companies[0] as Company;
+  const plan: TenantControl['answerNext'] = ({ path, ...answer }) => server.planned.add(path, answer);
+  let recovery: NodeJS.Timeout | undefined;
+
+  return {
+    expireAccessTokens: () => {
+      for (const each of companies) each.sessions.expireAccessTokens();
+    },
+    refuseRefresh: ({ status = 401, times } = {}) => {
+      const body = { error: { code: 'refresh_refused', message: 'The session can’t be renewed.' } };
+      plan({ path: '/api/v1/auth/refresh', status, body, times });
+    },
+    answerNext: plan,
+    rateLimit: ({ path, retryAfterSeconds, times }) =>
+      plan({
+        path,
+        times,
+        status: 429,
+        headers: { 'retry-after': String(retryAfterSeconds), 'x-refused-by': 'rate-limit' },
+        body: { error: { code: 'rate_limited', message: 'Too many requests.' } },
+      }),
+    async goDown({ kind, seconds }) {
+      clearTimeout(recovery);
+      if (kind === 'refused') push.dropAll();
+      await server.goDown(kind);
+      if (seconds) recovery = setTimeout(() => server.comeBack(), seconds * 1000);
+    },
+    async comeBack() {
+      clearTimeout(recovery);
+      await server.comeBack();
+    },
+    dropPushConnections: () => push.dropAll(),
+    received: ({ path } = {}) => server.received.filter((request) => !path || request.path === path),
+
+    sendMessage({ from, to, text, replyTo, important }) {
+      const author = findPerson(company, from);
+      const room = findRoom(company, to, author);
+      const parent = replyTo ? findMessage(company, replyTo) : null;
+      const message = sendMessage(company, room, author, {
+        text,
+        parent,
+        inThread: parent !== null,
+        threadOnly: parent !== null,
+        ask: important ? 'important' : null,
+      });
+      return { id: message.id, roomId: room.id };
+    },
+    editMessage: ({ message, text }) => editMessage(company, findMessage(company, message), text),
+    deleteMessage: ({ message }) => deleteMessage(company, findMessage(company, message)),
+    react: ({ from, message, emoji }) =>
+      addReaction(company, findMessage(company, message), findPerson(company, from), emoji),
+    type({ from, in: name }) {
+      const person = findPerson(company, from);
+      const room = findRoom(company, name, person);
+      tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
+    },
+    read({ from, in: name }) {
+      const person = findPerson(company, from);
+      readRoom(company, findRoom(company, name, person), person);
+    },
+    setPresence: ({ person, state }) => act(company, findPerson(company, person), state),
+  };
+}

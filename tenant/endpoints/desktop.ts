@@ -1,0 +1,60 @@
+import { chatConfig, pushConfig } from '../chat/chatConfig';
+import type { Company } from '../company/Company';
+import { personPayload } from '../company/personPayload';
+import { route } from '../http/route';
+
+const themePayload = (company: Company) => ({
+  theme: { tokens: company.seed.theme, branding: { logo_url: null, favicon_url: null }, custom_css: null },
+  business_id: company.seed.id,
+});
+
+/** What the main window asks for when somebody has signed in. */
+export const desktop = [
+  route('GET /api/v1/desktop/bootstrap', {}, ({ company, me }) => {
+    const { seed } = company;
+    const apps = Object.entries(seed.apps);
+    return {
+      bootstrap_version: 1,
+      generated_at: new Date(company.now()).toISOString(),
+      user: { ...personPayload(company, me), admin: me.admin, time_zone: me.timeZone },
+      business: {
+        id: seed.id,
+        name: seed.name,
+        subdomain: seed.subdomain,
+        logo_url: null,
+        apps_marketplace_path: '/admin/app_marketplace',
+      },
+      rail: {
+        landing: apps.find(([, isOpen]) => isOpen)?.[0] ?? null,
+        apps: apps.map(([key, isOpen]) => ({
+          key,
+          slug: key.replaceAll('_', '-'),
+          enabled: isOpen,
+          accessible: isOpen,
+          denial_reason: isOpen ? null : 'not_enabled',
+        })),
+      },
+      apps: {
+        chat: seed.apps.chat ? chatConfig(company) : null,
+        ask_ai: null,
+        ai_notepad: null,
+        recorder: null,
+        drive: null,
+      },
+      branding: themePayload(company),
+      realtime: { pusher: pushConfig(company) },
+    };
+  }),
+
+  route('GET /api/v1/branding/theme', {}, ({ company }) => themePayload(company)),
+
+  route('GET /api/v1/tasks/config', {}, () => ({
+    tasks: {
+      enabled: true,
+      can_create: true,
+      priority_enabled: true,
+      priorities: ['low', 'medium', 'high'],
+      categories: ['General', 'Follow-up'],
+    },
+  })),
+];

@@ -1,0 +1,177 @@
+import { z } from 'zod';
+import {
+  acknowledge,
+  addReaction,
+  deleteMessage,
+  editMessage,
+  removeReaction,
+  sendMessage,
+} from '../chat/changeMessages';
+import { announceUnread, readRoom } from '../chat/events';
+import { messagePageRules, pageOfMessages } from '../chat/messagePages';
+import { messagePayload } from '../chat/messagePayload';
+import { capabilities } from '../chat/roomPayload';
+import { type RoomCall, messageRoute, roomRoute } from '../chat/roomRoute';
+import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
+import { avatarOf, isoTime } from '../company/personPayload';
+import type { Message, Person } from '../company/records';
+import { id, nonBlank, text } from '../http/fields';
+import { Reply } from '../http/Reply';
+import { refuse } from '../http/refuse';
+
+const sendRules = z
+  .strictObject({
+    body: text.default(''),
+    client_uuid: text.min(1).optional(),
+    media_ids: z.array(id).default([]),
+    parent_message_id: id.optional(),
+    ack_type: z.enum(['important', 'read_receipt']).optional(),
+    in_thread: z.boolean().default(false),
+    also_send_to_channel: z.boolean().default(false),
+    escalate_to_user_id: id.optional(),
+    escalate_after_minutes: id.optional(),
+  })
+  .refine(({ body, media_ids }) => body.trim() || media_ids.length, 'A message has a text or a file.');
+
+/** What the room and the person's rights say against a message. */
+function checkSend({ room, membership, body }: RoomCall<unknown, z.output<typeof sendRules>>): void {
+  const may = capabilities(room, membership);
+  if (body.in_thread ? !may.can_reply_in_thread : !may.can_send_im) {
+    refuse(403, room.archivedAt === null ? 'forbidden' : 'room_archived', 'You can’t send messages here.');
+  }
+  if (body.ack_type && room.kind === 'channel') {
+    refuse(422, 'ack_not_allowed_in_channel', 'Channels don’t take messages that ask for a confirmation.');
+  }
+}
+
+const personRow = (company: RoomCall['company'], person: Person, at: number | undefined) => ({
+  user_id: person.id,
+  name: person.name,
+  avatar_url: avatarOf(company, person).url,
+  acknowledged_at: isoTime(at ?? null),
+});
+
+function checkAuthor(message: Message, person: Person): void {
+  if (message.author !== person) refuse(403, 'forbidden', 'Only its author may change a message.');
+}
+
+/** The messages of a room: history, sending, and all that is done to one of them. */
+export const messages = [
+  roomRoute('GET /messages', { query: messagePageRules }, ({ company, me, room, query }) => {
+    const { messages: page, hasMore } = pageOfMessages(room, query);
+    if (query.mark_read) readRoom(company, room, me);
+    return {
+      messages: page.map((message) => messagePayload(company, message, me)),
+      has_more: hasMore,
+      oldest_message_id: page[0]?.id ?? null,
+    };
+  }),
+
+  roomRoute('POST /messages', { body: sendRules }, (call) => {
+    const { company, me, room, body } = call;
+    checkSend(call);
+    const sent = room.messages.find((message) => message.author === me && message.clientUuid === body.client_uuid);
+    if (sent && body.client_uuid) return { message: messagePayload(company, sent, me) };
+    const message = sendMessage(company, room, me, {
+      text: body.body,
+      clientUuid: body.client_uuid ?? null,
+      parent: body.parent_message_id ? findMessage(room, body.parent_message_id) : null,
+      inThread: body.in_thread,
+      threadOnly: body.in_thread && !body.also_send_to_channel,
+      ask: body.ack_type ?? null,
+      files: body.media_ids.map((fileId) => {
+        const file = company.files.get(fileId);
+        return file?.state === 'ready' ? file : refuse(422, 'media_not_ready', 'This file has not been uploaded.');
+      }),
+    });
+    return new Reply(201, { message: messagePayload(company, message, me) });
+  }),
+
+  messageRoute('GET', {}, ({ company, me, message }) => ({ message: messagePayload(company, message, me) })),
+
+  messageRoute('PUT', { body: z.strictObject({ body: nonBlank }) }, ({ company, me, message, body }) => {
+    checkAuthor(message, me);
+    editMessage(company, message, body.body);
+    return messagePayload(company, message, me);
+  }),
+
+  messageRoute('DELETE', {}, ({ company, me, room, membership, message }) => {
+    if (!capabilities(room, membership).can_delete_other_message) checkAuthor(message, me);
+    deleteMessage(company, message);
+  }),
+
+  messageRoute('POST /reactions', { body: z.strictObject({ emoji: nonBlank.max(64) }) }, (call) => {
+    addReaction(call.company, call.message, call.me, call.body.emoji);
+    return new Reply(201, { emoji: call.body.emoji });
+  }),
+
+  messageRoute('DELETE /reactions/:reaction', {}, ({ company, me, message, params }) => {
+    removeReaction(company, message, me, params.reaction ?? '');
+  }),
+
+  messageRoute('POST /acknowledge', {}, ({ company, me, message }) => {
+    if (!message.ask) return refuse(422, 'not_ackable', 'This message asks for no confirmation.');
+    const isRepeated = message.acknowledged.has(me.id);
+    if (!isRepeated) acknowledge(company, message, me);
+    return {
+      message_id: message.id,
+      acknowledged_at: isoTime(message.acknowledged.get(me.id) ?? null),
+      workflow_participants_count: message.acknowledged.size,
+      ack_eligible_count: message.room.members.size - 1,
+      noop: isRepeated,
+      message: messagePayload(company, message, me),
+    };
+  }),
+
+  messageRoute('GET /acknowledgements', {}, ({ company, room, message }) => {
+    const people = [...room.members.values()].map((each) => each.person).filter((person) => person !== message.author);
+    const rows = people.map((person) => personRow(company, person, message.acknowledged.get(person.id)));
+    return {
+      message_id: message.id,
+      ack_type: message.ask,
+      acknowledged: rows.filter((row) => row.acknowledged_at),
+      pending: rows.filter((row) => !row.acknowledged_at),
+    };
+  }),
+
+  roomRoute('GET /important_messages', {}, ({ company, me, room }) => ({
+    messages: room.messages
+      .filter((message) => message.ask === 'important' && message.author !== me && !message.acknowledged.has(me.id))
+      .map((message) => messagePayload(company, message, me)),
+  })),
+
+  messageRoute(
+    'POST /forward',
+    { body: z.strictObject({ room_ids: z.array(id).min(1), note: text.default('') }) },
+    ({ company, me, message, body }) => {
+      const forwarded = body.room_ids.map((roomId) => {
+        const { room } = memberRoom(company, roomId, me);
+        const copy = { text: body.note, files: message.files, forwardedFrom: { message, note: body.note } };
+        return { room_id: room.id, message_id: sendMessage(company, room, me, copy).id };
+      });
+      return { forwarded, refused: [], message: null };
+    },
+  ),
+
+  messageRoute('POST /mark_unread', {}, ({ company, me, room, membership, message }) => {
+    membership.lastReadId = message.id - 1;
+    announceUnread(company, room, me, 'marked_unread');
+    return {
+      room_id: room.id,
+      message_id: message.id,
+      last_read_message_id: membership.lastReadId,
+      unread_count: unreadMessages(room, membership).length,
+    };
+  }),
+
+  messageRoute('POST /translate', { body: z.strictObject({ lang: text.optional() }) }, ({ message, body }) => ({
+    ok: true,
+    translated: true,
+    message_id: message.id,
+    language: body.lang ?? 'en',
+    // No dictionary here: marked, so that the translation is seen to be another text.
+    body: `[${body.lang ?? 'en'}] ${message.text}`,
+  })),
+
+  messageRoute('DELETE /link_preview', {}, () => undefined),
+];

@@ -1,0 +1,116 @@
+import { z } from 'zod';
+import type { Company } from '../company/Company';
+import { isoTime, personPayload, statusPayload } from '../company/personPayload';
+import type { Person } from '../company/records';
+import { tellPerson } from '../chat/events';
+import { namedTime } from '../company/namedTime';
+import { idList, pageNumber, pageOf, perPage, text } from '../http/fields';
+import { refuse } from '../http/refuse';
+import { route } from '../http/route';
+import { presenceOf } from '../presence/presence';
+
+const colleaguePayload = (company: Company, person: Person) => ({
+  ...personPayload(company, person),
+  title: person.title,
+  designation: person.title,
+  presence_state: presenceOf(company, person),
+});
+
+const matches = (person: Person, query: string) =>
+  `${person.name} ${person.email} ${person.title}`.toLowerCase().includes(query.trim().toLowerCase());
+
+const activePeople = (company: Company) =>
+  [...company.people.values()].filter((person) => person.refusal !== 'deactivated');
+
+const statusBody = z.strictObject({
+  emoji: text.optional(),
+  text: text.optional(),
+  clear_after: text.optional(),
+  expires_at: z.iso.datetime({ offset: true }).optional(),
+  dnd_for: text.optional(),
+  dnd_until: z.iso.datetime({ offset: true }).optional(),
+});
+
+const endOf = (now: number, choice: string | undefined, until: string | undefined): number | null =>
+  until ? Date.parse(until) : namedTime(choice ?? 'never', now);
+
+const statusAnswer = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
+
+/** Colleagues and what they say about themselves. */
+export const people = [
+  route(
+    'GET /api/v1/users',
+    {
+      query: z.strictObject({
+        page: pageNumber,
+        per_page: perPage(50),
+        search: text.default(''),
+        sort_by: text.optional(),
+        sort_order: z.enum(['asc', 'desc']).default('asc'),
+      }),
+    },
+    ({ company, query }) => {
+      const found = activePeople(company).filter((person) => matches(person, query.search));
+      found.sort((one, other) => one.name.localeCompare(other.name) * (query.sort_order === 'desc' ? -1 : 1));
+      const { items, hasMore } = pageOf(found, query.page, query.per_page);
+      return {
+        users: items.map((person) => colleaguePayload(company, person)),
+        meta: {
+          current_page: query.page,
+          per_page: query.per_page,
+          total_count: found.length,
+          total_pages: Math.ceil(found.length / query.per_page),
+          has_more: hasMore,
+        },
+      };
+    },
+  ),
+
+  route('GET /api/v1/users/:user/profile', {}, ({ company, params }) => {
+    const person = company.people.get(Number(params.user));
+    if (!person) return refuse(404, 'user_not_found', 'There is no such person.');
+    return { user: colleaguePayload(company, person) };
+  }),
+
+  route(
+    'GET /api/v1/chat/users/search',
+    { query: z.strictObject({ q: text.default(''), chat_users: text.optional(), exclude_ids: idList.optional() }) },
+    ({ company, me, query }) => ({
+      results: activePeople(company)
+        .filter((person) => person !== me && !query.exclude_ids?.includes(person.id) && matches(person, query.q))
+        .map((person) => ({ ...personPayload(company, person), text: person.name, detail: person.title })),
+      pagination: { more: false },
+    }),
+  ),
+
+  route('GET /api/v1/chat/users/statuses', { query: z.strictObject({ ids: idList }) }, ({ company, query }) => ({
+    statuses: query.ids.flatMap((userId) => {
+      const person = company.people.get(userId);
+      const status = person && statusPayload(company, person);
+      return status ? [{ user_id: userId, ...status }] : [];
+    }),
+  })),
+
+  route('GET /api/v1/chat/status', {}, ({ company, me }) => statusAnswer(company, me)),
+
+  route('PUT /api/v1/chat/status', { body: statusBody }, ({ company, me, body }) => {
+    const old = me.status;
+    const setsText = body.emoji !== undefined || body.text !== undefined;
+    const setsQuiet = body.dnd_for !== undefined || body.dnd_until !== undefined;
+    me.status = {
+      emoji: setsText ? body.emoji || null : (old?.emoji ?? null),
+      text: setsText ? body.text || null : (old?.text ?? null),
+      expiresAt: setsText ? endOf(company.now(), body.clear_after, body.expires_at) : (old?.expiresAt ?? null),
+      dndUntil: setsQuiet ? endOf(company.now(), body.dnd_for, body.dnd_until) : (old?.dndUntil ?? null),
+      updatedAt: company.now(),
+    };
+    tellPerson(company, me, 'status:changed', { user_id: me.id, updated_at: isoTime(company.now()) });
+    return statusAnswer(company, me);
+  }),
+
+  route('DELETE /api/v1/chat/status', {}, ({ company, me }) => {
+    me.status = null;
+    tellPerson(company, me, 'status:changed', { user_id: me.id });
+    return { status: null };
+  }),
+];

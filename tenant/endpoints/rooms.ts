@@ -1,0 +1,132 @@
+import { z } from 'zod';
+import {
+  changeRoom,
+  directRoom,
+  findPeople,
+  lookRules,
+  openRoom,
+  peopleRules,
+  permissionRules,
+  roomChangeRules,
+} from '../chat/changeRooms';
+import { readRoom } from '../chat/events';
+import { messagePageRules, pageOfMessages } from '../chat/messagePages';
+import { messagePayload } from '../chat/messagePayload';
+import { capabilities, roomPayload } from '../chat/roomPayload';
+import { roomRoute } from '../chat/roomRoute';
+import { findRoom, memberRoom, roomsOf } from '../chat/rooms';
+import { flag, id, nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
+import { Reply } from '../http/Reply';
+import { refuse } from '../http/refuse';
+import { route } from '../http/route';
+
+const listRules = z.strictObject({
+  scope: text.optional(),
+  page: pageNumber,
+  per_page: perPage(30),
+  q: text.default(''),
+  include_note_to_self: flag.default(false),
+});
+
+const newRoomRules = z.strictObject({
+  room_type: z.enum(['direct', 'group', 'channel']),
+  name: nonBlank.optional(),
+  topic: text.optional(),
+  is_public: z.boolean().default(false),
+  posting: z.enum(['B', 'G']).default('B'),
+  member_user_ids: peopleRules.default([]),
+  other_user_id: id.optional(),
+  avatar: lookRules.optional(),
+  ...permissionRules,
+});
+
+const startChatRules = z.strictObject({
+  selected_user_ids: peopleRules.min(1),
+  name: nonBlank.optional(),
+  create_new_conv_always: z.boolean().default(false),
+  ...permissionRules,
+});
+
+/** The person's rooms: listing, reading, making and changing them. */
+export const rooms = [
+  route('GET /api/v1/chat/rooms', { query: listRules }, ({ company, me, query }) => {
+    const all = roomsOf(company, me)
+      .filter((room) => query.include_note_to_self || !room.noteToSelf)
+      .map((room) => roomPayload(company, room, me))
+      .filter((room) => room.display_name.toLowerCase().includes(query.q.toLowerCase()));
+    return {
+      rooms: pageOf(all, query.page, query.per_page).items,
+      meta: {
+        current_page: query.page,
+        per_page: query.per_page,
+        total_count: all.length,
+        total_pages: Math.max(1, Math.ceil(all.length / query.per_page)),
+      },
+    };
+  }),
+
+  route('POST /api/v1/chat/rooms', { body: newRoomRules }, ({ company, me, body }) => {
+    const people = findPeople(company, body.member_user_ids);
+    const [other] = people;
+    if (body.room_type === 'direct') {
+      if (!other || people.length > 1) return refuse(422, 'validation_error', 'A direct chat has one other person.');
+      const { room, created } = directRoom(company, me, other);
+      return new Reply(created ? 201 : 200, { room: roomPayload(company, room, me) });
+    }
+    if (body.room_type === 'channel' && !body.name) return refuse(422, 'validation_error', 'A channel needs a name.');
+    const room = openRoom(company, me, people, { kind: body.room_type, isPublic: body.is_public });
+    room.permissions.im_permission = body.posting;
+    const { room_type, is_public, posting, member_user_ids, other_user_id, ...details } = body;
+    changeRoom(company, room, details);
+    return new Reply(201, { room: roomPayload(company, room, me) });
+  }),
+
+  route('POST /api/v1/chat/start_chat', { body: startChatRules }, ({ company, me, body }) => {
+    const people = findPeople(company, body.selected_user_ids);
+    const [only] = people;
+    if (only && people.length === 1 && !body.name) {
+      const { room, created } = directRoom(company, me, only);
+      return { room: roomPayload(company, room, me), created };
+    }
+    const { selected_user_ids, create_new_conv_always: isAlwaysNew, ...details } = body;
+    const ids = new Set([me.id, ...selected_user_ids]);
+    const known = roomsOf(company, me).find(
+      ({ kind, members }) => kind === 'group' && members.size === ids.size && [...ids].every((each) => members.has(each)),
+    );
+    if (known && !isAlwaysNew && !body.name) return { room: roomPayload(company, known, me), created: false };
+    const room = openRoom(company, me, people, { kind: 'group' });
+    changeRoom(company, room, details);
+    return { room: roomPayload(company, room, me), created: true };
+  }),
+
+  route('POST /api/v1/chat/rooms/note_to_self', {}, ({ company, me }) => ({
+    room: roomPayload(company, directRoom(company, me, me).room, me),
+  })),
+
+  route('POST /api/v1/chat/rooms/mark_all_read', {}, ({ company, me }) => ({
+    room_ids: roomsOf(company, me)
+      .filter((room) => readRoom(company, room, me))
+      .map((room) => room.id),
+  })),
+
+  route('GET /api/v1/chat/rooms/:room', { query: messagePageRules }, ({ company, me, params, query }) => {
+    const room = findRoom(company, params.room ?? '');
+    // Anybody may look into a public channel before joining it.
+    if (!room.isPublic) memberRoom(company, room.id, me);
+    const { messages, hasMore } = pageOfMessages(room, query);
+    if (query.mark_read) readRoom(company, room, me);
+    return {
+      room: roomPayload(company, room, me),
+      messages: messages.map((message) => messagePayload(company, message, me)),
+      has_more: hasMore,
+    };
+  }),
+
+  ...['PUT', 'PATCH'].map((method) =>
+    roomRoute(method, { body: roomChangeRules }, ({ company, me, room, membership, body }) => {
+      if (!capabilities(room, membership).can_edit_details) refuse(403, 'forbidden', 'Only admins may change this.');
+      changeRoom(company, room, body);
+      return { room: roomPayload(company, room, me) };
+    }),
+  ),
+];

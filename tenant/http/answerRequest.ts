@@ -1,0 +1,60 @@
+import type { IncomingMessage } from 'node:http';
+import type { ZodType } from 'zod';
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { webPage } from '../pages/webPage';
+import { rawBytes, readBody, readBytes } from './readBody';
+import { refuse } from './refuse';
+import { findRoute, type Route, type SignedInCall } from './route';
+
+/** Any request may carry these: the client's cache-buster and version mark, and the two names of a token. */
+const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
+
+/** Pictures, files and pages can't send a header, so their token stands in the address. */
+function readToken(request: IncomingMessage, address: URL): string {
+  const header = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+  return header ?? address.searchParams.get('request_token') ?? address.searchParams.get('_morel_session_id') ?? '';
+}
+
+function check(rules: ZodType, value: unknown, part: string): unknown {
+  const result = rules.safeParse(value);
+  if (result.success) return result.data;
+  const problems = result.error.issues.map((issue) => `${[part, ...issue.path].join('.')}: ${issue.message}`);
+  return refuse(422, 'validation_error', problems.join('; '));
+}
+
+function companyOf(companies: Company[], request: IncomingMessage): Company {
+  const label = (request.headers.host ?? '').split('.')[0] ?? '';
+  const company = companies.find((each) => each.answersTo(label)) ?? companies[0];
+  if (!company) throw new Error('The seed has no company.');
+  return company;
+}
+
+const wantsPage = (request: IncomingMessage, path: string) =>
+  request.method === 'GET' && !path.startsWith('/api/') && (request.headers.accept ?? '').includes('text/html');
+
+/** Finds the endpoint, checks the token, the query and the body, and gives what the endpoint answers. */
+export async function answerRequest(routes: Route[], companies: Company[], request: IncomingMessage): Promise<unknown> {
+  const address = new URL(request.url ?? '/', 'https://localhost');
+  const company = companyOf(companies, request);
+  const found = findRoute(routes, request.method ?? 'GET', address.pathname);
+  if (!found) {
+    if (wantsPage(request, address.pathname)) return webPage(company, address);
+    return refuse(404, 'not_found', `There is no ${request.method} ${address.pathname}.`);
+  }
+
+  const { route, params } = found;
+  const me = route.signedIn ? company.sessions.personOf(readToken(request, address)) : null;
+  const query = Object.fromEntries([...address.searchParams].filter(([name]) => !COMMON_PARAMETERS.includes(name)));
+  const body = await (route.body === rawBytes ? readBytes(request) : readBody(request));
+  const call: SignedInCall = {
+    company,
+    companies,
+    params,
+    request,
+    me: me as Person,
+    query: check(route.query, query, 'query'),
+    body: check(route.body, body, 'body'),
+  };
+  return route.answer(call);
+}

@@ -1,0 +1,39 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Reply } from './Reply';
+
+/** Pages of the client are served from files, so every one of their requests crosses origins. */
+function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
+  const origin = request.headers.origin;
+  if (!origin) return {};
+  return {
+    'access-control-allow-origin': origin,
+    'access-control-allow-credentials': 'true',
+    'access-control-allow-private-network': 'true',
+    'access-control-allow-methods': 'GET, POST, PUT, PATCH, DELETE',
+    'access-control-allow-headers': request.headers['access-control-request-headers'] ?? '*',
+    'access-control-expose-headers': 'retry-after, x-refused-by, content-length, content-range',
+    'access-control-max-age': '600',
+    vary: 'origin',
+  };
+}
+
+function encode(reply: Reply): { bytes: Buffer | null; type: string } {
+  const { body } = reply;
+  if (body === undefined) return { bytes: null, type: '' };
+  if (Buffer.isBuffer(body)) return { bytes: body, type: 'application/octet-stream' };
+  if (typeof body === 'string') return { bytes: Buffer.from(body), type: 'text/plain; charset=utf-8' };
+  return { bytes: Buffer.from(JSON.stringify(body)), type: 'application/json; charset=utf-8' };
+}
+
+/** Sends what an endpoint gave back (a reply as it says, nothing as 204, any other value as JSON); gives the status. */
+export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
+  const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);
+  const { bytes, type } = encode(reply);
+  response.writeHead(reply.status, {
+    ...crossOriginHeaders(request),
+    ...(bytes ? { 'content-type': type, 'content-length': bytes.length } : {}),
+    ...reply.headers,
+  });
+  response.end(bytes ?? undefined);
+  return reply.status;
+}

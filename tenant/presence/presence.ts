@@ -1,0 +1,84 @@
+import type { Company } from '../company/Company';
+import { avatarOf } from '../company/personPayload';
+import { perCompany } from '../company/perCompany';
+import type { Person, Room } from '../company/records';
+import { makeConnection, type PushConnection, type PushMember } from '../push/PushConnection';
+
+export type PresenceState = 'online' | 'idle' | 'offline';
+
+/** Clients beat every 90 seconds; two lost beats are forgiven. */
+const BEAT_LIFETIME = 200_000;
+
+const beats = perCompany(() => new Map<Person, { state: PresenceState; until: number }>());
+const actors = perCompany(() => new Map<Person, { state: PresenceState; connection: PushConnection }>());
+
+export const presenceChannel = (room: Room): string => `presence-room-${room.id}`;
+
+export function presenceMember(company: Company, person: Person): PushMember {
+  return {
+    user_id: String(person.id),
+    user_info: { name: person.name, avatar_url: avatarOf(company, person).url },
+  };
+}
+
+export function presenceOf(company: Company, person: Person): PresenceState {
+  const beat = beats(company).get(person);
+  if (beat && beat.until > company.now()) return beat.state;
+  return actors(company).get(person)?.state ?? 'offline';
+}
+
+/** A sign of life from a client. */
+export function beat(company: Company, person: Person, state: PresenceState): void {
+  beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
+}
+
+/** Lets a colleague without a client of their own come and go, as their client would show it in every shared room. */
+export function act(company: Company, person: Person, state: PresenceState): void {
+  const known = actors(company).get(person);
+  if (state === 'offline') {
+    if (known) company.push.close(known.connection);
+    actors(company).delete(person);
+    return;
+  }
+  const actor = known ?? { state, connection: makeActorConnection(company, person) };
+  actor.state = state;
+  actors(company).set(person, actor);
+  if (known) for (const channel of actor.connection.channels.keys()) announce(company, person, channel);
+  else for (const room of company.rooms.values()) enterRoom(company, person, room);
+}
+
+/** Somebody who was idle before the others came tells them so. */
+function makeActorConnection(company: Company, person: Person): PushConnection {
+  const connection = makeConnection(({ event, channel }) => {
+    const isIdle = actors(company).get(person)?.state === 'idle';
+    if (isIdle && channel && event === 'pusher_internal:member_added') announce(company, person, channel);
+  });
+  company.push.open(connection);
+  return connection;
+}
+
+function announce(company: Company, person: Person, channel: string): void {
+  const actor = actors(company).get(person);
+  if (!actor) return;
+  const state = actor.state === 'idle' ? 'idle' : 'active';
+  company.push.tell(actor.connection, channel, 'client-presence-state', { user_id: person.id, state });
+}
+
+function enterRoom(company: Company, person: Person, room: Room): void {
+  const actor = actors(company).get(person);
+  if (!actor || !room.members.has(person.id)) return;
+  company.push.join(actor.connection, presenceChannel(room), presenceMember(company, person));
+}
+
+/** After people were added to a room, those who are acted show up there. */
+export function showActors(company: Company, room: Room): void {
+  for (const [person, actor] of actors(company)) {
+    if (!actor.connection.channels.has(presenceChannel(room))) enterRoom(company, person, room);
+  }
+}
+
+/** An event that a colleague's client sends to the other members of a room. */
+export function tellAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
+  const connection = actors(company).get(person)?.connection;
+  company.push.publish(presenceChannel(room), event, data, connection, String(person.id));
+}

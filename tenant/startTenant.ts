@@ -1,0 +1,99 @@
+import { randomUUID } from 'node:crypto';
+import type { CompanySeed } from './CompanySeed';
+import { loadCertificate } from './certificate/loadCertificate';
+import { Company } from './company/Company';
+import { answerControl, isControlRequest } from './control/answerControl';
+import { makeControl } from './control/makeControl';
+import type { TenantControl } from './control/TenantControl';
+import { endpoints } from './endpoints';
+import { answerRequest } from './http/answerRequest';
+import { TenantServer } from './http/TenantServer';
+import { PushService } from './push/PushService';
+import { companies as seededCompanies } from './seed';
+
+export interface TenantAccount {
+  email: string;
+  password: string;
+  name: string;
+  /** Set for an account that may not sign in. */
+  refusal?: 'locked' | 'deactivated';
+}
+
+export interface Tenant {
+  /** "https://acme.localhost:PORT" */
+  address: string;
+  port: number;
+  /** For Chromium's `--ignore-certificate-errors-spki-list=`. */
+  spkiHash: string;
+  /** The certificate as PEM. */
+  ca: string;
+  /** The first one is the person whose company the seed tells of. */
+  accounts: TenantAccount[];
+  control: TenantControl;
+  /** Opens the same operations over HTTP. */
+  controlKey: string;
+  stop(): Promise<void>;
+}
+
+export interface TenantOptions {
+  /** A free one unless given. */
+  port?: number;
+  /** Keeps the key, so that browsers and sessions outlive a restart. */
+  cacheFolder: string;
+  /** The first company is the one that the address names. */
+  seed?: CompanySeed[];
+  now?: () => number;
+}
+
+/** Names that lead to the discovery service and to the push service; any other name below `localhost` works as well. */
+const SHARED_HOSTS = ['localhost', 'api.localhost', 'push.localhost'];
+
+function accountsOf(seed: CompanySeed): TenantAccount[] {
+  return Object.values(seed.people).flatMap(({ email, password, name, refusal }) =>
+    password ? [{ email, password, name, ...(refusal ? { refusal } : {}) }] : [],
+  );
+}
+
+/** Starts the stand-in for a company's servers on the loopback address. */
+export async function startTenant({
+  port = 0,
+  cacheFolder,
+  seed = seededCompanies,
+  now = Date.now,
+}: TenantOptions): Promise<Tenant> {
+  const [main] = seed;
+  if (!main) throw new Error('A tenant needs a company.');
+  const labels = seed.flatMap((company) => [company.subdomain, ...(company.formerSubdomains ?? [])]);
+  const certificate = loadCertificate(cacheFolder, [...SHARED_HOSTS, ...labels.map((label) => `${label}.localhost`)]);
+
+  const companies: Company[] = [];
+  const push = new PushService(() => companies.map((company) => company.push));
+  const controlKey = randomUUID();
+  const server = new TenantServer(certificate, {
+    answer: (request) =>
+      isControlRequest(request)
+        ? answerControl(control, controlKey, request)
+        : answerRequest(endpoints, companies, request),
+    connect: (request, socket, head) => push.connect(request, socket, head),
+  });
+  const boundPort = await server.listen(port);
+  const secret = certificate.key;
+  companies.push(
+    ...seed.map((each) => new Company(each, { host: `${each.subdomain}.localhost:${boundPort}`, secret, now })),
+  );
+  const control = makeControl(companies, server, push);
+
+  return {
+    address: `https://${main.subdomain}.localhost:${boundPort}`,
+    port: boundPort,
+    spkiHash: certificate.spkiHash,
+    ca: certificate.ca,
+    accounts: accountsOf(main),
+    control,
+    controlKey,
+    async stop() {
+      push.dropAll();
+      await server.close();
+    },
+  };
+}

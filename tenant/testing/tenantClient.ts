@@ -1,0 +1,38 @@
+import type { Tenant, TenantAccount } from '../startTenant';
+
+export interface Answer {
+  status: number;
+  headers: Headers;
+  // biome-ignore lint/suspicious/noExplicitAny: tests look into answers of every shape
+  body: any;
+}
+
+export type Send = (line: string, body?: unknown, headers?: Record<string, string>) => Promise<Answer>;
+
+/** Sends "POST /path" as a plain client does: JSON in, JSON out, no retries. */
+export const requester =
+  (address: string, token = ''): Send =>
+  async (line, body, headers = {}) => {
+    const [method, path] = line.split(' ');
+    const isForm = body instanceof FormData;
+    const answer = await fetch(`${address}${path}`, {
+      method,
+      redirect: 'manual',
+      headers: {
+        ...(body === undefined || isForm ? {} : { 'content-type': 'application/json' }),
+        ...(token ? { authorization: `Bearer ${token}` } : {}),
+        ...headers,
+      },
+      body: body === undefined || isForm ? (body as FormData | undefined) : JSON.stringify(body),
+    });
+    const text = await answer.text();
+    const isJson = answer.headers.get('content-type')?.startsWith('application/json');
+    return { status: answer.status, headers: answer.headers, body: isJson ? JSON.parse(text) : text };
+  };
+
+/** The requests of somebody who has signed in with a password. */
+export async function signInTo(tenant: Tenant, account: TenantAccount | undefined = tenant.accounts[0]): Promise<Send> {
+  const { email, password } = account ?? {};
+  const { body } = await requester(tenant.address)('POST /api/v1/auth/login', { email, password });
+  return requester(tenant.address, body.access_token);
+}

@@ -1,0 +1,23 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll } from 'vitest';
+import { startTenant, type Tenant, type TenantOptions } from '../startTenant';
+import { reachTenant } from './reachTenant';
+
+/** A tenant for the tests of one file, which `fetch` and every library reach; the record is filled before they run. */
+export function tenantForTests(options: Omit<TenantOptions, 'cacheFolder'> = {}): Tenant {
+  const tenant = {} as Tenant;
+  const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));
+  let letGo = () => {};
+  beforeAll(async () => {
+    Object.assign(tenant, await startTenant({ cacheFolder, ...options }));
+    letGo = reachTenant(tenant);
+  });
+  afterAll(async () => {
+    letGo();
+    await tenant.stop();
+    rmSync(cacheFolder, { recursive: true });
+  });
+  return tenant;
+}
