@@ -1,4 +1,50 @@
 import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { HashRouter } from 'react-router';
+import { installErrorCapture } from '../foundation/errorCapture';
+import { KV } from '../foundation/KV';
+import { logFile } from '../foundation/log/logFile';
+import { platform } from '../foundation/platform/platform';
+import { store } from '../foundation/store/store';
+import { loadTranslations } from '../foundation/text/loadTranslations';
+import { translator } from '../foundation/text/translator';
+import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance';
+import { AppContainer } from './AppContainer';
+import { preloadFirstPage } from './AppRoutes';
+import { showUncaughtError } from './couldNotStart';
+import { RootErrorBoundary } from './RootErrorBoundary';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<h1>Dadizi Desktop</h1>);
+declare global {
+  interface Window {
+    __ZEDAV_RENDERER_BOOTSTRAPPED__?: boolean;
+  }
+}
+
+function start(root: HTMLElement): void {
+  logFile?.init();
+  installErrorCapture();
+  const language = localStorage.getItem('appLanguage');
+  translator.changeLanguage(language ?? undefined);
+  platform.ipc.send('app:language', language ?? 'en-US');
+  KV.unreadChatsCount ??= 0;
+  KV.isCurrentUserDnd ??= false;
+  window.__ZEDAV_RENDERER_BOOTSTRAPPED__ = true;
+  applyStoredAppearance();
+  const reactRoot = createRoot(root, {
+    onUncaughtError: (error, { componentStack }) => showUncaughtError(error, componentStack),
+  });
+  Promise.all([loadTranslations(language), preloadFirstPage(store.getState().auth.isLoggedIn)]).then(() => {
+    reactRoot.render(
+      <RootErrorBoundary>
+        <Provider store={store}>
+          <HashRouter>
+            <AppContainer />
+          </HashRouter>
+        </Provider>
+      </RootErrorBoundary>,
+    );
+  });
+}
+
+const root = document.getElementById('root_webchat');
+if (root) start(root);

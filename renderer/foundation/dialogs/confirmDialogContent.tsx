@@ -192,6 +192,12 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
       return armedSend('read_receipt', 'requesting_read_receipt', 'receiver_read_receipt_message_text');
     case 'groupExists':
       return groupExists(request);
+    case 'switchAccount':
+      return {
+        title: text('switch_account_title'),
+        body: translateFormat('switch_account_text', { email: request.email }),
+        confirmLabel: text('switch_account_confirm'),
+      };
     case 'notice':
       return notice(request);
     default:

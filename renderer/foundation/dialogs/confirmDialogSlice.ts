@@ -9,6 +9,7 @@ export type ConfirmRequest =
   | { kind: 'removeMember'; memberId: Id; memberName: string; groupName: string; memberEmailId: string | null }
   | { kind: 'deleteProfilePhoto' | 'markAllAsRead' | 'markChatAsRead' }
   | { kind: 'deleteMessages'; messageIds: string[] }
+  | { kind: 'switchAccount'; email: string; onSwitch: Callback }
   | { kind: 'importantMessage' | 'readReceipt'; onSend?: Callback; onCancel?: Callback }
   | {
       kind: 'groupExists';

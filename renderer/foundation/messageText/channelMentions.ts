@@ -1,3 +1,4 @@
+import type { RootState } from '../store/store';
 import { translator } from '../text/translator';
 
 /** A channel that somebody named in a message: its room, as far as the server told of it. */
@@ -57,25 +58,11 @@ export function setChannelResolver(resolver: ChannelResolver | null): void {
   installedResolver = resolver;
 }
 
-interface ChatLike {
-  teamId?: number | null;
-  name?: string | null;
-  isChannel?: boolean;
-  roomType?: string;
-  archived?: boolean;
-}
-
-export function channelInfoFromChats(
-  chatsById: Readonly<Record<string, ChatLike>> | null | undefined,
-  roomId: number,
-): ChannelInfo | null {
-  for (const chatId in chatsById) {
-    const chat = chatsById[chatId];
-    if (chat?.teamId == null || Number(chat.teamId) !== roomId) continue;
-    const name = chat.isChannel || chat.roomType === 'channel' ? chat.name?.trim() : '';
-    return name ? { name, archived: chat.archived === true } : null;
-  }
-  return null;
+/** The name that a channel has now, when the person's chat list knows it. */
+export function channelInfoFromChats({ byId, chatIdsByRoom }: RootState['chats'], roomId: number): ChannelInfo | null {
+  const chat = byId.get(chatIdsByRoom.get(roomId)?.[0]);
+  const name = chat?.isChannel || chat?.roomType === 'channel' ? chat.name?.trim() : '';
+  return name ? { name, archived: chat?.archived === true } : null;
 }
 
 export function resolveChannelMention(
@@ -111,10 +98,11 @@ export function renderChannelMentions(
   });
 }
 
-/** Brackets and line breaks would end the markup early. */
-export function makeChannelMention(roomId: number | string, name: string | null | undefined): string {
-  return `#[${(name ?? '').replace(/[[\]\r\n]/g, ' ').trim() || NAMELESS}](channel:${roomId})`;
-}
+/** A name as markup can hold it: brackets and line breaks would end the markup early. */
+export const markupName = (name: string | null | undefined): string => (name ?? '').replace(/[[\]\r\n]/g, ' ').trim();
+
+export const makeChannelMention = (roomId: number | string, name: string | null | undefined): string =>
+  `#[${markupName(name) || NAMELESS}](channel:${roomId})`;
 
 export function hasChannelMentions(text: unknown): boolean {
   return typeof text === 'string' && text.includes(MARK) && text.search(channelMentionPattern) >= 0;

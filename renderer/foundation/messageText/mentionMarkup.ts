@@ -20,7 +20,8 @@ const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;
 
-function tagOf(tags: MentionTags | null | undefined, word: string): Partial<MentionTag> | null {
+/** The person whom a word after "@" stands for. */
+export function tagOf(tags: MentionTags | null | undefined, word: string): Partial<MentionTag> | null {
   return tags && Object.hasOwn(tags, word) ? (tags[word] ?? null) : null;
 }
 

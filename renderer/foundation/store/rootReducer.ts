@@ -1,6 +1,11 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
+import { chatsReducer } from '../../chats/store/chatsReducer';
+import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
+import { messagesReducer } from '../../conversation/store/messagesReducer';
+import { discoveryReducer } from '../../discovery/discoverySlice';
+import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
 import { peopleDataReducer } from '../../people/peopleDataSlice';
@@ -23,8 +28,8 @@ export const rootReducer = combineReducers({
   home: placeholder,
   calendar: placeholder,
   navigation: navigationReducer,
-  chats: placeholder,
-  messages: placeholder,
+  chats: chatsReducer,
+  messages: messagesReducer,
   modals: modalsReducer,
   teamInfo: placeholder,
   fileUpload: placeholder,
@@ -36,15 +41,15 @@ export const rootReducer = combineReducers({
   common: commonReducer,
   userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
   chatNavigation: placeholder,
-  lastMsgFullAck: placeholder,
+  lastMsgFullAck: lastMsgFullAckReducer,
   mentionsSuggestions: mentionsSuggestionsReducer,
-  mediaCache: placeholder,
+  mediaCache: mediaCacheReducer,
   failedMessages: placeholder,
   tarnisRealtime: tarnisRealtimeReducer,
   aiNotepad: placeholder,
   askAi: placeholder,
   askAiDock: placeholder,
-  discovery: placeholder,
+  discovery: discoveryReducer,
   clips: placeholder,
   recorder: placeholder,
   desktopBootstrap: desktopBootstrapReducer,

@@ -1,5 +1,6 @@
 import { type Action, configureStore, type ThunkAction, type ThunkDispatch } from '@reduxjs/toolkit';
 import { lateBound } from '../lateBound';
+import { channelInfoFromChats, setChannelResolver } from '../messageText/channelMentions';
 import { actionLogger } from './actionLogger';
 import { type RootState, resetOnLogout } from './rootReducer';
 
@@ -14,6 +15,7 @@ export const store = configureStore({
 });
 
 lateBound.setStore(store);
+setChannelResolver((roomId) => channelInfoFromChats(store.getState().chats, roomId));
 
 export type AppDispatch = ThunkDispatch<RootState, undefined, Action>;
 export type AppThunk<Result = void> = ThunkAction<Result, RootState, undefined, Action>;

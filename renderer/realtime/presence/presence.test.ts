@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { Table } from '../../foundation/store/Table';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { inUseSeconds, markActivity, resetActivity, setScreenLocked } from './activityTracker';
 import { mentionsMe, mentionsMeDirectly } from './mentionsMe';
@@ -15,7 +16,8 @@ const joined = new Set<string>();
 let tracked: unknown[];
 let chats: Record<string, { teamId: number | null; lastMsgCreatedAt?: number }>;
 
-const getState = () => ({ chats: { byId: chats }, navigation: { selectedChatId: 'open' } }) as unknown as RootState;
+const getState = () =>
+  ({ chats: { byId: Table.of(chats) }, navigation: { selectedChatId: 'open' } }) as unknown as RootState;
 const dispatch = ((action: unknown) => {
   if (typeof action === 'function') (action as AppThunk)(dispatch as never, getState, undefined);
   else tracked.push(action);

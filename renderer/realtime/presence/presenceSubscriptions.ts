@@ -1,6 +1,5 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import type { Chat } from '../../server/chatAdapters/records';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { tarnisRealtimeSliceActions } from '../state/tarnisRealtimeSlice';
 import { inUseSeconds, isLockedOrAsleep } from './activityTracker';
@@ -24,18 +23,16 @@ function cancelWaitingJoins(): void {
   waitingJoins = [];
 }
 
-const chatsById = (state: RootState): Readonly<Record<string, Chat | undefined>> => state.chats?.byId ?? {};
-
-export function selectOpenRoomId(state: RootState): string | null {
-  const roomId = chatsById(state)[state.navigation?.selectedChatId ?? '']?.teamId;
+export function selectOpenRoomId({ chats, navigation }: RootState): string | null {
+  const roomId = chats.byId.get(navigation.selectedChatId)?.teamId;
   return roomId ? String(roomId) : null;
 }
 
 /** The rooms with the latest messages, newest first. */
 function topPresenceRooms(state: RootState): string[] {
   const latest = new Map<string, number>();
-  for (const chat of Object.values(chatsById(state))) {
-    if (!chat?.teamId) continue;
+  for (const chat of state.chats.byId.rows()) {
+    if (!chat.teamId) continue;
     const room = String(chat.teamId);
     latest.set(room, Math.max(latest.get(room) ?? 0, Number(chat.lastMsgCreatedAt) || 0));
   }

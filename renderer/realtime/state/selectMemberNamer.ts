@@ -1,12 +1,13 @@
 import type { RootState } from '../../foundation/store/store';
 
 type Id = string | number;
-type People = Readonly<Record<string, { name?: string } | undefined>>;
+type People = RootState['peopleData']['peopleById'];
 
 /** The name to show for a person: the first name where that is clear, else the full name. */
 export type MemberNamer = (userId: Id | null | undefined, fullName: string) => string;
 
 interface Known {
+  at: number;
   members: readonly string[] | null;
   people: People;
   ids: readonly string[];
@@ -14,8 +15,9 @@ interface Known {
   namer: MemberNamer;
 }
 
-const nobody: People = {};
 const EVERYBODY = '';
+/** While nobody is added, everybody's names are looked through no more often: presence changes the records all day. */
+const EVERYBODY_LASTS_MS = 5000;
 const namers = new Map<string, Known>();
 
 const firstWordOf = (name: string) => name.split(/\s/, 1)[0] ?? '';
@@ -46,16 +48,18 @@ function createNamer(ids: readonly string[], names: readonly string[]): MemberNa
  * changes: the people's records change with every presence event, and each new namer draws all mentions anew.
  */
 export function selectMemberNamer(state: RootState, roomId?: Id | null): MemberNamer {
-  const people: People = state.peopleData?.peopleById ?? nobody;
+  const people = state.peopleData.peopleById;
   const listed = state.tarnisRealtime.membersByRoom[roomId ?? ''];
   const members = listed?.length ? listed : null;
   const key = members ? String(roomId) : EVERYBODY;
   const held = namers.get(key);
-  if (held && held.members === members && held.people === people) return held.namer;
+  const now = Date.now();
+  const isFresh = !members && held?.people.size === people.size && now - held.at < EVERYBODY_LASTS_MS;
+  if (held && held.members === members && (held.people === people || isFresh)) return held.namer;
 
-  const ids = members ?? Object.keys(people);
-  const names = ids.map((id) => people[id]?.name ?? '');
+  const ids = members ?? people.entries().map(([id]) => id);
+  const names = ids.map((id) => people.get(id)?.name ?? '');
   const namer = held && isSame(held.ids, ids) && isSame(held.names, names) ? held.namer : createNamer(ids, names);
-  namers.set(key, { members, people, ids, names, namer });
+  namers.set(key, { at: now, members, people, ids, names, namer });
   return namer;
 }

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type RootState, store } from '../../foundation/store/store';
+import { Table } from '../../foundation/store/Table';
+import type { Person } from '../../server/chatAdapters/records';
 import { selectMemberNamer } from './selectMemberNamer';
 import {
   selectAiStream,
@@ -144,13 +146,16 @@ describe('typing', () => {
 
   it('never shows the person themselves', () => {
     type(7);
-    expect(selectTypingUserIds({ ...state(), auth: { currentUserId: 7 } }, 4)).toEqual([]);
+    expect(selectTypingUserIds({ ...state(), auth: { ...state().auth, currentUserId: 7 } }, 4)).toEqual([]);
   });
 });
 
 describe('the name shown for a person', () => {
   const people = { 1: { name: 'Ann Lee' }, 2: { name: 'ann  Ray' }, 3: { name: 'Ben Fox' }, 4: { name: 'Cher' } };
-  const withPeople = (peopleById: object): RootState => ({ ...state(), peopleData: { peopleById } });
+  const withPeople = (people: object): RootState => ({
+    ...state(),
+    peopleData: { ...state().peopleData, peopleById: Table.of(people as Record<string, Person>) },
+  });
 
   it('is the first name where nobody else in the room has it', () => {
     store.dispatch(actions.roomMembersReceived({ roomId: 5, userIds: [1, 3] }));
@@ -166,8 +171,10 @@ describe('the name shown for a person', () => {
   });
 
   it('comes from the same function until a name changes', () => {
+    vi.advanceTimersByTime(5000);
     const before = selectMemberNamer(withPeople(people), 6);
     expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Ann Lee', onlineState: '1_IDLE' } }), 6)).toBe(before);
+    vi.advanceTimersByTime(5000);
     expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Eve Lee' } }), 6)(2, 'Ann Ray')).toBe('Ann');
   });
 });

@@ -125,6 +125,11 @@ const slice = createSlice({
     readReceiptUpdated(state, { payload }: PayloadAction<OfUser & { lastReadMessageId?: Id | null }>) {
       raiseReceipt(state.readReceiptsByRoom, payload, payload.lastReadMessageId);
     },
+    /** Those of a room's members together: an action for each would draw the page anew for each. */
+    readReceiptsReceived(state, { payload }: PayloadAction<InRoom & { lastRead: ReadonlyArray<readonly [Id, Id]> }>) {
+      const { roomId, lastRead } = payload;
+      for (const [userId, messageId] of lastRead) raiseReceipt(state.readReceiptsByRoom, { roomId, userId }, messageId);
+    },
     roomMembersReceived(state, { payload }: PayloadAction<InRoom & { userIds?: readonly Id[] }>) {
       const { roomId, userIds } = payload;
       if (roomId && Array.isArray(userIds)) state.membersByRoom[roomId] = userIds.map(String);

@@ -1,0 +1,1 @@
+export type ReportKind = 'problem' | 'question' | 'idea';

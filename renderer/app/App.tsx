@@ -1,0 +1,59 @@
+import { Notifications } from '@mantine/notifications';
+import { X } from 'lucide-react';
+import { useDispatch, useSelector } from 'react-redux';
+import { Icon } from '../foundation/controls/Icon';
+import { Spinner } from '../foundation/controls/Spinner';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { log } from '../foundation/log/log';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { toggleUI } from '../navigation/panelThunks';
+import styles from './App.module.css';
+import { AppRoutes } from './AppRoutes';
+import { UploadBusyGuard } from './commands/UploadBusyGuard';
+import { ConfirmDialogHost } from './modals/ConfirmDialogHost';
+import { ConnectivityCheckModal } from './modals/ConnectivityCheckModal';
+import { NotificationPermissionBanner } from './NotificationPermissionBanner';
+import { PermissionsModal } from './PermissionsModal';
+import { TitleBarContainer } from './titleBar/TitleBarContainer';
+import { useAppLifecycle } from './useAppLifecycle';
+
+/** Holds the window while a request decides where it goes. The person can always get out. */
+function WholeWindowSpinner() {
+  const dispatch = useDispatch<AppDispatch>();
+  const close = () => {
+    log.info('wholeUISpinner close button click');
+    dispatch(toggleUI());
+  };
+  return (
+    <div className={styles.waiting}>
+      <Spinner size={36} label={translator.__('please_wait')} />
+      <button type="button" className={styles.waitingClose} aria-label={translator.__('close_word')} onClick={close}>
+        <Icon icon={X} />
+      </button>
+    </div>
+  );
+}
+
+function AppView() {
+  useAppLifecycle();
+  const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const isWaiting = useSelector((state: RootState) => state.navigation.isEnabledWholeUISpinner);
+  return (
+    <div className={styles.app}>
+      <TitleBarContainer />
+      <Notifications limit={4} />
+      <UploadBusyGuard />
+      <ConfirmDialogHost />
+      <ConnectivityCheckModal />
+      <PermissionsModal />
+      {isLoggedIn && <NotificationPermissionBanner />}
+      <div className={styles.page} inert={isWaiting}>
+        <AppRoutes isLoggedIn={isLoggedIn} />
+      </div>
+      {isWaiting && <WholeWindowSpinner />}
+    </div>
+  );
+}
+
+export const App = withErrorHandler(AppView);

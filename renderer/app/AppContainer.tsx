@@ -1,0 +1,39 @@
+import '@mantine/core/styles.layer.css';
+import '@mantine/notifications/styles.layer.css';
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { platform } from '../foundation/platform/platform';
+import type { RootState } from '../foundation/store/store';
+import { applyAppearance, followSystemScheme } from '../foundation/theme/applyStoredAppearance';
+import { popupTheme } from '../foundation/theme/popupTheme';
+import { ToolkitProvider } from '../foundation/theme/ToolkitProvider';
+import { App } from './App';
+import { useAppKeys } from './commands/useAppKeys';
+
+function useAppearance(): void {
+  const appearance = useSelector((state: RootState) => state.modals.settingsPreferenceModal.appearance);
+  useEffect(() => {
+    const apply = () => {
+      applyAppearance(appearance);
+      popupTheme();
+    };
+    apply();
+    // The host's own windows and menus follow.
+    const isFixed = appearance === 'dark' || appearance === 'light';
+    platform.ipc
+      .invoke(isFixed ? 'dark-mode:toggle' : 'dark-mode:system', ...(isFixed ? [appearance] : []))
+      .catch(() => {});
+    return isFixed ? undefined : followSystemScheme(apply);
+  }, [appearance]);
+}
+
+/** The application with its look and its keys. */
+export function AppContainer() {
+  useAppearance();
+  useAppKeys();
+  return (
+    <ToolkitProvider>
+      <App />
+    </ToolkitProvider>
+  );
+}

@@ -1,0 +1,78 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type AppBootState, createAppBoot } from './appBoot';
+
+const calls: string[] = [];
+const record = (name: string) => () => calls.push(name);
+let missing = false;
+
+const signedIn: AppBootState = {
+  isLoggedIn: true,
+  sessionId: 't',
+  currentUserId: 7,
+  isOnline: true,
+  serverDown: false,
+  bootstrapStatus: 'loading',
+  bootstrapSettled: false,
+  bootstrapHydratedAt: null,
+  railIncomplete: false,
+};
+let state: AppBootState;
+const boot = () =>
+  createAppBoot(() => state, {
+    hydrateDesktopBootstrap: record('hydrate'),
+    applyLanding: record('landing'),
+    steps: [
+      { name: 'push', needsUser: true, run: record('push') },
+      { name: 'theme', run: record('theme'), isMissing: () => missing },
+    ],
+  });
+
+function change(app: ReturnType<typeof boot>, fields: Partial<AppBootState>): string[] {
+  calls.length = 0;
+  const previous = state;
+  state = { ...state, ...fields };
+  app.changed(previous);
+  return [...calls];
+}
+
+beforeEach(() => {
+  calls.length = 0;
+  state = signedIn;
+  missing = false;
+});
+
+it('starts the features in order once the bootstrap has settled, and anew for a newer answer only', () => {
+  const app = boot();
+  app.start();
+  expect(calls).toEqual(['hydrate']);
+  const ready = { bootstrapStatus: 'ready', bootstrapSettled: true, bootstrapHydratedAt: 1 };
+  expect(change(app, ready)).toEqual(['landing', 'push', 'theme']);
+  expect(change(app, { sessionId: 'renewed' })).toEqual([]);
+  expect(change(app, { bootstrapHydratedAt: 2 })).toEqual(['landing', 'push', 'theme']);
+  expect(change(app, { isLoggedIn: false, sessionId: '', bootstrapSettled: false })).toEqual([]);
+  expect(change(app, { isLoggedIn: true, sessionId: 't' })).toEqual(['hydrate']);
+});
+
+it('starts the push connection when the person becomes known', () => {
+  const app = boot();
+  state = { ...signedIn, currentUserId: '' };
+  expect(change(app, { bootstrapStatus: 'unsupported', bootstrapSettled: true })).toEqual(
+    ['hydrate', 'theme'].slice(1),
+  );
+  expect(change(app, { currentUserId: 7 })).toEqual(['hydrate', 'push']);
+});
+
+it('asks again after an outage, and every five minutes while the rail is incomplete', () => {
+  vi.useFakeTimers();
+  const app = boot();
+  app.start();
+  change(app, { bootstrapStatus: 'failed', bootstrapSettled: true, isOnline: false });
+  missing = true;
+  expect(change(app, { isOnline: true })).toEqual(['hydrate', 'theme']);
+  change(app, { railIncomplete: true });
+  vi.advanceTimersByTime(600_000);
+  expect(calls).toEqual(['hydrate', 'hydrate']);
+  change(app, { isLoggedIn: false });
+  vi.advanceTimersByTime(600_000);
+  expect(calls).toEqual([]);
+});

@@ -1,0 +1,129 @@
+import { log } from '../foundation/log/log';
+
+const RAIL_RETRY_MS = 300_000;
+
+/** What the order of the start depends on. */
+export interface AppBootState {
+  isLoggedIn: boolean;
+  sessionId: string | null;
+  currentUserId: number | string;
+  isOnline: boolean;
+  serverDown: boolean;
+  bootstrapStatus: string;
+  bootstrapSettled: boolean;
+  bootstrapHydratedAt: number | null;
+  railIncomplete: boolean;
+}
+
+/** One feature's start. It runs once for each answer of the bootstrap, and again when it fails. */
+export interface BootStep {
+  name: string;
+  run: () => unknown;
+  /** Waits until the server has said who the person is. */
+  needsUser?: boolean;
+  /** The feature has no configuration yet: worth another try when the connection is back. */
+  isMissing?: () => boolean;
+}
+
+export interface AppBootOperations {
+  hydrateDesktopBootstrap: () => unknown;
+  applyLanding: () => unknown;
+  /** In the order in which they start. */
+  steps: readonly BootStep[];
+}
+
+/**
+ * Decides when each feature starts after a sign-in: first the bootstrap is asked, once it has settled the features
+ * follow in order, and a newer answer starts them anew.
+ */
+export function createAppBoot(getState: () => AppBootState, operations: AppBootOperations) {
+  const booted = new Set<BootStep>();
+  let isHydrated = false;
+  let bootedForHydratedAt: number | null = null;
+  let railTimer: ReturnType<typeof setInterval> | undefined;
+
+  const isSignedIn = () => getState().isLoggedIn && Boolean(getState().sessionId);
+
+  /** A failure, now or later, lets the next trigger try again. */
+  function attempt(name: string, run: () => unknown, onFailure: () => void): void {
+    const fail = (failure: unknown) => {
+      onFailure();
+      log.error(`[App] ${name}: ${(failure as Error | null)?.message ?? failure}`);
+    };
+    try {
+      const outcome = run();
+      if (outcome instanceof Promise) outcome.catch(fail);
+    } catch (failure) {
+      fail(failure);
+    }
+  }
+
+  function maybeHydrateDesktop(): void {
+    if (isHydrated || !isSignedIn()) return;
+    isHydrated = true;
+    attempt('hydrateDesktopBootstrap', operations.hydrateDesktopBootstrap, () => {
+      isHydrated = false;
+    });
+  }
+
+  function maybeBootApps(): void {
+    const { bootstrapSettled, bootstrapHydratedAt, currentUserId } = getState();
+    if (!bootstrapSettled || !isSignedIn()) return;
+    if (bootstrapHydratedAt && bootstrapHydratedAt !== bootedForHydratedAt) {
+      bootedForHydratedAt = bootstrapHydratedAt;
+      booted.clear();
+      operations.applyLanding();
+    }
+    for (const step of operations.steps) {
+      if (booted.has(step) || (step.needsUser && !currentUserId)) continue;
+      booted.add(step);
+      attempt(step.name, step.run, () => booted.delete(step));
+    }
+  }
+
+  function watchRail(): void {
+    if (!getState().railIncomplete) {
+      clearInterval(railTimer);
+      railTimer = undefined;
+    } else railTimer ??= setInterval(operations.hydrateDesktopBootstrap, RAIL_RETRY_MS);
+  }
+
+  function connectionCameBack(): void {
+    const { bootstrapStatus, railIncomplete } = getState();
+    if (bootstrapStatus === 'failed' || railIncomplete) operations.hydrateDesktopBootstrap();
+    for (const step of operations.steps) if (step.isMissing?.()) booted.delete(step);
+    maybeBootApps();
+  }
+
+  function stop(): void {
+    clearInterval(railTimer);
+    railTimer = undefined;
+  }
+
+  function signedOut(): void {
+    isHydrated = false;
+    bootedForHydratedAt = null;
+    booted.clear();
+    stop();
+  }
+
+  function start(): void {
+    maybeHydrateDesktop();
+    maybeBootApps();
+  }
+
+  function changed(previous: AppBootState): void {
+    const state = getState();
+    const differs = (...names: Array<keyof AppBootState>) => names.some((name) => state[name] !== previous[name]);
+    if (previous.isLoggedIn && !state.isLoggedIn) {
+      signedOut();
+      return;
+    }
+    if (differs('isLoggedIn', 'sessionId', 'currentUserId')) start();
+    if (differs('bootstrapStatus', 'bootstrapHydratedAt')) maybeBootApps();
+    watchRail();
+    if ((state.isOnline && !previous.isOnline) || (!state.serverDown && previous.serverDown)) connectionCameBack();
+  }
+
+  return { start, changed, stop };
+}

@@ -1,0 +1,24 @@
+import { selectBootstrapBranding } from '../bootstrap/bootstrapSelectors';
+import { lateBound } from '../foundation/lateBound';
+import type { AppThunk } from '../foundation/store/store';
+import { store } from '../foundation/store/store';
+import { themeApply } from '../foundation/theme/themeApply';
+import { getTheme, themeFromAnswer } from '../server/brandingService';
+import type { BootStep } from './appBoot';
+
+/** The bootstrap brings the tenant's look; an older server is asked for it. */
+const applyServerTheme = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const branding = selectBootstrapBranding(getState());
+  if (branding === undefined) themeApply(await getTheme(getState().auth.sessionId));
+  else if (branding) themeApply(themeFromAnswer(branding));
+};
+
+/** What starts after a sign-in, in this order. A feature adds its own line. */
+export const bootSteps: readonly BootStep[] = [
+  {
+    name: 'bootstrapTarnisRealtime',
+    needsUser: true,
+    run: () => store.dispatch(lateBound.getTarnisRealtimeActions().bootstrap()),
+  },
+  { name: 'applyServerTheme', run: () => store.dispatch(applyServerTheme()) },
+];

@@ -1,0 +1,12 @@
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { runAppMenuCommand } from './runAppMenuCommand';
+import { runDockAction } from './runDockAction';
+
+/** Commands of the host's menus. Answers how to stop listening. */
+export const installHostCommandListeners = (): Array<() => void> => [
+  platform.ipc.on('dock:action', (request: { action?: string; chatId?: string } | null) => {
+    if (request?.action) store.dispatch(runDockAction(request.action, request.chatId));
+  }),
+  platform.ipc.on('app-menu:command', (command) => store.dispatch(runAppMenuCommand(command))),
+];

@@ -1,0 +1,53 @@
+import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { initPreferenceModal } from '../../preferences/preferenceActions';
+import { preferenceTabs } from '../../preferences/preferenceTabs';
+import { runDockAction } from './runDockAction';
+
+const showChatList = (): AppThunk => (dispatch, getState) => {
+  if (!getState().navigation.showChatNavigationPanel) dispatch(navigation.toggleChatNavigationPanel(true));
+};
+
+const showNotepad = (): AppThunk => (dispatch, getState) => {
+  if (!getState().navigation.showNotepadPanel) dispatch(navigation.toggleNotepadPanel(true));
+};
+
+const inPanel = (show: () => AppThunk, command: string) => (): AppThunk => (dispatch) => {
+  dispatch(show());
+  deliverMenuCommand(command);
+};
+
+/** The notepad has its own answer while it shows. */
+const forNotepadOr = (command: string, otherwise: () => AppThunk) => (): AppThunk => (dispatch, getState) => {
+  if (getState().navigation.showNotepadPanel) deliverMenuCommand(command);
+  else dispatch(otherwise());
+};
+
+const moves = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'].map((name) => `chat.${name}`);
+
+export const appMenuCommands: Record<string, () => AppThunk> = {
+  'chat.newMessage': () => runDockAction('new-message'),
+  'notepad.newNote': inPanel(showNotepad, 'notepad.newNote'),
+  'notepad.askAi': inPanel(showNotepad, 'notepad.askAi'),
+  find: forNotepadOr('notepad.find', inPanel(showChatList, 'chat.find')),
+  'chat.jumpTo': () => () => deliverMenuCommand('chat.jumpTo'),
+  ...Object.fromEntries(moves.map((command) => [command, inPanel(showChatList, command)])),
+  'chat.markRead': () => () => deliverMenuCommand('chat.markRead'),
+  'chat.markAllRead': () => (dispatch) => {
+    dispatch(confirmDialogActions.openMarkAllAsReadDialog());
+  },
+  shortcuts: forNotepadOr('notepad.shortcuts', () => initPreferenceModal(preferenceTabs.shortcuts)),
+};
+
+/** Runs what the person chose in the application menu. */
+export const runAppMenuCommand =
+  (command: unknown): AppThunk =>
+  (dispatch) => {
+    if (typeof command !== 'string' || !Object.hasOwn(appMenuCommands, command)) return;
+    log.info('[app-menu] command', { command });
+    const run = appMenuCommands[command];
+    if (run) dispatch(run());
+  };

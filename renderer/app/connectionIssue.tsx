@@ -1,0 +1,18 @@
+import { CloudOff, type LucideIcon, WifiOff } from 'lucide-react';
+
+export type ConnectionProblem = 'network' | 'server';
+
+/** The one problem worth telling; without a network nothing else can be known. */
+export function connectionIssue(
+  isOnline: boolean,
+  messagingDown: boolean,
+  serverDown: boolean,
+): ConnectionProblem | null {
+  if (!isOnline) return 'network';
+  return messagingDown || serverDown ? 'server' : null;
+}
+
+export const connectionIssueTexts: Record<ConnectionProblem, { icon: LucideIcon; pill: string; detail: string }> = {
+  network: { icon: WifiOff, pill: 'connection_offline_pill', detail: 'connection_offline_detail' },
+  server: { icon: CloudOff, pill: 'connection_server_pill', detail: 'connection_server_detail' },
+};

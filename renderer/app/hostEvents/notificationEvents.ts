@@ -1,0 +1,117 @@
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import type { IpcHandler } from '../../foundation/platform/getBridge';
+import { store } from '../../foundation/store/store';
+import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
+import { quietBadge } from '../windowFocus';
+
+type Id = string | number;
+
+/** A notification as the page sent it, with what the person typed into it. */
+export interface NotificationRecord {
+  id?: Id;
+  isGroup?: unknown;
+  teamId?: Id;
+  createdAt?: Id;
+  messageId?: string;
+  serverMessageId?: Id;
+  openServerMessageId?: Id;
+  isImportantMsg?: unknown;
+  isReadReceiptMsg?: unknown;
+  msg?: string;
+  replyMessageUserId?: Id;
+  replyMessageCreatedAt?: Id;
+  replyMessage?: unknown;
+  replyMessageAckType?: unknown;
+  replyMessageAttachment?: { id?: Id; name?: string; previewUrl?: string; contentType?: string } | null;
+}
+
+const { dispatch, getState } = store;
+/** Chats belong to a feature; it registers what it can do with them. */
+const chats = () => lateBound.getChatsActions();
+
+function quotedMessageOf(record: NotificationRecord) {
+  if (!record.replyMessageCreatedAt) return null;
+  const attachment = record.replyMessageAttachment;
+  return {
+    userId: record.replyMessageUserId ?? '',
+    createdAt: record.replyMessageCreatedAt,
+    message: String(record.replyMessage ?? ''),
+    ackType: String(record.replyMessageAckType ?? ''),
+    attachmentId: attachment?.id ?? '',
+    attachmentName: attachment?.name ?? '',
+    attachmentUrl: attachment?.previewUrl ?? '',
+    contentType: attachment?.contentType ?? '',
+  };
+}
+
+/** What a reply typed into a notification sends. */
+export function replyMessageOf(record: NotificationRecord, isGroupChat: boolean, author: { id: Id; name: string }) {
+  return {
+    fromUserId: author.id,
+    fromUserName: author.name,
+    chatId: toChatId(record.id ?? '', isGroupChat),
+    teamId: record.teamId,
+    isGroupChat,
+    message: record.msg ?? '',
+    ackType: '',
+    repliedMsg: quotedMessageOf(record),
+  };
+}
+
+function open(record: NotificationRecord, isGroup: boolean): void {
+  const { id, teamId, createdAt, openServerMessageId } = record;
+  if (openServerMessageId) {
+    dispatch(chats().openMessageFromNotification({ roomId: Number(teamId), messageId: Number(openServerMessageId) }));
+    return;
+  }
+  const roomId = teamId ?? id;
+  const messageId = record.messageId ?? (createdAt && roomId ? toMessageId(roomId, createdAt) : undefined);
+  dispatch(chats().openChat(id, isGroup, messageId, roomId, createdAt));
+}
+
+function markRead(source: string, record: NotificationRecord): void {
+  const { teamId, messageId, serverMessageId, createdAt, isImportantMsg, isReadReceiptMsg } = record;
+  log.info(`[${source}] markReadFromNotification`);
+  dispatch(chats().sendFullAckMessage(teamId));
+  dispatch(
+    chats().markReadFromNotification({
+      teamId,
+      messageId,
+      serverMessageId,
+      createdAt,
+      isImportantMsg,
+      isReadReceiptMsg,
+    }),
+  );
+}
+
+function reply(source: string, record: NotificationRecord, isGroup: boolean): void {
+  markRead(source, record);
+  const { currentUserId: id, currentUserName: name } = getState().auth;
+  dispatch(chats().sendMessageAsync(replyMessageOf(record, isGroup, { id, name })));
+}
+
+/** What the person did in a toast of the Windows companion. */
+export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
+  const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
+  quietBadge();
+  if (kind === 'OPENCHAT') open(record, isGroup);
+  else if (kind === 'REPLY') reply('notificationExeData REPLY', record, isGroup);
+  else if (kind === 'MARK-AS-READ') markRead('notificationExeData MARK-AS-READ', record);
+}
+
+export const macNotificationHandlers: Record<string, IpcHandler> = {
+  'click-mac-notification'(record: NotificationRecord) {
+    quietBadge();
+    open(record, Boolean(record.isGroup));
+  },
+  'reply-mac-notification'(record: NotificationRecord) {
+    quietBadge();
+    reply('reply-mac-notification', record, Boolean(record.isGroup));
+  },
+  'mark-as-read-mac-notification'(record: NotificationRecord) {
+    quietBadge();
+    markRead('mark-as-read-mac-notification', record);
+  },
+};

@@ -1,0 +1,115 @@
+import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
+import { trySSOLogin } from '../../auth/actions/signIn';
+import { logout } from '../../auth/actions/signOut';
+import { twofaSuccess } from '../../auth/actions/twofaSuccess';
+import type { HandedOverSession } from '../../auth/session/oneTimeToken';
+import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { log } from '../../foundation/log/log';
+import type { IpcHandler } from '../../foundation/platform/getBridge';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import { fileDownloadProgress } from '../../foundation/store/fileDownloadsSlice';
+import { store } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { toggleUI } from '../../navigation/panelThunks';
+import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
+import { togglePreferenceModal } from '../../preferences/preferenceActions';
+import { retryConnectivityNow } from '../retryConnectivityNow';
+import { onWindowBlur, onWindowFocus } from '../windowFocus';
+import { macNotificationHandlers, onNotificationExeData } from './notificationEvents';
+
+const { dispatch, getState } = store;
+const AFTER_WAKE_MS = 2100;
+
+/** The window's own field first: it may keep a history that the document knows nothing of. */
+function undoOrRedo(step: unknown): void {
+  const field = document.activeElement;
+  if (!field || (step !== 'undo' && step !== 'redo')) return;
+  const inputType = step === 'undo' ? 'historyUndo' : 'historyRedo';
+  const isFree = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));
+  if (isFree) document.execCommand(step);
+}
+
+/** An installation for one company knows its address; a signed-in person's own stays. */
+function takePrefilledDomain(domain: unknown): void {
+  const address = typeof domain === 'string' ? domain.trim() : '';
+  if (!address || getState().auth.isLoggedIn) return;
+  AppNav.Set('domain', address);
+  dispatch(setDomainUrlAsync(address));
+}
+
+/** A link must not put somebody else into the window unasked. */
+function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
+  log.info('[registerAppIpcListeners] trySSOLogin received');
+  const signIn = () => void dispatch(trySSOLogin(session));
+  if (!getState().auth.isLoggedIn) signIn();
+  else dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', onSwitch: signIn }));
+}
+
+function onSystemSleep(sleeps: unknown): void {
+  log.info(sleeps ? '[App] SYSTEM SUSPENDED' : '[App] SYSTEM RESUMED');
+  if (sleeps) return;
+  setTimeout(() => {
+    log.info('[App] RETRY CONNECTION TRIGGERED');
+    retryConnectivityNow();
+  }, AFTER_WAKE_MS);
+}
+
+function signOutAfter(note: string): void {
+  log.info(note);
+  dispatch(logout());
+}
+
+const handlers: Record<string, IpcHandler> = {
+  'edit:history': undoOrRedo,
+  mainProcessError(title: string, message: string) {
+    log.error('[mainProcessError] in renderer', title, message);
+    dispatch(noticeActions.dialogue({ title, message }));
+  },
+  setPrefilledURL: takePrefilledDomain,
+  trySSOLogin: takeHandedOverSession,
+  notificationExeData: onNotificationExeData,
+  forceLogout() {
+    dispatch(toggleUI(false));
+    dispatch(logout());
+  },
+  openSettings() {
+    if (getState().navigation.isOnline) dispatch(togglePreferenceModal(true));
+  },
+  twofaFailed(error: unknown) {
+    log.error('[App]: Recieved Twofa Error:', error);
+    dispatch(logout());
+    dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: String(error) }));
+  },
+  twofaSuccess() {
+    log.info('[App]: Recieved Twofa Success');
+    dispatch(twofaSuccess());
+  },
+  twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
+  ...macNotificationHandlers,
+  'focus-room': (target) => dispatch(focusRoomFromIpc(target ?? {})),
+  downloadFileProgress: (id: string, percent: number, fileId?: string) =>
+    dispatch(fileDownloadProgress({ id, fileId, percent })),
+  downloadFileError(status: unknown) {
+    const isScanned = status === 404;
+    showToast(
+      isScanned ? 'file_is_being_virus_scanned_please_try_again_later' : 'downloading_failed_please_try_again_later',
+      'error',
+    );
+  },
+  suspendsystem: onSystemSleep,
+  focus() {
+    log.info('[Webcontents] App focus');
+    onWindowFocus();
+  },
+  blur() {
+    log.info('[Webcontents] App blur');
+    onWindowBlur();
+  },
+};
+
+/** What the host tells the window. Answers how to stop listening. */
+export const registerAppIpcListeners = (): Array<() => void> =>
+  Object.entries(handlers).map(([channel, handler]) => platform.ipc.on(channel, handler));

@@ -1,0 +1,67 @@
+import { useRef } from 'react';
+import { shallowEqual, useSelector } from 'react-redux';
+import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import type { RootState } from '../../foundation/store/store';
+import { ProfilePreviewPanel } from '../../people/ownProfile/ProfilePreviewPanel';
+import { AppRail } from '../rail/AppRail';
+import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
+import { DesktopEmptyShellContainer } from './DesktopEmptyShellContainer';
+import { EmptyChatFace } from './EmptyChatFace';
+import styles from './HomePage.module.css';
+import { useHomeEffects } from './homeEffects';
+
+export const mapHomeState = (state: RootState) => ({
+  railPhase: selectRailSource(state),
+  railEmpty: selectNoAppsEnabled(state),
+  showProfilePreviewPanel: state.navigation.showProfilePreviewPanel,
+});
+
+function ChatLayout({ showProfile }: { showProfile: boolean }) {
+  const homeLeft = useRef<HTMLDivElement>(null);
+  return (
+    <>
+      {showProfile && (
+        <>
+          <div ref={homeLeft} className={styles.left}>
+            <ProfilePreviewPanel />
+          </div>
+          <NavigationPanelResizer homeLeftRef={homeLeft} />
+        </>
+      )}
+      <main className={styles.center}>
+        <EmptyChatFace />
+      </main>
+    </>
+  );
+}
+
+function EmptyLayout({ showProfile }: { showProfile: boolean }) {
+  return (
+    <>
+      {showProfile && (
+        <div className={styles.left}>
+          <ProfilePreviewPanel />
+        </div>
+      )}
+      <DesktopEmptyShellContainer />
+    </>
+  );
+}
+
+/** The window of a signed-in person: the rail, and the panel that it has opened. */
+export function HomePage() {
+  const { railPhase, railEmpty, showProfilePreviewPanel } = useSelector(mapHomeState, shallowEqual);
+  useHomeEffects();
+  return (
+    <div className={`home-page ${styles.page}`}>
+      <AppRail />
+      {railPhase === 'skeleton' ? (
+        <main className={styles.center} aria-busy="true" data-testid="home-skeleton" />
+      ) : railEmpty ? (
+        <EmptyLayout showProfile={showProfilePreviewPanel} />
+      ) : (
+        <ChatLayout showProfile={showProfilePreviewPanel} />
+      )}
+    </div>
+  );
+}

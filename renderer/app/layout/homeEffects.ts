@@ -1,0 +1,57 @@
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { getMe } from '../../auth/profile/getMe';
+import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
+import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
+import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
+import { KV } from '../../foundation/KV';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import { type RootState, store } from '../../foundation/store/store';
+import { useChatHistoryWorker } from './useChatHistoryWorker';
+
+const SAVE_MS = 300_000;
+const DAY_MS = 86_400_000;
+const KEPT_DAYS = 15;
+const EXPIRED_AT = 'ImageCacheTimestamp';
+
+async function refreshAll(): Promise<void> {
+  await store.dispatch(getMe());
+  const { isLoggedIn, currentUserId } = store.getState().auth;
+  platform.ipc.send('initAnalytics', isLoggedIn ? currentUserId : '');
+}
+
+/** The host's own windows share the session, and its menus follow it. */
+function tellHost(): void {
+  const { recorder } = store.getState();
+  const { useClips, Domain, SessionId } = AppNav.Get();
+  platform.ipc.send('loggedIn', { clipsEnabled: useClips && recorder?.featureEnabled === true });
+  platform.ipc.send('setLoginCookie', Domain, SessionId);
+}
+
+export function expireImageCache(now = Date.now()): void {
+  const last = Number(localStorage.getItem(EXPIRED_AT));
+  const isDue = last > 0 && Math.floor((now - last) / DAY_MS) > KEPT_DAYS;
+  if (!last || isDue) localStorage.setItem(EXPIRED_AT, String(now));
+  if (isDue) KV.chatHistoryWorker?.postMessage({ type: imageCacheMessageTypes.IMAGE_CLEAR_DATA });
+}
+
+/** What the home page does beside drawing. */
+export function useHomeEffects(): void {
+  const isOnline = useSelector((state: RootState) => state.navigation.isOnline);
+  const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  useChatHistoryWorker();
+
+  useEffect(() => {
+    tellHost();
+    const { domain, username } = store.getState().auth;
+    if (!getLoginHash()) setLoginHash(makeLoginHash(domain, username));
+    expireImageCache();
+    const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
+    return () => clearInterval(timer);
+  }, []);
+
+  useEffect(() => {
+    if (isOnline && isLoggedIn) void refreshAll();
+  }, [isOnline, isLoggedIn]);
+}

@@ -1,0 +1,50 @@
+import { useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
+import {
+  clearNotice,
+  closeConfirmDialog,
+  selectNotice,
+  selectQuestion,
+} from '../../foundation/dialogs/confirmDialogSlice';
+import type { AppDispatch } from '../../foundation/store/store';
+import { confirmedActionByKind } from './confirmedActionByKind';
+
+/** While a dialog closes it goes on showing what it showed. */
+function useLast<Value>(value: Value | null): Value | null {
+  const last = useRef(value);
+  if (value) last.current = value;
+  return last.current;
+}
+
+/** The one place where questions and notices show; a notice lies above a question. */
+export function ConfirmDialogHost() {
+  const dispatch = useDispatch<AppDispatch>();
+  const question = useSelector(selectQuestion);
+  const notice = useSelector(selectNotice);
+  const shownQuestion = useLast(question);
+  const shownNotice = useLast(notice);
+
+  const cancel = () => {
+    dispatch(closeConfirmDialog());
+    if (question && 'onCancel' in question) question.onCancel?.();
+  };
+  const chooseOther = () => {
+    dispatch(closeConfirmDialog());
+    if (question?.kind === 'groupExists') question.onCreateNew?.();
+  };
+  const clear = () => dispatch(clearNotice());
+
+  return (
+    <>
+      <ConfirmDialog
+        isOpen={question !== null}
+        request={shownQuestion}
+        onConfirm={({ dontShowAgain }) => dispatch(confirmedActionByKind(dontShowAgain))}
+        onCancel={cancel}
+        onAlternative={chooseOther}
+      />
+      <ConfirmDialog isOpen={notice !== null} request={shownNotice} onConfirm={clear} onCancel={clear} />
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
+import type { AppThunk } from '../../foundation/store/store';
+import { deleteProfilePicAsync } from '../../people/profilePhoto';
+
+type Action<Kind extends ConfirmRequest['kind']> = (
+  question: ConfirmRequest & { kind: Kind },
+  dontShowAgain: boolean,
+) => AppThunk<unknown>;
+
+const rememberChoice = (key: string, isChosen: boolean) => {
+  if (isChosen) localStorage.setItem(key, 'true');
+};
+
+/** What a question stands for. The feature that asks a kind of question adds its line. */
+const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
+  deleteProfilePhoto: () => deleteProfilePicAsync(),
+  importantMessage:
+    ({ onSend }, dontShowAgain) =>
+    () => {
+      rememberChoice('important_message_modal', dontShowAgain);
+      onSend?.();
+    },
+  readReceipt:
+    ({ onSend }, dontShowAgain) =>
+    () => {
+      rememberChoice('read_receipt_modal', dontShowAgain);
+      onSend?.();
+    },
+  groupExists:
+    ({ onOpenExisting }) =>
+    () =>
+      onOpenExisting?.(),
+  switchAccount:
+    ({ onSwitch }) =>
+    () =>
+      onSwitch(),
+};
+
+export const confirmedActionByKind =
+  (dontShowAgain: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const question = selectQuestion(getState());
+    if (!question) return;
+    dispatch(closeConfirmDialog());
+    const action = actions[question.kind] as Action<ConfirmRequest['kind']> | undefined;
+    if (action) dispatch(action(question, dontShowAgain));
+  };

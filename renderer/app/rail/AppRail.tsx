@@ -1,0 +1,53 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { Icon } from '../../foundation/controls/Icon';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import styles from './AppRail.module.css';
+import { RailAvatar } from './RailAvatar';
+import { railButtonsShown } from './railSlots';
+
+function RailSkeleton() {
+  return (
+    <div className={styles.buttons} role="status" aria-busy="true" data-testid="rail-skeleton">
+      {[0, 1, 2].map((slot) => (
+        <span key={slot} className={styles.placeholder} />
+      ))}
+    </div>
+  );
+}
+
+function RailAppButtons() {
+  const dispatch = useDispatch<AppDispatch>();
+  const state = useSelector((current: RootState) => current);
+  return (
+    <div className={styles.buttons}>
+      {railButtonsShown(state).map(({ key, icon, label, testId, isOpen, badge, open }) => (
+        <button
+          key={key}
+          type="button"
+          className={styles.button}
+          data-testid={testId}
+          aria-current={isOpen(state) ? 'page' : undefined}
+          onClick={() => dispatch(open())}
+        >
+          <Icon icon={icon} size={20} />
+          <span className={styles.label}>{translator.__(label)}</span>
+          {badge && badge(state) > 0 && <span className={styles.badge}>{badge(state)}</span>}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** The narrow column through which a person moves between the apps. */
+export const AppRail = withErrorHandler(function Rail() {
+  const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
+  return (
+    <nav className={styles.rail}>
+      <RailAvatar />
+      {isSkeleton ? <RailSkeleton /> : <RailAppButtons />}
+    </nav>
+  );
+});

@@ -1,0 +1,37 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
+import { useOwnProfile } from '../../people/ownProfile/useOwnProfile';
+import { isMessagingDown } from '../windowFocus';
+import styles from './AppRail.module.css';
+
+export function RailAvatar() {
+  const dispatch = useDispatch<AppDispatch>();
+  const profile = useOwnProfile();
+  const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
+  const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
+  const firstName = profile?.userFirstName || profile?.name?.split(' ')[0] || '';
+  return (
+    <button
+      type="button"
+      className={styles.account}
+      data-testid="nav-account"
+      title={firstName}
+      aria-expanded={isOpen}
+      onClick={() => dispatch(toggleProfilePreviewPanel())}
+    >
+      {profile ? (
+        <>
+          <span className={styles.face}>
+            <ProfileImageContainer name={profile.name} photo={profile.photo} svgSize={36} isCurrentUser />
+            <span className={isConnected ? styles.connected : styles.disconnected} />
+          </span>
+          <span className={styles.label}>{firstName}</span>
+        </>
+      ) : (
+        <span className={styles.placeholder} data-testid="nav-account-skeleton" />
+      )}
+    </button>
+  );
+}

@@ -1,0 +1,10 @@
+import { log } from '../foundation/log/log';
+import { store } from '../foundation/store/store';
+import { throttle } from '../foundation/utils/timing';
+import { commonActions } from '../server/connectivity/commonActions';
+
+/** At once, and then at most every two seconds. */
+export const retryConnectivityNow = throttle(() => {
+  log.info('[App] retryConnectivityNow');
+  store.dispatch(commonActions.checkConnectivityWeb(true));
+}, 2000);

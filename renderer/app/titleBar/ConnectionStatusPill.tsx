@@ -1,0 +1,87 @@
+import { Menu } from '@mantine/core';
+import { RefreshCw, SignalHigh } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import { type ConnectionProblem, connectionIssueTexts } from '../connectionIssue';
+import styles from './TitleBar.module.css';
+
+const SHORT_DROP_MS = 5000;
+const RETRY_MS = 10_000;
+
+interface ConnectionStatusPillProps {
+  problem: ConnectionProblem | null;
+  onRetry: () => void;
+  onCheckConnectivity: () => void;
+}
+
+/** A short drop of the network never shows; everything else does at once. */
+function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem | null {
+  const [shown, setShown] = useState<ConnectionProblem | null>(problem === 'server' ? problem : null);
+  const isShowing = useRef(shown !== null);
+  useEffect(() => {
+    const show = () => {
+      isShowing.current = problem !== null;
+      setShown(problem);
+    };
+    if (problem !== 'network' || isShowing.current) {
+      show();
+      return undefined;
+    }
+    const timer = setTimeout(show, SHORT_DROP_MS);
+    return () => clearTimeout(timer);
+  }, [problem]);
+  return shown;
+}
+
+/** A retry shows for a while, or until the problem is gone. */
+function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
+  const [isRetrying, setIsRetrying] = useState(false);
+  useEffect(() => {
+    if (!isRetrying) return undefined;
+    if (!problem) {
+      setIsRetrying(false);
+      return undefined;
+    }
+    const timer = setTimeout(() => setIsRetrying(false), RETRY_MS);
+    return () => clearTimeout(timer);
+  }, [isRetrying, problem]);
+  const retry = () => {
+    setIsRetrying(true);
+    onRetry();
+  };
+  return { isRetrying, retry };
+}
+
+export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: ConnectionStatusPillProps) {
+  const shown = useShownProblem(problem);
+  const { isRetrying, retry } = useRetry(shown, onRetry);
+  if (!shown) return null;
+  const { icon, pill, detail } = connectionIssueTexts[shown];
+  return (
+    <Menu position="bottom-end" width={260}>
+      <Menu.Target>
+        <button type="button" className={`${styles.toggle} ${styles.problem}`} title={translator.__(detail)}>
+          {isRetrying ? <Spinner size={14} /> : <Icon icon={icon} size={15} />}
+          {translator.__(pill)}
+        </button>
+      </Menu.Target>
+      <Menu.Dropdown>
+        <div className={styles.detail}>{translator.__(detail)}</div>
+        <Menu.Divider />
+        <Menu.Item
+          leftSection={<Icon icon={RefreshCw} size={16} />}
+          closeMenuOnClick={false}
+          disabled={isRetrying}
+          onClick={retry}
+        >
+          {translator.__('retry_now')}
+        </Menu.Item>
+        <Menu.Item leftSection={<Icon icon={SignalHigh} size={16} />} onClick={onCheckConnectivity}>
+          {translator.__('check_connectivity')}
+        </Menu.Item>
+      </Menu.Dropdown>
+    </Menu>
+  );
+}

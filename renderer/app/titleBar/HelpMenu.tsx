@@ -1,0 +1,67 @@
+import { Menu } from '@mantine/core';
+import { Bug, CircleHelp, ExternalLink, LifeBuoy, Lightbulb } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { ReportKind } from '../../ReportIssue/reportTables';
+import { openSupportSite } from './openSupportSite';
+import styles from './TitleBar.module.css';
+
+const ReportIssue = lazy(async () => ({ default: (await import('../../ReportIssue/ReportIssue')).ReportIssue }));
+
+const kinds = [
+  { kind: 'problem', icon: Bug, label: 'help_menu_report_problem' },
+  { kind: 'question', icon: CircleHelp, label: 'help_menu_ask_question' },
+  { kind: 'idea', icon: Lightbulb, label: 'help_menu_suggest_idea' },
+] as const satisfies ReadonlyArray<{ kind: ReportKind; [field: string]: unknown }>;
+
+export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
+  const [isOpen, setIsOpen] = useState(false);
+  /** Set once the dialog was asked for; from then on it stays, with what the person wrote. */
+  const [requestedKind, setRequestedKind] = useState<ReportKind | null>(null);
+  const title = translator.__('help_support_title');
+  const openWebSupport = () => {
+    setIsOpen(false);
+    openSupportSite(isSignedIn);
+  };
+  return (
+    <>
+      <Menu position="bottom-end" width={240}>
+        <Menu.Target>
+          <button type="button" className={styles.toggle} title={title} aria-label={title}>
+            <Icon icon={LifeBuoy} size={15} />
+            {translator.__('help')}
+          </button>
+        </Menu.Target>
+        <Menu.Dropdown>
+          {kinds.map(({ kind, icon, label }) => (
+            <Menu.Item
+              key={kind}
+              leftSection={<Icon icon={icon} size={16} />}
+              onClick={() => {
+                setRequestedKind(kind);
+                setIsOpen(true);
+              }}
+            >
+              {translator.__(label)}
+            </Menu.Item>
+          ))}
+          <Menu.Divider />
+          <Menu.Item leftSection={<Icon icon={ExternalLink} size={16} />} onClick={openWebSupport}>
+            {translator.__('report_issue_menu_web')}
+          </Menu.Item>
+        </Menu.Dropdown>
+      </Menu>
+      {requestedKind && (
+        <Suspense fallback={null}>
+          <ReportIssue
+            isOpen={isOpen}
+            requestedKind={requestedKind}
+            onClose={() => setIsOpen(false)}
+            onOpenWebSupport={openWebSupport}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}

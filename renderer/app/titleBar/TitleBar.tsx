@@ -1,0 +1,68 @@
+import { Button, Tooltip } from '@mantine/core';
+import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
+import { getAppVersion } from '../../foundation/identity/appIdentity';
+import { platform } from '../../foundation/platform/platform';
+import { translator } from '../../foundation/text/translator';
+import type { ConnectionProblem } from '../connectionIssue';
+import { ConnectionStatusPill } from './ConnectionStatusPill';
+import { HelpMenu } from './HelpMenu';
+import styles from './TitleBar.module.css';
+import { MacWindowButtons, WindowsWindowButtons } from './WindowButtons';
+
+interface TitleBarProps {
+  isSignedIn: boolean;
+  /** A downloaded version that waits for a restart. */
+  update: { version: string | null; held: boolean } | null;
+  onRestartToUpdate: () => void;
+  /** A version that waits for the person's permission. */
+  allowUpdates: { version: string | null } | null;
+  onAllowUpdates: () => void;
+  connectionProblem: ConnectionProblem | null;
+  onRetryConnection: () => void;
+  onCheckConnectivity: () => void;
+}
+
+function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates }: TitleBarProps) {
+  if (update) {
+    return (
+      <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
+        <Button size="compact-sm" disabled={update.held} onClick={onRestartToUpdate}>
+          {translator.__('update_restart_to_update')}
+        </Button>
+      </Tooltip>
+    );
+  }
+  if (!allowUpdates) return null;
+  return (
+    <Tooltip label={translator.__('update_allow_updates_hint')}>
+      <Button size="compact-sm" onClick={onAllowUpdates}>
+        {translator.__('update_allow_updates')}
+      </Button>
+    </Tooltip>
+  );
+}
+
+/** The window has no system title bar: this strip moves it, and holds what is about the whole application. */
+export function TitleBar(props: TitleBarProps) {
+  const { isMac, isWindows } = platform.env;
+  return (
+    <header className={styles.bar}>
+      {isMac && <MacWindowButtons />}
+      <div className={styles.brand}>
+        <AppLogoMark size={18} gradientId="title-bar-logo" />
+        <span>Dadizi Desktop</span>
+        <span className={styles.version}>(v{getAppVersion()})</span>
+      </div>
+      <div className={styles.controls}>
+        <ConnectionStatusPill
+          problem={props.connectionProblem}
+          onRetry={props.onRetryConnection}
+          onCheckConnectivity={props.onCheckConnectivity}
+        />
+        <UpdateButton {...props} />
+        <HelpMenu isSignedIn={props.isSignedIn} />
+      </div>
+      {isWindows && <WindowsWindowButtons />}
+    </header>
+  );
+}

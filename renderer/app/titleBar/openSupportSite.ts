@@ -1,0 +1,11 @@
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import { createCaseUrl, openTenantLink } from '../../foundation/utils/tenantLinks';
+
+/** Where a case is opened on the web; a signed-in person arrives there signed in. */
+export function openSupportSite(isSignedIn: boolean): void {
+  const { Domain, SessionId } = AppNav.Get();
+  const address = createCaseUrl(isSignedIn);
+  if (isSignedIn && SessionId && Domain) openTenantLink(address, SessionId);
+  else void platform.shell.openExternal(address);
+}

@@ -1,0 +1,99 @@
+import { useEffect, useRef } from 'react';
+import { shallowEqual, useSelector } from 'react-redux';
+import { applyLanding } from '../bootstrap/applyLanding';
+import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
+import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
+import { KV } from '../foundation/KV';
+import { log } from '../foundation/log/log';
+import { type RootState, store } from '../foundation/store/store';
+import { connectionChange } from '../navigation/connectionThunks';
+import { openRoute } from '../navigation/openRoute';
+import { getLocalPref } from '../preferences/localPref';
+import { commonActions } from '../server/connectivity/commonActions';
+import { followUpdateStatus, loadUpdateStatus } from '../updates/followUpdateStatus';
+import { type AppBootState, createAppBoot } from './appBoot';
+import { noteStart } from './appMount';
+import { bootSteps } from './bootSteps';
+import { installHostCommandListeners } from './commands/installHostCommandListeners';
+import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
+
+const bootStateOf = (state: RootState): AppBootState => ({
+  isLoggedIn: state.auth.isLoggedIn,
+  sessionId: state.auth.sessionId,
+  currentUserId: state.auth.currentUserId,
+  isOnline: state.navigation.isOnline,
+  serverDown: state.common.serverDown,
+  bootstrapStatus: state.desktopBootstrap.status,
+  bootstrapSettled: selectBootstrapSettled(state),
+  bootstrapHydratedAt: state.desktopBootstrap.hydratedAt,
+  railIncomplete: selectRailIncomplete(state),
+});
+
+const { dispatch } = store;
+
+function onOnline(): void {
+  log.info('Internet Connected');
+  dispatch(connectionChange(true));
+  dispatch(commonActions.checkConnectivityWeb());
+}
+
+function onOffline(): void {
+  log.error('Internet Disconnected');
+  dispatch(connectionChange(false));
+  dispatch(commonActions.checkConnectivityWeb());
+}
+
+function onRouteChange(): void {
+  log.info('[hashchange]', location.hash);
+}
+
+/** What the application does once, when its window opens. Answers how to undo it. */
+function startUp(): () => void {
+  const { logEveryThing } = getLocalPref();
+  Object.assign(KV, { lastReloadTime: Date.now(), logEveryThing });
+  dispatch(noteStart());
+  log.info('[App] connectivity check starts');
+  dispatch(commonActions.checkConnectivityWeb());
+  void dispatch(loadUpdateStatus());
+  if (!store.getState().auth.isLoggedIn) openRoute('/login');
+  addEventListener('online', onOnline);
+  addEventListener('offline', onOffline);
+  addEventListener('hashchange', onRouteChange);
+  const endings = [
+    ...installHostCommandListeners(),
+    ...registerAppIpcListeners(),
+    dispatch(followUpdateStatus(() => {})),
+  ];
+  return () => {
+    for (const end of endings) end();
+    removeEventListener('online', onOnline);
+    removeEventListener('offline', onOffline);
+    removeEventListener('hashchange', onRouteChange);
+  };
+}
+
+export function useAppLifecycle(): void {
+  const state = useSelector(bootStateOf, shallowEqual);
+  const previous = useRef(state);
+  const boot = useRef<ReturnType<typeof createAppBoot> | null>(null);
+
+  useEffect(() => {
+    const stop = startUp();
+    const appBoot = createAppBoot(() => bootStateOf(store.getState()), {
+      hydrateDesktopBootstrap: () => dispatch(hydrateDesktopBootstrap()),
+      applyLanding: () => dispatch(applyLanding()),
+      steps: bootSteps,
+    });
+    boot.current = appBoot;
+    appBoot.start();
+    return () => {
+      appBoot.stop();
+      stop();
+    };
+  }, []);
+
+  useEffect(() => {
+    if (previous.current !== state) boot.current?.changed(previous.current);
+    previous.current = state;
+  }, [state]);
+}

@@ -1,0 +1,39 @@
+import { KV } from '../foundation/KV';
+import { log } from '../foundation/log/log';
+import type { RootState } from '../foundation/store/store';
+import { store } from '../foundation/store/store';
+import { refreshCurrentData } from '../navigation/refreshCurrentData';
+import { updateBadge } from '../notifications/updateBadge';
+import { retryConnectivityNow } from './retryConnectivityNow';
+
+const LONG_AWAY_MS = 8 * 3_600_000;
+
+export const isMessagingDown = ({ tarnisRealtime }: RootState): boolean =>
+  ['unavailable', 'failed'].includes(tarnisRealtime.connectionState);
+
+/** The person is back: nothing needs to draw their attention any more. */
+export function quietBadge(): void {
+  const { common, chats } = store.getState();
+  updateBadge(common.unreadChatsCount, false, true, false, false, Boolean(chats.importantChatCount));
+}
+
+export function onWindowFocus(): void {
+  KV.isOnFocus = true;
+  quietBadge();
+  if (!store.getState().auth.isLoggedIn || !isMessagingDown(store.getState())) return;
+  log.info('Retry connectivity from focus event');
+  retryConnectivityNow();
+}
+
+/** A window that was open for a working day is brought up to date while nobody looks. */
+export function onWindowBlur(): void {
+  KV.isOnFocus = false;
+  const now = Date.now();
+  const { auth, navigation } = store.getState();
+  KV.lastReloadTime ??= now;
+  const lastReload = Number(KV.lastReloadTime);
+  if (now - lastReload <= LONG_AWAY_MS || !navigation.isOnline || !auth.isLoggedIn) return;
+  log.info('[onFocusLost] refrshing after 8 hours...');
+  void store.dispatch(refreshCurrentData());
+  KV.lastReloadTime = now;
+}

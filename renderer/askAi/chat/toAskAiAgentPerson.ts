@@ -1,0 +1,28 @@
+import { versionedAssetUrl } from '../../foundation/addresses';
+import type { Person } from '../../server/chatAdapters/records';
+
+/** What the tenant tells of the account under which Ask AI writes in chats. */
+export interface AskAiChatAccount {
+  id: number | string;
+  name?: string | null;
+  avatar_url?: string | null;
+  avatar_updated_at?: number | null;
+}
+
+export const askAiSparkleIcon = Object.freeze({
+  class: 'fa-sparkles',
+  background: 'var(--accent-surface)',
+  color: 'var(--accent-text)',
+});
+
+/** Ask AI among the people, so that its messages show a name and a picture. */
+export function toAskAiAgentPerson(account: AskAiChatAccount) {
+  const { id, name, avatar_url: avatar, avatar_updated_at: version } = account;
+  return {
+    id: Number(id),
+    name: name || 'Ask AI',
+    photo: avatar ? versionedAssetUrl(avatar, version) : null,
+    hasDefaultImage: !avatar,
+    iconProps: avatar ? null : { ...askAiSparkleIcon },
+  } satisfies Partial<Person>;
+}

@@ -1,0 +1,72 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { DiscoveryContainer } from '../../discovery/DiscoveryContainer';
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { getEditionField } from '../../foundation/identity/appIdentity';
+import { KV } from '../../foundation/KV';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { setServerStatus } from '../../navigation/connectionThunks';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { toggleUI } from '../../navigation/panelThunks';
+import { resetIsLoggedIn, setCredentials, setSessionId } from '../authCreators';
+
+const takeStoredCredentials = (): AppThunk => (dispatch) => {
+  const { Domain: domain, Username: username } = AppNav.Get();
+  dispatch(setCredentials({ domain, username, password: '' }));
+};
+
+/** Words that the last sign-out left for the person. */
+const showLeftAlert = (): AppThunk => (dispatch) => {
+  const alert = KV.showAlert;
+  KV.showAlert = '';
+  if (alert) dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: alert }));
+};
+
+/** Nobody is signed in: the host learns it, and nothing of the last person stays in the store. */
+const openSignIn = (): AppThunk => (dispatch) => {
+  const edition = getEditionField('url');
+  if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
+  platform.ipc.send('loggedOut');
+  platform.ipc.send('initAnalytics', '');
+  dispatch(toggleUI());
+  dispatch(navigation.resetStates());
+  dispatch(showLeftAlert());
+  dispatch(takeStoredCredentials());
+};
+
+const finishSignOut = (): AppThunk => (dispatch) => {
+  dispatch(navigation.resetStates());
+  dispatch(setSessionId(''));
+  dispatch(resetIsLoggedIn());
+  dispatch(takeStoredCredentials());
+};
+
+const watchServers =
+  (domain: string): AppThunk =>
+  (dispatch) => {
+    if (domain) {
+      dispatch(setServerStatus(domain));
+      return;
+    }
+    dispatch(navigation.setAppServerStatus('idle'));
+    dispatch(navigation.setSocketServerStatus('idle'));
+  };
+
+export function LoginPage() {
+  const dispatch = useDispatch<AppDispatch>();
+  const domain = useSelector((state: RootState) => state.auth.domain);
+  const isSigningOut = useSelector((state: RootState) => state.auth.logoutInProgress);
+  useEffect(() => {
+    dispatch(openSignIn());
+  }, [dispatch]);
+  useEffect(() => {
+    dispatch(watchServers(domain));
+  }, [dispatch, domain]);
+  useEffect(() => {
+    if (isSigningOut) dispatch(finishSignOut());
+  }, [dispatch, isSigningOut]);
+  return <DiscoveryContainer />;
+}

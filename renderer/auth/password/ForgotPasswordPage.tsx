@@ -1,0 +1,48 @@
+import { Button, TextInput } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
+import { useSelector } from 'react-redux';
+import { urlHostPart } from '../../foundation/identity/appIdentity';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import { translator } from '../../foundation/text/translator';
+import { openRoute } from '../../navigation/openRoute';
+import { selectIsLoggedIn } from '../authSelectors';
+import { PasswordPageFrame } from './PasswordPageFrame';
+import styles from './password.module.css';
+
+/** Opens the company's own page for a lost password. */
+export function ForgotPasswordPage() {
+  const isLoggedIn = useSelector(selectIsLoggedIn);
+  const [domain, setDomain] = useState(() => AppNav.Get().Domain);
+  /** A signed-in person's requests go to the stored host: it is not for this page to change. */
+  const keep = () => {
+    const host = urlHostPart(domain.trim());
+    setDomain(host);
+    if (!isLoggedIn) AppNav.Set('domain', host);
+    return host;
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const host = keep();
+    if (!host) return;
+    void platform.shell.openExternal(`https://${host}/users/password/new`);
+    openRoute('/login');
+  };
+  return (
+    <PasswordPageFrame title={translator.__('forgot_password')}>
+      <form className={styles.form} onSubmit={submit}>
+        <TextInput
+          size="md"
+          aria-label={translator.__('domain_url')}
+          placeholder={translator.__('domain_url')}
+          value={domain}
+          onChange={(event) => setDomain(event.currentTarget.value)}
+          onBlur={keep}
+        />
+        <Button type="submit" size="md" disabled={domain.trim() === ''}>
+          {translator.__('send_nstructions')}
+        </Button>
+      </form>
+    </PasswordPageFrame>
+  );
+}

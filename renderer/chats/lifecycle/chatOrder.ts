@@ -1,0 +1,79 @@
+import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
+import { chatActionTypes as types } from '../store/chatActionTypes';
+import {
+  addOpenChat,
+  changeOpenChats,
+  removeChatIdFromOpened,
+  removeChatIdFromPinned,
+  updateChat,
+  updateLastMessageID,
+} from './chatUpdates';
+
+const setPinned =
+  (chatId: string, isPinned: boolean): AppThunk =>
+  (dispatch) => {
+    dispatch(updateChat({ id: chatId, isPinned }));
+    if (isPinned) {
+      dispatch(removeChatIdFromOpened(chatId));
+      dispatch({ type: types.ADD_PINNED_CHAT, chatId });
+    } else {
+      dispatch(removeChatIdFromPinned(chatId));
+      dispatch(addOpenChat(chatId));
+    }
+  };
+
+/** The list changes at once; when the server refuses, the chat goes back. */
+export const togglePinUnPin =
+  (chatId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { chats, auth } = getState();
+    const chat = chats.byId.get(chatId);
+    if (!chat?.teamId) return;
+    const { isPinned, pinnedAt, teamId } = chat;
+    dispatch(setPinned(chatId, !isPinned));
+    dispatch(updateChat({ id: chatId, pinnedAt: isPinned ? null : new Date().toISOString() }));
+    try {
+      const tellServer = isPinned ? chatService.unpinRoom : chatService.pinRoom;
+      await tellServer(auth.sessionId, teamId);
+    } catch (failure) {
+      dispatch(setPinned(chatId, isPinned));
+      dispatch(updateChat({ id: chatId, pinnedAt }));
+      log.error('[chats Actions]: togglePinUnPin ', failure);
+    }
+  };
+
+export const moveChatToFirstPosition =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const { openChatIds, pinnedChatIds, isLockPinnedChats } = getState().chats;
+      if (openChatIds.includes(chatId)) {
+        if (openChatIds[0] !== chatId) dispatch(changeOpenChats({ type: types.MOVE_OPENED_LIST, chatId }));
+      } else if (!isLockPinnedChats && pinnedChatIds.includes(chatId)) {
+        dispatch({ type: types.MOVE_PINNED_LIST, chatId });
+      }
+    } catch (failure) {
+      log.error('[ChatPanel/searchPin]', failure);
+    }
+  };
+
+/** A message came into the chat, from here or from somebody else. */
+export const addMessageIdToChat =
+  (chatId: string, key: string, add = true): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      if (add) dispatch({ type: types.ADD_MESSAGEID_TO_CHAT, chatId, messageId: key });
+      const message = getState().messages.byId.get(key);
+      if (message) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
+      dispatch(moveChatToFirstPosition(chatId));
+      dispatch(updateLastMessageID(chatId, key));
+      if (getState().navigation.selectedChatId !== chatId) {
+        dispatch(updateChat({ id: chatId, lastScrollTop: undefined, messageIdInView: key }));
+      }
+    } catch (failure) {
+      log.error('[ChatPanel/actions]', failure);
+    }
+  };

@@ -1,0 +1,86 @@
+import type { Reducer } from '@reduxjs/toolkit';
+import { Table } from '../../foundation/store/Table';
+import type { TableIndex } from '../../foundation/store/TableIndex';
+import type { Chat } from '../../server/chatAdapters/records';
+import type { ChatActionOf, ChatActionType } from './chatActionTypes';
+import { chatListHandlers } from './chatIdLists';
+import { chatRecordHandlers, showAllChats, showOnlyUnreadChats } from './chatsById';
+import { readStoredFlag, readStoredOpenChats } from './storedChatChoices';
+
+export interface ChatsState {
+  byId: Table<Chat>;
+  /** The chats of each room, which is what events name. */
+  chatIdsByRoom: TableIndex;
+  /** How many chats have unread messages, and how many important ones: kept so that the badge walks over no chats. */
+  unreadChatCount: number;
+  importantChatCount: number;
+  /** In the order shown. */
+  pinnedChatIds: readonly string[];
+  /** The latest first. A chat is in one of the two lists at most; a closed one is in neither. */
+  openChatIds: readonly string[];
+  getHistoryinProgress: boolean;
+  isLockPinnedChats: boolean;
+  isShowOnlyUnreadChats: boolean;
+  isChatsListInProgress: boolean | null;
+  chatSearchString: string;
+  chatSearchResultsIds: string[];
+  chatSearchResultsObjs: Record<string, Chat>;
+  chatSearchResultsProgress: boolean | null;
+  isShowLoaderChatHistory: boolean;
+  indicatorSetting: unknown;
+  areChatsDirty: boolean;
+}
+
+/** Each gives the members that the action changes. */
+export type ChatHandlers = {
+  [Type in ChatActionType]?: (state: ChatsState, action: ChatActionOf<Type>) => Partial<ChatsState>;
+};
+
+const initialState = (): ChatsState => ({
+  byId: Table.empty(),
+  chatIdsByRoom: Table.empty(),
+  unreadChatCount: 0,
+  importantChatCount: 0,
+  pinnedChatIds: [],
+  openChatIds: readStoredOpenChats(),
+  getHistoryinProgress: false,
+  isLockPinnedChats: readStoredFlag('isLockPinnedChats'),
+  isShowOnlyUnreadChats: readStoredFlag('isShowOnlyUnreadChats'),
+  isChatsListInProgress: null,
+  chatSearchString: '',
+  chatSearchResultsIds: [],
+  chatSearchResultsObjs: {},
+  chatSearchResultsProgress: null,
+  isShowLoaderChatHistory: false,
+  indicatorSetting: null,
+  areChatsDirty: true,
+});
+
+const handlers: ChatHandlers = {
+  ...chatRecordHandlers,
+  ...chatListHandlers,
+  SHOW_ONLY_UNREAD_CHATS: (state) => ({ ...showOnlyUnreadChats(state), isShowOnlyUnreadChats: true }),
+  SHOW_ALL_CHATS: (state) => ({ ...showAllChats(state), isShowOnlyUnreadChats: false }),
+  GET_HISTORY_PROGRESS: (_, { inProgress }) => ({ getHistoryinProgress: inProgress }),
+  LOCK_PINNED_CHATS: () => ({ isLockPinnedChats: true }),
+  UNLOCK_PINNED_CHATS: () => ({ isLockPinnedChats: false }),
+  CHATS_LIST_PROGRESS: (_, { inProgress }) => ({ isChatsListInProgress: inProgress }),
+  SET_CHAT_SEARCH_STRING: (_, { str }) => ({ chatSearchString: str }),
+  CLEAR_CHAT_SEARCH_STRING: () => ({ chatSearchString: '' }),
+  SET_CHAT_SEARCH_RESULTS_IDS: (_, { list }) => ({ chatSearchResultsIds: list }),
+  CLEAR_CHAT_SEARCH_RESULTS_IDS: () => ({ chatSearchResultsIds: [] }),
+  SET_CHAT_SEARCH_RESULTS_OBJS: (_, { objs }) => ({ chatSearchResultsObjs: objs }),
+  SET_CHAT_SEARCH_RESULTS_PROGRESS: (_, { progress }) => ({ chatSearchResultsProgress: progress }),
+  CHAT_HISTORY_SHOW_LOADER: (_, { isShow }) => ({ isShowLoaderChatHistory: isShow }),
+  CHAT_INDICATOR_SETTiNG: (_, { indicatorSetting }) => ({ indicatorSetting }),
+  SET_CHATS_ARE_DIRTY: () => ({ areChatsDirty: true }),
+  SET_CHATS_ARE_NOT_DIRTY: () => ({ areChatsDirty: false }),
+};
+
+export const chatsReducer: Reducer<ChatsState> = (state = initialState(), action) => {
+  if (!Object.hasOwn(handlers, action.type)) return state;
+  const handle = handlers[action.type as ChatActionType] as (of: ChatsState, by: unknown) => Partial<ChatsState>;
+  const changed = handle(state, action);
+  const isSame = Object.entries(changed).every(([member, value]) => state[member as keyof ChatsState] === value);
+  return isSame ? state : { ...state, ...changed };
+};

@@ -1,0 +1,191 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import {
+  addChat,
+  addChats,
+  addOpenChat,
+  addPinnedList,
+  clearOpenedList,
+  deleteChat,
+  setIsLockPinnedChats,
+  setIsShowUnreadChats,
+  setOpenedList,
+  swapPinnedChatIds,
+  updateChat,
+  updateChatByTeamId,
+} from '../lifecycle/chatUpdates';
+import { readChatOverlay, setChatOverlay } from './chatOverlay';
+import { loadChatsSnapshot } from './chatsSnapshot';
+import { findChatByRoomId } from './findChatByRoomId';
+import { clearRoomImportantCount, importantMessageAcked, rememberImportantAck } from './importantAcks';
+import { findLoadedMessageKey, findMessageKeyByRoomAndTime } from './messageKeys';
+import { noteToSelfChatId, noteToSelfTitle } from './noteToSelf';
+
+const { dispatch } = store;
+const chats = () => store.getState().chats;
+const chat = (id: string) => chats().byId.get(id);
+const reset = () => dispatch({ type: 'navigation/resetStates' });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  dispatch(clearOpenedList());
+  localStorage.clear();
+  reset();
+});
+
+describe('a fresh copy from the server', () => {
+  it('leaves alone what the page alone knows', () => {
+    dispatch(addChats({ G5: aChat({ messageBody: '', lastScrollTop: 320, messageIds: ['a', 'b'] }) }));
+    dispatch(addChats({ G5: { name: 'New name', messageBody: 'other', lastScrollTop: 1, messageIds: [] } }));
+    expect(chat('G5')).toMatchObject({
+      name: 'New name',
+      messageBody: '',
+      lastScrollTop: 320,
+      messageIds: ['a', 'b'],
+    });
+  });
+
+  it('hides a chat that is read while only unread ones show, but not one that waits to be confirmed', () => {
+    dispatch(setIsShowUnreadChats(true));
+    const read = aChat({ isFullAckReceived: true, isShowChat: true });
+    dispatch(addChats({ G5: read, G6: { ...read, id: 'G6', hasReadReceiptMessages: true } }));
+    expect([chat('G5')?.isShowChat, chat('G6')?.isShowChat]).toEqual([false, true]);
+    dispatch(setIsShowUnreadChats(false));
+    expect(chat('G5')?.isShowChat).toBe(true);
+  });
+});
+
+it('keeps the rooms and the counts true through any changes', () => {
+  let seed = 7;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % below;
+  };
+  for (let step = 0; step < 3000; step++) {
+    const id = `G${random(40)}`;
+    const fields = { teamId: random(30) || null, unreadCount: random(2), hasImportantMessages: random(2) > 0 };
+    if (random(4) === 0) dispatch(deleteChat(id));
+    else dispatch(random(2) ? updateChat({ id, ...fields }) : addChats({ [id]: aChat({ id, ...fields }) }));
+  }
+  const rows = chats().byId.rows();
+  expect(rows.length).toBeGreaterThan(10);
+  expect(chats().unreadChatCount).toBe(rows.filter(({ unreadCount }) => unreadCount > 0).length);
+  expect(chats().importantChatCount).toBe(rows.filter(({ hasImportantMessages }) => hasImportantMessages).length);
+  for (let room = 1; room < 30; room++) {
+    const owners = rows.filter(({ teamId }) => teamId === room).map(({ id }) => id);
+    const found = findChatByRoomId(store.getState(), String(room))?.id;
+    expect(found === undefined ? owners.length === 0 : owners.includes(found)).toBe(true);
+  }
+});
+
+it('finds the chat of a room for an event, and changes nothing for a room that it does not know', () => {
+  dispatch(addChats({ G5: aChat() }));
+  dispatch(updateChatByTeamId('5', { unreadCount: 3 }));
+  expect(chat('G5')?.unreadCount).toBe(3);
+  const before = chats();
+  dispatch(updateChatByTeamId(6, { unreadCount: 3 }));
+  dispatch(updateChat({ id: 'G6', unreadCount: 3 }));
+  dispatch(updateChat({ id: 'G5', unreadCount: 3 }));
+  expect(chats()).toBe(before);
+});
+
+it('makes a record of a chat of which only the id is known', () => {
+  dispatch(addChat(7, { isGroupChat: true }));
+  dispatch(addChat('8'));
+  expect(chat('G7')).toMatchObject({ teamId: 7, userId: null, isDirty: true, isShowChat: true, messageIds: [] });
+  expect(chat('P8')).toMatchObject({ teamId: null, userId: 8, isGroupChat: false, unreadCount: 0 });
+  expect(() => addChat(null)).toThrow("'isGroupChat'");
+});
+
+describe('what the next start finds', () => {
+  const saved = () => JSON.parse(localStorage.getItem('openChatIds') ?? 'null');
+
+  it('is the open chats in their order, written once for many changes', () => {
+    const write = vi.spyOn(Storage.prototype, 'setItem');
+    dispatch(setOpenedList(['G1', 'G2', 'G1', 'G3']));
+    dispatch(addOpenChat('G3'));
+    reset();
+    expect(chats().openChatIds).toEqual(['G3', 'G1', 'G2']);
+    vi.runAllTimers();
+    expect(saved()).toEqual(['G3', 'G1', 'G2']);
+    expect(write.mock.calls.filter(([key]) => key === 'openChatIds')).toHaveLength(1);
+  });
+
+  it('is no list that somebody took away', () => {
+    dispatch(setOpenedList(['G1']));
+    dispatch(clearOpenedList());
+    vi.runAllTimers();
+    expect(saved()).toBeNull();
+  });
+
+  it('is the choices of the list; unreadable ones count as not made', () => {
+    dispatch(setIsLockPinnedChats(true));
+    dispatch(setIsShowUnreadChats(true));
+    reset();
+    expect(chats()).toMatchObject({ isLockPinnedChats: true, isShowOnlyUnreadChats: true });
+    dispatch(setIsLockPinnedChats(false));
+    expect(localStorage.getItem('isLockPinnedChats')).toBe('false');
+    for (const key of ['openChatIds', 'isLockPinnedChats', 'isShowOnlyUnreadChats']) localStorage.setItem(key, '{');
+    reset();
+    expect(chats()).toMatchObject({ openChatIds: [], isLockPinnedChats: false, isShowOnlyUnreadChats: false });
+  });
+
+  it('is the snapshot of the chats without where the person was in them', () => {
+    localStorage.setItem('chatsById', '{"G1":{"id":"G1","lastScrollTop":3,"historyLoadError":"x"},"G2":null}');
+    expect(loadChatsSnapshot()).toEqual({ G1: { id: 'G1' } });
+  });
+});
+
+it.each([
+  [0, 2, ['b', 'c', 'a']],
+  [2, 0, ['c', 'a', 'b']],
+  [5, 0, ['a', 'b', 'c']],
+])('drags the pinned chat at %i to %i', (from, to, order) => {
+  dispatch(addPinnedList(['a', 'b', 'c']));
+  dispatch(swapPinnedChatIds(from, to));
+  expect(chats().pinnedChatIds).toEqual(order);
+});
+
+it('lays a change made here over an answer that was asked for before it', () => {
+  setChatOverlay('G1', { unreadCount: 0 }, 500);
+  setChatOverlay('G1', { isUnread: false }, 1000);
+  expect(readChatOverlay('G1', 1500, 2000)).toBeNull();
+  expect(readChatOverlay('G1', 900, 2000)).toEqual({ unreadCount: 0, isUnread: false });
+  expect(readChatOverlay('G1', 900, 61_000)).toBeNull();
+  expect(readChatOverlay('G1', 900, 2000)).toBeNull();
+});
+
+describe('an important message that is confirmed', () => {
+  it('lowers the count of its chat once, however often it is reported', () => {
+    dispatch(addChats({ G5: aChat({ importantMessageCount: 2, hasImportantMessages: true }) }));
+    const report = (messageId: number | string) => dispatch(importantMessageAcked({ roomId: 5, messageId }));
+    expect([report(71), report('71'), report('x'), report(72)]).toEqual([true, false, false, true]);
+    expect(chat('G5')).toMatchObject({ importantMessageCount: 0, hasImportantMessages: false });
+    dispatch(updateChat({ id: 'G5', importantMessageCount: 4, hasImportantMessages: true }));
+    dispatch(clearRoomImportantCount({ roomId: 5 }));
+    expect(chat('G5')?.importantMessageCount).toBe(0);
+  });
+
+  it('is forgotten after a thousand others', () => {
+    expect(rememberImportantAck(1, 9, 0)).toBe(true);
+    for (let message = 1; message < 1000; message++) rememberImportantAck(1, 9, message);
+    expect(rememberImportantAck(1, 9, 0)).toBe(false);
+    rememberImportantAck(1, 9, 1000);
+    expect(rememberImportantAck(1, 9, 0)).toBe(true);
+  });
+});
+
+it('finds loaded messages by the start of their keys', () => {
+  dispatch(addChats({ G5: aChat({ messageIds: ['5_1700_42', '5_17001_43'] }) }));
+  expect(findLoadedMessageKey(['5_17001_43', '5_1700_42'], '5_1700')).toBe('5_1700_42');
+  expect(findLoadedMessageKey(['5_17001'], '5_1700')).toBeNull();
+  expect(findMessageKeyByRoomAndTime(store.getState(), 5, 17001)).toBe('5_17001_43');
+  expect(findMessageKeyByRoomAndTime(store.getState(), 5, '')).toBeNull();
+});
+
+it('names the chat with oneself', () => {
+  expect([noteToSelfChatId(9), noteToSelfChatId('')]).toEqual(['P9', null]);
+  expect([noteToSelfTitle(' Ann '), noteToSelfTitle(' ')]).toEqual(['Ann (you)', 'You']);
+});

@@ -1,0 +1,53 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Chat } from '../../server/chatAdapters/records';
+import { numberOrNull } from '../../server/chatAdapters/valueRules';
+import { updateChat } from '../lifecycle/chatUpdates';
+import { findChatByRoomId } from './findChatByRoomId';
+
+type Id = number | string | null | undefined;
+
+const MAX_REMEMBERED = 1000;
+const remembered = new Set<string>();
+
+/** Whether messages wait to be confirmed: the chat counts as unread then, even when all of it was seen. */
+export const hasAckableMessages = (
+  chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
+): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
+
+/** True once for each message that a person acknowledges: the request and the event that it causes both report it. */
+export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boolean {
+  const room = numberOrNull(roomId);
+  const message = numberOrNull(messageId);
+  if (room === null || message === null) return false;
+  const key = `${userId ?? ''}:${room}:${message}`;
+  if (remembered.has(key)) return false;
+  remembered.add(key);
+  const [oldest] = remembered;
+  if (remembered.size > MAX_REMEMBERED && oldest) remembered.delete(oldest);
+  return true;
+}
+
+export function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
+  const count = typeof chat.importantMessageCount === 'number' ? chat.importantMessageCount : 0;
+  const importantMessageCount = Math.max(count - 1, 0);
+  return { importantMessageCount, hasImportantMessages: importantMessageCount > 0 };
+}
+
+/** Tells whether it lowered the count of the room's chat. */
+export const importantMessageAcked =
+  ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>
+  (dispatch, getState) => {
+    const state = getState();
+    const chat = findChatByRoomId(state, numberOrNull(roomId));
+    if (!chat || !rememberImportantAck(state.auth.currentUserId, roomId, messageId)) return false;
+    dispatch(updateChat({ id: chat.id, ...decrementImportantCount(chat) }));
+    return true;
+  };
+
+export const clearRoomImportantCount =
+  ({ roomId }: { roomId: Id }): AppThunk =>
+  (dispatch, getState) => {
+    const chat = findChatByRoomId(getState(), numberOrNull(roomId));
+    if (!chat?.hasImportantMessages && !((chat?.importantMessageCount ?? 0) > 0)) return;
+    dispatch(updateChat({ id: (chat as Chat).id, importantMessageCount: 0, hasImportantMessages: false }));
+  };

@@ -1,0 +1,40 @@
+import { DateTime } from '../../foundation/dates/DateTime';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { countLabel } from './countLabel';
+
+type Time = number | null | undefined;
+
+/** "Today" and "Tomorrow" with the time; null for any other day. */
+function nearDayLabel(moment: DateTime): string | null {
+  const time = moment.showTime();
+  if (moment.isToday()) return fillTemplate('chat_reminder_today_at', { time });
+  const tomorrow = new DateTime(moment.getZonedNow().add(1, 'day').valueOf());
+  return moment.isSameDay(tomorrow) ? fillTemplate('chat_reminder_tomorrow_at', { time }) : null;
+}
+
+export function reminderWhenLabel(time: Time): string {
+  if (!time) return '';
+  const moment = new DateTime(time);
+  return nearDayLabel(moment) ?? moment.showDateAndTime();
+}
+
+/** The server's own words come first. */
+export function reminderSetLabel(note: string | null | undefined, time: Time): string {
+  const when = reminderWhenLabel(time);
+  return note?.trim() || (when ? fillTemplate('chat_reminder_set_for', { when }) : translator.__('chat_reminder_set'));
+}
+
+export function scheduledCountsLabel(scheduled: number, failed: number): string | null {
+  const parts = [
+    scheduled > 0 && countLabel(scheduled, 'chat_one_scheduled_message', 'chat_n_scheduled_messages'),
+    failed > 0 && fillTemplate('chat_n_not_sent', { count: failed }),
+  ];
+  return parts.filter(Boolean).join(' · ') || null;
+}
+
+export function scheduledTimeLabel(time: Time): string {
+  if (!time) return '';
+  const moment = new DateTime(time);
+  return nearDayLabel(moment) ?? `${moment.getZonedDate().format('ddd, MMM D')} ${moment.showTime()}`;
+}

@@ -1,0 +1,15 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { Table } from '../../foundation/store/Table';
+
+/** When each room was last read to its end. */
+const slice = createSlice({
+  name: 'lastMsgFullAck',
+  initialState: () => Table.empty<number>(),
+  reducers: {
+    addUpdateLastFullAck: (times, { payload }: PayloadAction<{ id: string | number; time: number }>) =>
+      times.with(payload.id, payload.time),
+  },
+});
+
+export const lastMsgFullAckReducer = slice.reducer;
+export const { addUpdateLastFullAck } = slice.actions;

@@ -1,0 +1,50 @@
+import type { Message } from '../../server/chatAdapters/records';
+
+export const messagePanelActionTypes = {
+  MESSAGE_PANEL_ADD_MESSAGE: 'ADD_MESSAGE',
+  MESSAGE_PANEL_ADD_MESSAGES: 'MESSAGE_PANEL_ADD_MESSAGES',
+  MESSAGE_PANEL_DELETE_MESSAGE: 'MESSAGE_PANEL_DELETE_MESSAGE',
+  MESSAGE_PANEL_DELETE_MESSAGES: 'MESSAGE_PANEL_DELETE_MESSAGES',
+  MESSAGE_PANEL_REPLACE_MESSAGE_ID: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID',
+  UPDATE_MESSAGE: 'UPDATE_MESSAGE',
+  MESSAGE_PANEL_ADD_REACTION: 'MESSAGE_PANEL_ADD_REACTION',
+  MESSAGE_PANEL_DELETE_REACTION: 'MESSAGE_PANEL_DELETE_REACTION',
+} as const;
+
+/** A change of a stored message. */
+export type MessageChange = Partial<Message> & Pick<Message, 'id'>;
+
+export interface ReplacedMessageId {
+  oldMessageId: string;
+  newMessageId: string;
+  newCreatedAt?: string | number | null;
+}
+
+interface ReactionOf {
+  messageId: string;
+  reaction: string;
+  userId: string | number;
+}
+
+interface AddedReaction extends ReactionOf {
+  /** The place of the reaction among those of the message: where it stands, or where it goes when it is new. */
+  index: number;
+  hasReaction: boolean;
+  /** A person's reaction takes the place of their earlier one. */
+  reactionLimitPerUser?: unknown;
+}
+
+/** What the actions bring beside their type. */
+interface Payloads {
+  ADD_MESSAGE: { message: Message };
+  MESSAGE_PANEL_ADD_MESSAGES: { messages: Readonly<Record<string, Message>> };
+  MESSAGE_PANEL_DELETE_MESSAGE: { messageId: string };
+  MESSAGE_PANEL_DELETE_MESSAGES: { messageIds: readonly string[] };
+  MESSAGE_PANEL_REPLACE_MESSAGE_ID: ReplacedMessageId;
+  UPDATE_MESSAGE: { message: MessageChange };
+  MESSAGE_PANEL_ADD_REACTION: AddedReaction;
+  MESSAGE_PANEL_DELETE_REACTION: ReactionOf;
+}
+
+export type MessageActionType = keyof Payloads;
+export type MessageActionOf<Type extends MessageActionType> = { type: Type } & Payloads[Type];

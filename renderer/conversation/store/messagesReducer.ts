@@ -1,0 +1,62 @@
+import type { Reducer } from '@reduxjs/toolkit';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { Table } from '../../foundation/store/Table';
+import { moveInIndex, type TableIndex } from '../../foundation/store/TableIndex';
+import type { Message } from '../../server/chatAdapters/records';
+import { wholeNumberOrNull } from '../../server/chatAdapters/valueRules';
+import type { MessageActionOf, MessageActionType } from './messagePanelActionTypes';
+import { withoutReaction, withReaction } from './reactionChanges';
+
+export interface MessagesState {
+  byId: Table<Message>;
+  /** The keys of the records by what the server calls a message: its room and its id there. */
+  keysByAddress: TableIndex;
+}
+
+type Handlers = {
+  [Type in MessageActionType]: (state: MessagesState, action: MessageActionOf<Type>) => MessagesState;
+};
+
+/** Every change of a record comes through here, so that the index stays true to the records. */
+function withMessage({ byId, keysByAddress }: MessagesState, key: string, message: Message | undefined): MessagesState {
+  return {
+    byId: message ? byId.with(key, message) : byId.without(key),
+    keysByAddress: moveInIndex(keysByAddress, key, messageAddress(byId.get(key)), messageAddress(message)),
+  };
+}
+
+const withoutMessage = (state: MessagesState, key: string) => withMessage(state, key, undefined);
+
+function change(state: MessagesState, key: string, toFields: (message: Message) => Partial<Message>): MessagesState {
+  const message = state.byId.get(key);
+  return message ? withMessage(state, key, { ...message, ...toFields(message) }) : state;
+}
+
+const handlers: Handlers = {
+  ADD_MESSAGE: (state, { message }) => withMessage(state, message.id, message),
+  MESSAGE_PANEL_ADD_MESSAGES: (state, { messages }) =>
+    Object.entries(messages).reduce((changed, [key, message]) => withMessage(changed, key, message), state),
+  MESSAGE_PANEL_DELETE_MESSAGE: (state, { messageId }) => withoutMessage(state, messageId),
+  MESSAGE_PANEL_DELETE_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
+  MESSAGE_PANEL_REPLACE_MESSAGE_ID: (state, { oldMessageId, newMessageId, newCreatedAt }) => {
+    const message = state.byId.get(oldMessageId);
+    if (!message) return state;
+    const createdAt = newCreatedAt ? wholeNumberOrNull(newCreatedAt) : message.createdAt;
+    return withMessage(withoutMessage(state, oldMessageId), newMessageId, { ...message, id: newMessageId, createdAt });
+  },
+  UPDATE_MESSAGE: (state, { message }) =>
+    withMessage(state, message.id, { ...(state.byId.get(message.id) as Message), ...message }),
+  MESSAGE_PANEL_ADD_REACTION: (state, action) =>
+    change(state, action.messageId, ({ reactions }) => ({ reactions: withReaction(reactions, action) })),
+  MESSAGE_PANEL_DELETE_REACTION: (state, action) =>
+    change(state, action.messageId, ({ reactions }) => ({ reactions: withoutReaction(reactions, action) })),
+};
+
+const initialState = (): MessagesState => ({ byId: Table.empty(), keysByAddress: Table.empty() });
+
+export const messagesReducer: Reducer<MessagesState> = (state = initialState(), action) => {
+  if (!Object.hasOwn(handlers, action.type)) return state;
+  const handle = handlers[action.type as MessageActionType] as (of: MessagesState, by: unknown) => MessagesState;
+  const changed = handle(state, action);
+  return changed.byId === state.byId ? state : changed;
+};

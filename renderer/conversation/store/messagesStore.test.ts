@@ -1,0 +1,116 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it } from 'vitest';
+import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import { store } from '../../foundation/store/store';
+import type { Reaction } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { createMessageRecord, makeRepliedMessage } from './createMessageRecord';
+import { findMessageByServerId } from './findMessageByServerId';
+import {
+  ackTimeOrNull,
+  isOmbrelLink,
+  isSystemSubType,
+  parseWireFlag,
+  reactionsFromLegacyFields,
+} from './legacyListFields';
+
+const { dispatch } = store;
+const message = (key: string) => store.getState().messages.byId.get(key);
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+});
+
+describe('a message', () => {
+  it('is found by what the server calls it, also when its key or its fields change', () => {
+    const find = (serverId: number) => findMessageByServerId(store.getState(), 5, serverId)?.id;
+    dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'pending_x', serverId: null, createdAt: 12 }) });
+    dispatch({ type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId: 'pending_x', newMessageId: '5_12_77' });
+    expect(message('pending_x')).toBeUndefined();
+    expect(message('5_12_77')).toMatchObject({ id: '5_12_77', createdAt: 12, serverId: null });
+    expect(find(77)).toBeUndefined();
+    dispatch({ type: 'UPDATE_MESSAGE', message: { id: '5_12_77', serverId: 77 } });
+    dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'older', serverId: 78, teamId: null }) });
+    expect([find(77), find(78)]).toEqual(['5_12_77', 'older']);
+    dispatch({ type: 'MESSAGE_PANEL_DELETE_MESSAGES', messageIds: ['5_12_77', 'older'] });
+    expect([find(77), find(78)]).toEqual([undefined, undefined]);
+  });
+
+  it('is found in its chat by the end of its key when the record is gone', () => {
+    dispatch({ type: 'ADD_CHATS', chats: { G5: aChat({ messageIds: ['pending_99', '5_1_99', 'odd'] }) } });
+    dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'odd', serverId: 98 }) });
+    const find = (serverId: number | null) => findMessageKeyByServerId(store.getState(), 'G5', serverId);
+    expect([find(99), find(98), find(97), find(null)]).toEqual(['5_1_99', 'odd', null, null]);
+  });
+});
+
+describe('a record made here', () => {
+  it('fills in what is not given', () => {
+    expect(createMessageRecord({ id: 'a' })).toMatchObject({
+      msgType: 'U',
+      message: '',
+      createdAt: null,
+      attachment: {},
+      attachments: [],
+      reactions: [],
+      isDelivered: null,
+      downloadProgress: 0,
+    });
+    expect(createMessageRecord({ id: 'a', mentionChannels: null })).not.toHaveProperty('mentionChannels');
+    expect(createMessageRecord({ id: 'a', mentionChannels: [] }).mentionChannels).toEqual([]);
+    expect(createMessageRecord({ id: 'a', createdAt: '1700', chatId: '', serverId: 0 })).toMatchObject({
+      createdAt: 1700,
+      chatId: null,
+      serverId: 0,
+    });
+  });
+
+  it('quotes a message that has a time', () => {
+    expect(makeRepliedMessage({ id: 1, message: 'x' })).toBeNull();
+    expect(makeRepliedMessage({ createdAt: 5, message: 'x' })?.attachment).toBeNull();
+    expect(makeRepliedMessage({ createdAt: 5, attachmentId: 3 })?.attachment).toEqual({
+      id: 3,
+      name: '',
+      previewUrl: '',
+      contentType: '',
+    });
+  });
+});
+
+describe('reactions', () => {
+  const A = { key: 'A', user_ids: [1] };
+  const C = { key: 'C', user_ids: [2] };
+  const react = (reactions: Reaction[], action: object) => {
+    dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'm', reactions }) });
+    dispatch({ messageId: 'm', userId: '1', reaction: 'B', ...action } as never);
+    return message('m')?.reactions.map(({ key, user_ids }) => `${key}${user_ids.join('+')}`);
+  };
+  const add = { type: 'MESSAGE_PANEL_ADD_REACTION', index: 1, hasReaction: false };
+  const remove = { type: 'MESSAGE_PANEL_DELETE_REACTION' };
+
+  it.each([
+    ['puts a new one in its place', [A, C], add, ['A1', 'B1', 'C2']],
+    ['joins a known one', [A, C], { ...add, reaction: 'C', hasReaction: true }, ['A1', 'C2+1']],
+    ['counts a person once', [A, C], { ...add, reaction: 'A', index: 0, hasReaction: true }, ['A1', 'C2']],
+    ['leaves the place of the one before', [A, C], { ...add, reactionLimitPerUser: true }, ['A', 'B1', 'C2']],
+    ['drops every one that nobody holds', [{ key: 'A', user_ids: [] }, C], remove, ['C2']],
+    ['takes one away', [A, { key: 'B', user_ids: [1, 2] }], remove, ['A1', 'B2']],
+  ])('%s', (_name, reactions, action, result) => {
+    expect(react(reactions, action)).toEqual(result);
+  });
+
+  it('are read from the fields of older lists', () => {
+    const configured = [{ key: 'superlike' }, { key: 'like' }];
+    expect(reactionsFromLegacyFields({ super_like_user_id: ['1'] }, configured)).toEqual([
+      { key: 'superlike', user_ids: [1] },
+    ]);
+    expect(reactionsFromLegacyFields({ like_user_id: 7 }, configured)).toEqual([]);
+  });
+});
+
+it('reads the values of older lists', () => {
+  expect([ackTimeOrNull('12345'), ackTimeOrNull('123456')]).toEqual([null, '123456']);
+  expect(['true', 'false', '', 1, null].map(parseWireFlag)).toEqual([true, false, false, true, false]);
+  expect([isSystemSubType('UTP'), isSystemSubType('UFO')]).toEqual([true, false]);
+  expect([isOmbrelLink('see https://a.example.com/s/Ab1='), isOmbrelLink('')]).toEqual([true, false]);
+});

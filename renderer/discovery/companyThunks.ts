@@ -1,0 +1,36 @@
+import { clearTenantHosts } from '../foundation/identity/tenantHosts';
+import { AppNav } from '../foundation/session/AppNav';
+import type { AppThunk } from '../foundation/store/store';
+import { discoveryService } from './discoveryService';
+import { discoveryActions as actions } from './discoverySlice';
+import { pinCompany } from './discoveryThunks';
+
+const asHost = (text: string) => text.trim().toLowerCase();
+
+/** Whether a company answers at a typed address. */
+export const checkCompanyDomain =
+  (text: string): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const host = asHost(text);
+    if (!host) return false;
+    dispatch(actions.domainCheckRequested());
+    const answer = await discoveryService.loginConfig(host);
+    if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name }));
+    else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));
+    return answer.ok;
+  };
+
+export const pickCompanyByDomain = (text: string): AppThunk<Promise<boolean>> =>
+  pinCompany(
+    { id: '', name: '', subdomain: '', host: asHost(text), logoUrl: null, meta: null, hostVerified: true },
+    'domain',
+  );
+
+export const storedDomain = (): string => asHost(AppNav.Get().Domain);
+export const storedUserName = (): string => AppNav.Get().Username.trim();
+
+export const forgetCompany = (): AppThunk => (dispatch) => {
+  AppNav.Delete('domain');
+  clearTenantHosts();
+  dispatch(actions.clearTenant());
+};

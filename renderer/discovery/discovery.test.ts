@@ -1,0 +1,129 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
+import { checkCompanyDomain, forgetCompany, pickCompanyByDomain } from './companyThunks';
+import { selectAppProviders, selectWebOnlyProvidersLabel } from './discoverySelectors';
+import { discoveryActions } from './discoverySlice';
+import { lookupByEmail, resolveCompanyDomain, searchCompanies } from './discoveryThunks';
+
+type Answer = [status: number, body?: unknown];
+const answers: Record<string, Answer | undefined> = {};
+const asked: string[] = [];
+const acme = { id: 5, name: 'Acme', hosts: ['acme.discovery.example'] };
+const state = () => store.getState().discovery;
+const provider = (provider_type: string, more: Partial<SsoProviderPayload> = {}) => ({ id: 1, provider_type, ...more });
+
+beforeEach(() => {
+  localStorage.clear();
+  AppNav.Delete('domain');
+  asked.length = 0;
+  for (const name of Object.keys(answers)) delete answers[name];
+  vi.stubGlobal('fetch', async (address: string) => {
+    const { host, pathname } = new URL(address);
+    asked.push(`${host}${pathname}`);
+    const answer = answers[pathname.endsWith('login_config') ? host : pathname.slice(pathname.lastIndexOf('/') + 1)];
+    if (!answer) throw new TypeError('Failed to fetch');
+    return new Response(JSON.stringify(answer[1] ?? {}), { status: answer[0] });
+  });
+  store.dispatch(discoveryActions.reset());
+});
+
+const businesses = (...list: object[]): Answer => [200, { businesses: list }];
+
+it('goes straight to the sign-in of the only company of an address', async () => {
+  answers.by_email = businesses({
+    id: 5,
+    name: 'Acme',
+    subdomain: 'acme',
+    api_base_url: 'https://Chat.Acme.example/x',
+  });
+  answers['chat.acme.example'] = [200, { business: acme }];
+  await store.dispatch(lookupByEmail(' ann@acme.example '));
+  expect(state()).toMatchObject({ step: 'signin', cameFrom: 'discover', email: 'ann@acme.example' });
+  expect(AppNav.Get().Domain).toBe('chat.acme.example');
+  store.dispatch(forgetCompany());
+  expect(state()).toMatchObject({ step: 'discover', tenant: null });
+  expect(AppNav.Get().Domain).toBe('');
+});
+
+it('never signs in at a guessed address that belongs to another company', async () => {
+  answers.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
+  answers['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
+  await store.dispatch(lookupByEmail('ann@acme.example'));
+  expect(state()).toMatchObject({ step: 'discover', tenant: null, error: 'unreachable' });
+});
+
+it.each<[string, Answer | undefined, object]>([
+  [
+    'several companies',
+    businesses({ id: 1, name: 'A', subdomain: 'a' }, { id: 2, name: 'B', subdomain: 'b' }),
+    { step: 'picker' },
+  ],
+  ['no company', businesses(), { step: 'notfound' }],
+  ['a rate limit', [429], { step: 'discover', error: 'rate_limited' }],
+  ['no network', undefined, { step: 'discover', error: 'unreachable' }],
+])('answers an address with %s', async (_name, answer, expected) => {
+  answers.by_email = answer;
+  await store.dispatch(lookupByEmail('ann@acme.example'));
+  expect(state()).toMatchObject(expected);
+});
+
+it('follows a company to its main address when the same company answers there', async () => {
+  const hosts = ['old.discovery.example', 'new.discovery.example'];
+  const business = { ...acme, hosts, primary_host: 'new.discovery.example' };
+  answers['old.discovery.example'] = [200, { business }];
+  answers['new.discovery.example'] = [200, { business }];
+  await store.dispatch(resolveCompanyDomain('old.discovery.example'));
+  expect(state().tenant?.host).toBe('new.discovery.example');
+  answers['new.discovery.example'] = [200, { business: { ...business, id: 9 } }];
+  await store.dispatch(resolveCompanyDomain('old.discovery.example'));
+  expect(state().tenant?.host).toBe('old.discovery.example');
+});
+
+it('keeps a remembered company that is unknown for the moment', async () => {
+  AppNav.Set('domain', 'gone.example');
+  answers['gone.example'] = [404];
+  await expect(store.dispatch(resolveCompanyDomain('gone.example'))).resolves.toBe(false);
+  expect(state()).toMatchObject({ step: 'discover', error: null });
+  expect(AppNav.Get().Domain).toBe('gone.example');
+});
+
+it('drops the answer to a text that the person has changed', async () => {
+  answers.lookup = businesses({ id: 1, name: 'Acme', subdomain: 'acme', industry: ' Tools ' });
+  store.dispatch(discoveryActions.setSearchQuery('acm'));
+  const search = store.dispatch(searchCompanies('acm'));
+  store.dispatch(discoveryActions.setSearchQuery('acme'));
+  await search;
+  expect(state()).toMatchObject({ searchStatus: 'pending', searchResults: [] });
+  await store.dispatch(searchCompanies('acme'));
+  expect(state().searchResults[0]).toMatchObject({ host: 'acme.discovery.example', meta: 'Tools' });
+  answers.lookup = [404];
+  await store.dispatch(searchCompanies('acme'));
+  expect(state()).toMatchObject({ searchStatus: 'done', searchResults: [] });
+});
+
+it('checks a typed address before it goes there', async () => {
+  await store.dispatch(checkCompanyDomain('Chat.acme.example'));
+  expect(state().domainCheck).toBe('unreachable');
+  answers['chat.acme.example'] = [200, { business: acme }];
+  await store.dispatch(checkCompanyDomain('Chat.acme.example'));
+  expect(state()).toMatchObject({ domainCheck: 'ok', domainCheckName: 'Acme' });
+  await store.dispatch(pickCompanyByDomain('Chat.acme.example'));
+  expect(state()).toMatchObject({ step: 'signin', cameFrom: 'domain' });
+});
+
+it('offers the providers that the application can run, and names the others', () => {
+  const providers = [
+    provider('saml'),
+    provider('entra_id', { mobile_supported: false, provider_name: ' Entra ' }),
+    provider('google_oauth2', { enabled: false }),
+    provider('okta'),
+    provider('ldap'),
+    provider('cas'),
+  ];
+  store.dispatch(discoveryActions.tenantResolved({ tenant: { providers } as never }));
+  expect(selectAppProviders(store.getState()).map(({ provider_type }) => provider_type)).toEqual(['saml']);
+  expect(selectWebOnlyProvidersLabel(store.getState())).toBe('Entra, okta and 2 others');
+});

@@ -1,0 +1,93 @@
+import { saveTenantHosts } from '../foundation/identity/tenantHosts';
+import { log } from '../foundation/log/log';
+import { AppNav } from '../foundation/session/AppNav';
+import type { AppThunk } from '../foundation/store/store';
+import { type CompanyMatch, toEmailMatch, toSearchMatch, toTenant } from './companyMatches';
+import { lookupErrorOf } from './discoveryRequests';
+import { discoveryService } from './discoveryService';
+import { discoveryActions as actions, type DiscoveryStep, SHORTEST_SEARCH } from './discoverySlice';
+import { primaryAddress } from './primaryAddress';
+
+const fail = (): AppThunk<false> => (dispatch) => {
+  dispatch(actions.resolveFailed({ error: 'unreachable' }));
+  return false;
+};
+
+/** Takes a company as the one to sign in to. False when its server doesn't answer for it. */
+export const pinCompany =
+  (company: CompanyMatch, from?: DiscoveryStep): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (!company.host) return dispatch(fail());
+    dispatch(actions.resolveRequested());
+    const answer = await discoveryService.loginConfig(company.host);
+    if (!answer.ok) {
+      dispatch(actions.resolveFailed({ error: lookupErrorOf(answer.reason) }));
+      return false;
+    }
+    const first = toTenant(company.host, answer.data);
+    if (!first) return dispatch(fail());
+    if (!company.hostVerified && first.businessId !== company.id) {
+      const found = `constructed host ${company.host} resolved to business ${first.businessId}, expected ${company.id}`;
+      log.debug('[discovery/pinCompany]', found);
+      return dispatch(fail());
+    }
+    const { host, loginConfig } = await primaryAddress(company.host, answer.data);
+    AppNav.Set('domain', host);
+    saveTenantHosts(host, loginConfig.business);
+    if (from) dispatch(actions.setStep({ step: 'signin', from }));
+    dispatch(actions.tenantResolved({ tenant: toTenant(host, loginConfig) ?? first }));
+    return true;
+  };
+
+export const lookupByEmail =
+  (typed: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const email = typed.trim();
+    if (!email) return;
+    dispatch(actions.setEmail(email));
+    dispatch(actions.lookupRequested());
+    const answer = await discoveryService.byEmail(email);
+    if (!answer.ok) {
+      dispatch(actions.lookupFailed({ error: lookupErrorOf(answer.reason) }));
+      return;
+    }
+    const companies = answer.data.map(toEmailMatch);
+    dispatch(actions.companiesFound({ companies }));
+    log.debug('[discovery/lookupByEmail]', `matched ${companies.length} tenant(s)`);
+    const [only] = companies;
+    if (only && companies.length === 1) await dispatch(pinCompany(only, 'discover'));
+    else dispatch(actions.setStep({ step: only ? 'picker' : 'notfound', from: 'discover' }));
+  };
+
+export const searchCompanies =
+  (text: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const query = text.trim();
+    if (query.length < SHORTEST_SEARCH) return;
+    dispatch(actions.searchRequested());
+    const answer = await discoveryService.search(query);
+    if (answer.ok) dispatch(actions.searchSucceeded({ query, results: answer.data.map(toSearchMatch) }));
+    else dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
+  };
+
+/** Goes on with the company of the last sign-in. */
+export const resolveCompanyDomain =
+  (text: string): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const domain = text.trim().toLowerCase();
+    if (!domain) return false;
+    dispatch(actions.resolveRequested());
+    const answer = await discoveryService.loginConfig(domain);
+    if (!answer.ok) {
+      if (answer.reason === 'not_found') dispatch(actions.clearTenant());
+      else dispatch(actions.resolveFailed({ error: lookupErrorOf(answer.reason) }));
+      return false;
+    }
+    const { host, loginConfig } = await primaryAddress(domain, answer.data);
+    const tenant = toTenant(host, loginConfig);
+    if (!tenant) return dispatch(fail());
+    if (host !== domain) AppNav.Set('domain', host);
+    saveTenantHosts(host, loginConfig.business);
+    dispatch(actions.tenantResolved({ tenant }));
+    return true;
+  };

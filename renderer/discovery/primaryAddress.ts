@@ -1,0 +1,21 @@
+import { primaryHostSwitch } from '../foundation/identity/tenantHosts';
+import { log } from '../foundation/log/log';
+import type { LoginConfigPayload } from '../server/apiSchemas/signIn';
+import { discoveryService } from './discoveryService';
+
+export interface Address {
+  host: string;
+  loginConfig: LoginConfigPayload;
+}
+
+/** A company may have moved: its main address is taken when the same company answers there. */
+export async function primaryAddress(host: string, loginConfig: LoginConfigPayload): Promise<Address> {
+  const primary = primaryHostSwitch(host, loginConfig.business);
+  if (!primary) return { host, loginConfig };
+  const answer = await discoveryService.loginConfig(primary);
+  if (answer.ok && String(answer.data.business?.id) === String(loginConfig.business?.id)) {
+    return { host: primary, loginConfig: answer.data };
+  }
+  log.debug('[discovery/primaryAddress]', `stayed on ${host}: ${primary} is not the same company`);
+  return { host, loginConfig };
+}

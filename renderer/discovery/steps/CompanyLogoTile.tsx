@@ -1,0 +1,36 @@
+import { type CSSProperties, useState } from 'react';
+import { avatarColor } from '../../foundation/utils/initials';
+import styles from './steps.module.css';
+
+interface CompanyLogoTileProps {
+  name: string;
+  logoUrl?: string | null;
+  /** In pixels. */
+  size?: number;
+}
+
+function Logo({ address }: { address: string }) {
+  const [state, setState] = useState<'loading' | 'there' | 'failed'>('loading');
+  if (state === 'failed') return null;
+  return (
+    <img
+      src={address}
+      alt=""
+      style={{ visibility: state === 'there' ? 'visible' : 'hidden' }}
+      onLoad={() => setState('there')}
+      onError={() => setState('failed')}
+    />
+  );
+}
+
+/** A company's logo over its first letter, which stays when there is none. */
+export function CompanyLogoTile({ name, logoUrl, size = 40 }: CompanyLogoTileProps) {
+  const initial = [...name.trim()][0]?.toUpperCase() ?? '?';
+  const look = { '--tile-size': `${size}px`, '--tile-colour': avatarColor(initial), fontSize: Math.round(size * 0.45) };
+  return (
+    <span className={styles.tile} style={look as CSSProperties} aria-hidden="true">
+      {initial}
+      {logoUrl && <Logo key={logoUrl} address={logoUrl} />}
+    </span>
+  );
+}

@@ -1,0 +1,86 @@
+import { TextInput } from '@mantine/core';
+import { Search } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import type { CompanyMatch } from '../companyMatches';
+import { BackLink, CompanyButton, StepError, StepHeading } from './stepParts';
+import styles from './steps.module.css';
+
+interface FindCompanyByNameProps {
+  query: string;
+  results: CompanyMatch[];
+  /** Too little is typed to search for. */
+  isIdle: boolean;
+  isSearching: boolean;
+  isEmpty: boolean;
+  isBusy: boolean;
+  errorText?: string;
+  onQueryChange: (text: string) => void;
+  onPick: (company: CompanyMatch) => void;
+  onEnterDomain: () => void;
+  onBack: () => void;
+}
+
+function Results({ results, isIdle, isSearching, isEmpty, isBusy, onPick }: FindCompanyByNameProps) {
+  if (isBusy) {
+    return (
+      <div className={styles.busy}>
+        <Spinner size={24} label={translator.__('please_wait')} />
+      </div>
+    );
+  }
+  if (isIdle) return <p className={styles.hint}>{translator.__('type_at_least_three_characters')}</p>;
+  if (results.length > 0) {
+    return (
+      <div className={styles.companies}>
+        {results.map((company) => (
+          <CompanyButton key={company.id} company={company} detail={company.meta} onPick={onPick} />
+        ))}
+      </div>
+    );
+  }
+  if (isSearching) {
+    return (
+      <div className={styles.busy} role="status">
+        <Spinner size={18} />
+        {translator.__('searching_word')}
+      </div>
+    );
+  }
+  return isEmpty ? <p className={styles.hint}>{translator.__('no_companies_match_that_name')}</p> : null;
+}
+
+export function FindCompanyByName(props: FindCompanyByNameProps) {
+  const { query, isBusy, errorText, onQueryChange, onEnterDomain, onBack } = props;
+  return (
+    <div>
+      <div className={styles.form}>
+        <BackLink disabled={isBusy} onClick={onBack} />
+        <StepHeading title={translator.__('find_your_company')}>
+          {translator.__('find_your_company_subtitle')}
+        </StepHeading>
+        <TextInput
+          size="md"
+          autoComplete="off"
+          autoFocus
+          disabled={isBusy}
+          leftSection={<Icon icon={Search} size={17} />}
+          aria-label={translator.__('company_name_placeholder')}
+          placeholder={translator.__('company_name_placeholder')}
+          value={query}
+          onChange={(event) => onQueryChange(event.currentTarget.value)}
+        />
+        <StepError text={errorText} />
+        <Results {...props} />
+      </div>
+      <section className={styles.aside}>
+        <strong>{translator.__('still_cant_find_it')}</strong>
+        <p>{translator.__('still_cant_find_it_body')}</p>
+        <button type="button" className={styles.link} disabled={isBusy} onClick={onEnterDomain}>
+          {translator.__('enter_a_company_domain')}
+        </button>
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { Button } from '@mantine/core';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import { fillSigns } from '../fillSigns';
+import styles from './steps.module.css';
+
+interface FinishingSignInProps {
+  host: string;
+  /** A window of the application shows the provider; otherwise it is the browser. */
+  inApp: boolean;
+  onCancel: () => void;
+}
+
+export function FinishingSignIn({ host, inApp, onCancel }: FinishingSignInProps) {
+  const key = inApp ? 'finishing_sign_in_in_app' : 'finishing_sign_in_in_browser';
+  return (
+    <div className={styles.centre} role="status">
+      <Spinner size={36} />
+      <h2>{translator.__(key)}</h2>
+      <p>{fillSigns(`${key}_body`, { host })}</p>
+      <div className={styles.buttons}>
+        <Button size="md" variant="default" onClick={onCancel}>
+          {translator.__('cancel_word')}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,136 @@
+import { Alert, Button, Checkbox, PasswordInput, TextInput } from '@mantine/core';
+import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { SsoProviderPayload } from '../../server/apiSchemas/signIn';
+import type { Tenant } from '../companyMatches';
+import { fillSigns } from '../fillSigns';
+import { ssoProviderLabel } from '../ssoProviders';
+import { CompanyLogoTile } from './CompanyLogoTile';
+import { ProviderMark } from './ProviderMark';
+import { BackLink, StepError } from './stepParts';
+import styles from './steps.module.css';
+
+interface SignInPadProps {
+  tenant: Tenant;
+  providers: SsoProviderPayload[];
+  /** Providers that only the company's web site can use. */
+  webOnlyCount: number;
+  webOnlyLabel: string;
+  initialIdentifier: string;
+  isSubmitting: boolean;
+  errorText: string | null;
+  isSessionExpired: boolean;
+  staysSignedIn: boolean;
+  onProvider: (provider: SsoProviderPayload) => void;
+  onCredentials: (identifier: string, password: string) => void;
+  onStaySignedInChange: (stays: boolean) => void;
+  onForgotPassword: () => void;
+  onNotYourCompany: () => void;
+}
+
+function Notices(props: SignInPadProps) {
+  const { tenant, providers, webOnlyCount, webOnlyLabel, errorText, isSessionExpired } = props;
+  const plural = webOnlyCount > 1 ? '_plural' : '';
+  const warning = { color: 'yellow', variant: 'light', icon: <Icon icon={TriangleAlert} /> } as const;
+  return (
+    <>
+      {isSessionExpired && !errorText && <Alert {...warning}>{translator.__('session_expired_notice')}</Alert>}
+      <StepError title={translator.__('sign_in_error')} text={errorText} />
+      {providers.length === 0 && webOnlyCount > 0 && (
+        <Alert {...warning} title={translator.__(`no_drivable_sso_title${plural}`)}>
+          {fillSigns(`no_drivable_sso_body${plural}`, { company: tenant.name, providers: webOnlyLabel })}
+        </Alert>
+      )}
+    </>
+  );
+}
+
+function CredentialsForm(props: SignInPadProps) {
+  const { tenant, isSubmitting, staysSignedIn, onCredentials, onStaySignedInChange, onForgotPassword } = props;
+  const [identifier, setIdentifier] = useState(props.initialIdentifier);
+  const [password, setPassword] = useState('');
+  const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSubmit) onCredentials(identifier.trim(), password);
+  };
+  return (
+    <form className={styles.form} onSubmit={submit}>
+      <TextInput
+        size="md"
+        autoComplete="off"
+        autoFocus={identifier === ''}
+        aria-label={translator.__('email_or_user_id')}
+        placeholder={translator.__('email_or_user_id')}
+        value={identifier}
+        onChange={(event) => setIdentifier(event.currentTarget.value)}
+      />
+      <PasswordInput
+        size="md"
+        autoFocus={identifier !== ''}
+        aria-label={translator.__('password_word')}
+        placeholder={translator.__('password_word')}
+        value={password}
+        onChange={(event) => setPassword(event.currentTarget.value)}
+      />
+      <div className={styles.options}>
+        <Checkbox
+          label={translator.__('stay_signed_in')}
+          checked={staysSignedIn}
+          onChange={(event) => onStaySignedInChange(event.currentTarget.checked)}
+        />
+        {tenant.forgotPasswordEnabled && (
+          <button type="button" className={styles.link} disabled={isSubmitting} onClick={onForgotPassword}>
+            {translator.__('forgot_password_link')}
+          </button>
+        )}
+      </div>
+      <Button type="submit" size="md" disabled={!canSubmit} loading={isSubmitting}>
+        {translator.__('sign_in')}
+      </Button>
+    </form>
+  );
+}
+
+/** The ways into one company. */
+export function SignInPad(props: SignInPadProps) {
+  const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
+  const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
+  return (
+    <div className={styles.form}>
+      <BackLink label="not_your_company" disabled={isSubmitting} onClick={onNotYourCompany} />
+      <div className={styles.tenant}>
+        <CompanyLogoTile name={tenant.name} logoUrl={tenant.logoUrl} size={52} />
+        <span>
+          <strong>{tenant.name}</strong>
+          <small>{tenant.host}</small>
+        </span>
+      </div>
+      <Notices {...props} />
+      {providers.map((provider) => (
+        <Button
+          key={String(provider.id)}
+          size="md"
+          variant="default"
+          disabled={isSubmitting}
+          leftSection={<ProviderMark type={provider.provider_type} fallback={<Icon icon={Lock} />} />}
+          onClick={() => onProvider(provider)}
+        >
+          {fillSigns('continue_with_provider', { provider: ssoProviderLabel(provider) })}
+        </Button>
+      ))}
+      <button
+        type="button"
+        className={styles.toggle}
+        aria-expanded={isFormOpen}
+        onClick={() => setIsFormOpen(!isFormOpen)}
+      >
+        {translator.__('email_or_user_id_and_password')}
+        <Icon icon={isFormOpen ? ChevronUp : ChevronDown} size={16} />
+      </button>
+      {isFormOpen && <CredentialsForm {...props} />}
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+import { Alert } from '@mantine/core';
+import { ArrowLeft, ChevronRight, CircleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { CompanyMatch } from '../companyMatches';
+import { CompanyLogoTile } from './CompanyLogoTile';
+import styles from './steps.module.css';
+
+interface BackLinkProps {
+  label?: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+export function BackLink({ label = 'back_word', disabled = false, onClick }: BackLinkProps) {
+  return (
+    <button type="button" className={styles.back} disabled={disabled} onClick={onClick}>
+      <Icon icon={ArrowLeft} size={16} />
+      {translator.__(label)}
+    </button>
+  );
+}
+
+export function StepHeading({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <header className={styles.heading}>
+      <h2>{title}</h2>
+      {children && <p>{children}</p>}
+    </header>
+  );
+}
+
+export function StepError({ title, text }: { title?: string; text: string | null | undefined }) {
+  if (!text) return null;
+  return (
+    <Alert color="red" variant="light" title={title} icon={<Icon icon={CircleAlert} />} role="alert">
+      <span className={styles.errorText}>{text}</span>
+    </Alert>
+  );
+}
+
+interface CompanyButtonProps {
+  company: CompanyMatch;
+  detail: string | null;
+  onPick: (company: CompanyMatch) => void;
+}
+
+export function CompanyButton({ company, detail, onPick }: CompanyButtonProps) {
+  return (
+    <button type="button" className={styles.company} onClick={() => onPick(company)}>
+      <CompanyLogoTile name={company.name} logoUrl={company.logoUrl} size={40} />
+      <span className={styles.companyName}>
+        <strong>{company.name}</strong>
+        {detail && <small title={detail}>{detail}</small>}
+      </span>
+      <Icon icon={ChevronRight} className={styles.chevron} />
+    </button>
+  );
+}

@@ -1,0 +1,96 @@
+import { useEffect, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { loginSso, startSso } from '../auth/actions/signIn';
+import { authSliceActions } from '../auth/authSlice';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+import type { AppDispatch } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
+import type { Tenant } from './companyMatches';
+import { discoveryActions as actions } from './discoverySlice';
+import { runsEmbedded } from './ssoProviders';
+
+interface Attempt {
+  providerId: SsoProviderPayload['id'];
+  /** Known once the tenant has answered; an answer without it is somebody else's. */
+  state: string | null;
+}
+
+interface Callback {
+  code?: string;
+  state?: string;
+}
+
+interface Failure {
+  reason?: string;
+  description?: string;
+}
+
+/** One sign-in with a provider outside the page: the host shows it, and hands its outcome back. */
+export function useSsoAttempt(tenant: Tenant | null) {
+  const dispatch = useDispatch<AppDispatch>();
+  const attempt = useRef<Attempt | null>(null);
+  const [inApp, setInApp] = useState(false);
+
+  const backToPad = (error: string | null) => {
+    attempt.current = null;
+    if (error !== null) dispatch(authSliceActions.setLoginError(error));
+    dispatch(actions.setStep({ step: 'signin' }));
+  };
+
+  const start = async (provider: SsoProviderPayload) => {
+    if (!tenant) return;
+    const own: Attempt = { providerId: provider.id, state: null };
+    const embedded = runsEmbedded(provider);
+    attempt.current = own;
+    setInApp(embedded);
+    dispatch(authSliceActions.setLoginError(null));
+    dispatch(actions.setStep({ step: 'ssowait' }));
+    try {
+      const { authorizationUrl: url, state } = await dispatch(
+        startSso(tenant.businessId, provider.id, embedded, tenant.branding),
+      );
+      // Cancelled while the tenant was asked: nothing may open any more.
+      if (attempt.current !== own) return;
+      own.state = state;
+      platform.ipc.send('openSso', { url, embedded, state });
+    } catch (failure) {
+      if (attempt.current !== own) return;
+      log.error('[DiscoveryContainer/startSso]', (failure as Error)?.message ?? (failure as Failure)?.reason);
+      backToPad(translator.__('sso_start_failed'));
+    }
+  };
+
+  const cancel = () => {
+    platform.ipc.send('cancelSso');
+    backToPad(null);
+  };
+
+  const finish = ({ code, state }: Callback) => {
+    const current = attempt.current;
+    if (!tenant?.host || !current || !code || !state || state !== current.state) return;
+    attempt.current = null;
+    const { businessId } = tenant;
+    dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(() =>
+      backToPad(null),
+    );
+  };
+
+  const fail = ({ reason, description }: Failure) =>
+    backToPad(reason === 'cancelled' ? null : description || translator.__('sso_start_failed'));
+
+  const handlers = useRef({ finish, fail });
+  handlers.current = { finish, fail };
+  useEffect(() => {
+    const endings = [
+      platform.ipc.on('ssoSuccess', (answer: Callback | null) => handlers.current.finish(answer ?? {})),
+      platform.ipc.on('ssoFailed', (answer: Failure | null) => handlers.current.fail(answer ?? {})),
+    ];
+    return () => {
+      for (const end of endings) end();
+    };
+  }, []);
+
+  return { start, cancel, inApp };
+}

@@ -1,0 +1,15 @@
+import { useSelector } from 'react-redux';
+import { blobKeyOf } from '../addresses';
+import type { RootState } from '../store/store';
+import { ProfileImage, type ProfileImageProps } from './ProfileImage';
+import { withErrorHandler } from './withErrorHandler';
+
+type Props = Omit<ProfileImageProps, 'sessionId' | 'domain' | 'cachedImage'>;
+
+/** A person's or a room's picture, from the page's cache of pictures. */
+export const ProfileImageContainer = withErrorHandler(function ProfileImageOfStore(props: Props) {
+  const sessionId = useSelector((state: RootState) => state.auth.sessionId);
+  const domain = useSelector((state: RootState) => state.auth.domain);
+  const cachedImage = useSelector((state: RootState) => state.mediaCache[blobKeyOf(props.photo)]);
+  return <ProfileImage {...props} sessionId={sessionId} domain={domain} cachedImage={cachedImage} />;
+});

@@ -1,0 +1,3 @@
+import { KV } from './KV';
+
+export const isWindowFocused = (): boolean => KV.isOnFocus;

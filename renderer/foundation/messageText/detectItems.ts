@@ -1,0 +1,98 @@
+import { channelMentionPattern } from './channelMentions';
+import { parseDetectedTime } from './parseDetectedTime';
+import { TIME_PHRASE } from './timePhrase';
+
+export type DetectedKind = 'channel' | 'link' | 'email' | 'reference' | 'datetime' | 'phone' | 'mention';
+
+export interface DetectedItem {
+  kind: DetectedKind;
+  text: string;
+  start: number;
+  /** The place after the last character. */
+  end: number;
+}
+
+interface Detector {
+  kind: DetectedKind;
+  pattern: RegExp;
+  isMeant?: (found: string, before: string) => boolean;
+}
+
+const digitsOf = (text: string) => text.replace(/\D/g, '');
+
+function isPhoneNumber(found: string): boolean {
+  const digits = digitsOf(found);
+  if (found.startsWith('+')) return digits.length >= 8 && digits.length <= 15;
+  return digits.length === 10 || (digits.length === 11 && digits.startsWith('1'));
+}
+
+/** Words and bare numbers that may be a time count as one only beside something that makes them one. */
+function isTime(found: string, before: string): boolean {
+  const time = parseDetectedTime(found);
+  if (!time) return false;
+  if (!time.start) return time.date?.kind === 'date' && !/\b(?:may|marc|march)\b/.test(found);
+  if (time.clear && !/^\s*(?:noon|midnight)/i.test(found)) return true;
+  return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd());
+}
+
+/** In this order: an item that an earlier one overlaps is none. */
+const detectors: readonly Detector[] = [
+  { kind: 'channel', pattern: channelMentionPattern },
+  {
+    kind: 'link',
+    pattern: /(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)[^\s<]*[^\s<.,)]/gi,
+  },
+  {
+    kind: 'email',
+    pattern: /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi,
+  },
+  {
+    kind: 'reference',
+    pattern: /(?<![\w-])(?:ISS-\d{8}-\d{3}-[0-9a-f]{6}|task\s?#\d{1,18})(?![\w-])/gi,
+  },
+  {
+    kind: 'datetime',
+    pattern: new RegExp(String.raw`(?<![\w:.@/-])${TIME_PHRASE}(?![\w:])`, 'gi'),
+    isMeant: isTime,
+  },
+  {
+    kind: 'phone',
+    pattern:
+      /(?<![\w+.@/-])(?:\+\d{1,3}(?:[\s.-]?\(?\d{1,5}\)?){2,6}|(?:\+?1[\s.-]?)?(?:\(\d{3}\)\s?|\d{3}[\s.-])\d{3}[\s.-]\d{4})(?![\w-]|\.\d)/g,
+    isMeant: isPhoneNumber,
+  },
+  { kind: 'mention', pattern: /@\w+/g },
+];
+
+/** What in a text can be acted on, from left to right. */
+export function detectItems(text: unknown): DetectedItem[] {
+  const items: DetectedItem[] = [];
+  if (typeof text !== 'string') return items;
+  for (const { kind, pattern, isMeant } of detectors) {
+    for (const { 0: found, index: start } of text.matchAll(pattern)) {
+      const end = start + found.length;
+      if (items.some((item) => start < item.end && item.start < end)) continue;
+      if (isMeant && !isMeant(found, text.slice(0, start))) continue;
+      items.push({ kind, text: found, start, end });
+    }
+  }
+  return items.sort((one, other) => one.start - other.start);
+}
+
+export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
+
+/** The items that are shown as something to click, where links and mentions have their own look. */
+export const detectedSpans = (text: unknown) =>
+  detectItems(text).filter((item): item is DetectedItem & { kind: ActiveKind } =>
+    ['reference', 'datetime', 'phone'].includes(item.kind),
+  );
+
+export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
+
+/** The page of a case or a task on the tenant's site. */
+export function referencePath(reference: string): string | null {
+  const text = reference.trim();
+  if (/^ISS-/i.test(text)) return `/case/${encodeURIComponent(text.toUpperCase())}`;
+  const task = text.match(/^task\s?#(\d{1,18})$/i);
+  return task ? `/apps/tasks/my_tasks/${task[1]}` : null;
+}

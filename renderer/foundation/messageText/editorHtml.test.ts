@@ -1,0 +1,90 @@
+// @vitest-environment jsdom
+import { afterEach, describe, expect, it } from 'vitest';
+import {
+  clearMentionChannels,
+  makeChannelMention,
+  rememberMentionChannels,
+  setChannelResolver,
+} from './channelMentions';
+import { editorHtmlToMarkup, markupToEditorHtml, mentionMarkupToEditorHtml, mentionPillHtml } from './editorHtml';
+
+afterEach(() => {
+  clearMentionChannels();
+  setChannelResolver(null);
+});
+
+const ana = mentionPillHtml({ key: 12, id: 12, name: 'Ana' });
+const team = mentionPillHtml({ key: 'group:7', id: 7, name: 'Team', kind: 'group' });
+const general = mentionPillHtml({ key: 'channel:40', id: 40, name: 'general', kind: 'channel' });
+
+it('writes a pill in its exact form', () => {
+  expect(mentionPillHtml({ key: 5, id: 5, name: '"A" <b>', self: true })).toBe(
+    '<kv-mention data-key="5" data-id="5" data-value="&quot;A&quot; &lt;b&gt;" data-label="&quot;A&quot; &lt;b&gt;" ' +
+      'class="mention mention-label self-label m-0">&quot;A&quot; &lt;b&gt;</kv-mention>',
+  );
+  expect(general).toBe(
+    '<kv-mention data-key="channel:40" data-id="40" data-value="general" data-label="#general" ' +
+      'data-kind="channel" class="mention mention-label m-0">#general</kv-mention>',
+  );
+});
+
+describe('what the person wrote', () => {
+  it('holds its mentions as markup, and the people alone by id', () => {
+    expect(editorHtmlToMarkup(`${ana} hi${team}${general}${ana}`)).toEqual({
+      body: '@[Ana](mention:12) hi@[Team](group:7)#[general](channel:40)@[Ana](mention:12)',
+      mentionUserIds: [12],
+      text: '@Ana hi@Team#general@Ana',
+    });
+  });
+
+  it.each([
+    ['blocks and breaks', '<div>a</div><div>b<br>c</div><p><b>d</b></p>', 'a\nb\nc\nd'],
+    ['hard blanks', ' a&nbsp;b&nbsp;', 'a b'],
+    ['a pill of nobody', '<kv-mention data-id="0" data-value="x">@who</kv-mention>', '@who'],
+    [
+      'a name that would end its markup',
+      '<kv-mention data-id="3" data-value="A [x]">A</kv-mention>',
+      '@[A  x](mention:3)',
+    ],
+    ['nothing', '', ''],
+  ])('reads %s', (_name, html, body) => {
+    expect(editorHtmlToMarkup(html).body).toBe(body);
+  });
+
+  it('never runs', () => {
+    const page = window as { ran?: boolean };
+    editorHtmlToMarkup('<img src="x" onerror="window.ran = true"><script>window.ran = true</script>');
+    expect(page.ran).toBeUndefined();
+  });
+});
+
+describe('a body to edit', () => {
+  it('comes back as it was sent', () => {
+    const markup = 'a < b & "c"\n@[Ana](mention:12) @[Team](group:7)\n\n#[general](channel:40)!';
+    expect(markupToEditorHtml(markup)).toContain(`a &lt; b &amp; &quot;c&quot;<br>${ana} ${team}<br><br>${general}!`);
+    expect(editorHtmlToMarkup(markupToEditorHtml(markup)).body).toBe(markup);
+  });
+
+  it('shows a channel under the name it has now, and hides a private one', () => {
+    setChannelResolver((id) => (id === 40 ? { name: 'news', archived: false } : null));
+    rememberMentionChannels([{ id: 41, name: null, isPrivate: true, archived: false }]);
+    const html = markupToEditorHtml('#[general](channel:40)#[x](channel:41)');
+    expect(html).toContain('data-value="news" data-label="#news"');
+    expect(html).toContain('data-value="x" data-label="private channel"');
+  });
+
+  it('may hold people as ids or words beside a map', () => {
+    const tag = (id: string, mentionName: string) => ({ id, mentionName, mentionUserName: id });
+    const tags = { 12: tag('12', 'Ana'), joe: tag('9', 'Joe') };
+    expect(mentionMarkupToEditorHtml('@12 @joe @nobody @[Team](group:7)#[general](channel:40)', tags, 'joe')).toBe(
+      `${ana}&nbsp; ${mentionPillHtml({ key: 'joe', id: '9', name: 'Joe', self: true })}&nbsp; @nobody ${team}&nbsp;${general}`,
+    );
+  });
+});
+
+it('makes channel markup that its name cannot end', () => {
+  expect([makeChannelMention(4, ' a]\n[b '), makeChannelMention(4, null)]).toEqual([
+    '#[a   b](channel:4)',
+    '#[private-channel](channel:4)',
+  ]);
+});

@@ -1,0 +1,167 @@
+import {
+  channelMentionLabel,
+  makeChannelMention,
+  markupName,
+  positiveId,
+  resolveChannelMention,
+} from './channelMentions';
+import { type MentionTags, tagOf } from './mentionMarkup';
+
+/** Message bodies as the composer edits them: each mention is an element that is deleted as one. */
+const PILL = 'kv-mention';
+
+type PillKind = 'mention' | 'group' | 'channel';
+
+interface Pill {
+  key: string | number;
+  id: string | number;
+  name: string;
+  kind?: PillKind;
+  /** The signed-in person's own. */
+  self?: boolean;
+  /** In place of the name. */
+  shown?: string;
+}
+
+export function escapeHtmlText(value: unknown): string {
+  return String(value ?? '')
+    .replace(/&/g, '&amp;')
+    .replace(/</g, '&lt;')
+    .replace(/>/g, '&gt;')
+    .replace(/"/g, '&quot;');
+}
+
+export function mentionPillHtml({ key, id, name, kind = 'mention', self = false, shown }: Pill): string {
+  const label = shown ?? (kind === 'channel' ? `#${name}` : name);
+  const attributes = {
+    'data-key': key,
+    'data-id': id,
+    'data-value': name,
+    'data-label': label,
+    ...(kind !== 'mention' && { 'data-kind': kind }),
+    class: `mention mention-label${self ? ' self-label' : ''} m-0`,
+  };
+  const written = Object.entries(attributes).map(([attribute, value]) => ` ${attribute}="${escapeHtmlText(value)}"`);
+  return `<${PILL}${written.join('')}>${escapeHtmlText(label)}</${PILL}>`;
+}
+
+const plainHtml = (text: string) => escapeHtmlText(text).replace(/\r?\n/g, '<br>');
+
+/** Turns a text into HTML, and what the pattern finds into pills; a match that gives none is plain text. */
+function toHtml(text: string, pattern: RegExp, toPill: (match: RegExpMatchArray) => string | null): string {
+  let html = '';
+  let end = 0;
+  for (const match of text.matchAll(pattern)) {
+    const pill = toPill(match);
+    if (pill === null) continue;
+    html += plainHtml(text.slice(end, match.index)) + pill;
+    end = match.index + match[0].length;
+  }
+  return html + plainHtml(text.slice(end));
+}
+
+const MARKUP = String.raw`([@#])\[([^\]]+)\]\((mention|group|channel):(\d+)\)`;
+const markupPattern = new RegExp(MARKUP, 'g');
+const markupOrWordPattern = new RegExp(String.raw`${MARKUP}|@(\w+)`, 'g');
+
+function channelPill(name: string, digits: string): string | null {
+  const id = positiveId(digits);
+  if (!id) return null;
+  const channel = resolveChannelMention(id, name);
+  return mentionPillHtml({
+    key: `channel:${id}`,
+    id,
+    name: channel.kind === 'channel' ? channel.name : name,
+    kind: 'channel',
+    shown: channel.kind === 'private' ? channelMentionLabel(channel) : undefined,
+  });
+}
+
+/** Null for what only looks like markup: a channel after "@", or a person after "#". */
+function markupPill([, sign, name = '', kind, id = '']: RegExpMatchArray, ownId?: string): string | null {
+  if ((sign === '#') !== (kind === 'channel')) return null;
+  if (kind === 'channel') return channelPill(name, id);
+  return kind === 'group'
+    ? mentionPillHtml({ key: `group:${id}`, id, name, kind })
+    : mentionPillHtml({ key: id, id, name, self: id === ownId });
+}
+
+export const markupToEditorHtml = (markup: unknown): string =>
+  typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
+
+/** For a body in either form, to be edited again: with a blank after each person, as when one is picked. */
+export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
+  body: Body,
+  tags?: MentionTags | null,
+  ownHandle?: string | number | null,
+): Body | string {
+  if (!body) return body;
+  const own = ownHandle == null ? undefined : String(ownHandle);
+  return toHtml(body, markupOrWordPattern, (match) => {
+    const word = match[5];
+    if (word === undefined) {
+      const pill = markupPill(match, own);
+      return pill && match[3] !== 'channel' ? `${pill}&nbsp;` : pill;
+    }
+    const tag = tagOf(tags, word);
+    if (!tag) return null;
+    const name = tag.mentionName || tag.mentionUserName || word;
+    return `${mentionPillHtml({ key: word, id: tag.id ?? '', name, self: word === own })}&nbsp;`;
+  });
+}
+
+interface EditorContent {
+  /** In markup, as it is sent. */
+  body: string;
+  mentionUserIds: number[];
+  text: string;
+}
+
+function readPill(pill: Element, content: EditorContent): void {
+  const id = positiveId(pill.getAttribute('data-id'));
+  const value = pill.getAttribute('data-value') || pill.textContent || '';
+  const name = markupName(value);
+  const kind = pill.getAttribute('data-kind');
+  if (!id || !name) {
+    content.body += pill.textContent;
+    content.text += pill.textContent;
+  } else if (kind === 'channel') {
+    content.body += makeChannelMention(id, value);
+    content.text += pill.getAttribute('data-label') || `#${value}`;
+  } else {
+    content.body += `@[${name}](${kind === 'group' ? 'group' : 'mention'}:${id})`;
+    content.text += `@${value}`;
+    if (kind !== 'group' && !content.mentionUserIds.includes(id)) content.mentionUserIds.push(id);
+  }
+}
+
+function breakLine(content: EditorContent): void {
+  content.body += '\n';
+  content.text += '\n';
+}
+
+function readNodes(parent: Node, content: EditorContent): void {
+  for (const node of parent.childNodes) {
+    const name = node.nodeName.toLowerCase();
+    if (node.nodeType === Node.TEXT_NODE) {
+      const text = (node.nodeValue ?? '').replace(/\u00a0/g, ' ');
+      content.body += text;
+      content.text += text;
+    } else if (name === 'br') breakLine(content);
+    else if (name === PILL) readPill(node as Element, content);
+    else {
+      const isBlock = name === 'div' || name === 'p';
+      if (isBlock && content.body && !content.body.endsWith('\n')) breakLine(content);
+      readNodes(node, content);
+    }
+  }
+}
+
+/** What the person wrote. The HTML is read in a document that runs and loads nothing. */
+export function editorHtmlToMarkup(html: string | null | undefined): EditorContent {
+  const content: EditorContent = { body: '', mentionUserIds: [], text: '' };
+  if (html && typeof DOMParser !== 'undefined') {
+    readNodes(new DOMParser().parseFromString(html, 'text/html').body, content);
+  }
+  return { ...content, body: content.body.trim(), text: content.text.trim() };
+}

@@ -1,0 +1,68 @@
+import { describe, expect, it } from 'vitest';
+import { decodeBasicEntities, desanitize, htmlToPlainText } from './htmlEntities';
+import { markdownToPlainText } from './markdownToPlainText';
+import { hasBroadcastMention, mentionMarkupToText, mentionTagsToText, splitMentionTags } from './mentionMarkup';
+import { shortPreview } from './shortPreview';
+import { hasLetters, sameTextIgnoringEntities } from './textChecks';
+
+describe('mentions as records keep them', () => {
+  const { body, mentionTags } = splitMentionTags('@[Ana](mention:12) @[Team](group:7) @[Anna](mention:12) @3');
+
+  it('name each person once', () => {
+    expect(body).toBe('@12 @Team @12 @3');
+    expect(mentionTags).toEqual({ 12: { id: '12', mentionName: 'Ana', mentionUserName: '12' } });
+  });
+
+  it('are shown with the names of now', () => {
+    const upper = (_id: string, name: string) => name.toUpperCase();
+    expect(mentionTagsToText(body, mentionTags)).toBe('@Ana @Team @Ana @3');
+    expect(mentionTagsToText('@[Bo](mention:4) @[Team](group:7) @12', mentionTags, upper)).toBe('@BO @Team @ANA');
+    expect(mentionMarkupToText('@joe @12 #[x](channel:4)', { joe: { mentionUserName: 'Joe' } as never })).toBe(
+      '@Joe @12 #x',
+    );
+  });
+});
+
+it.each([
+  ['@HERE!', true],
+  ['@hereafter', false],
+  ['@[Team](group:7)', true],
+  ['me@channels.example', false],
+])('%s calls a whole audience: %s', (text, isCall) => {
+  expect(hasBroadcastMention(text)).toBe(isCall);
+});
+
+it.each([
+  ['## Title\n\n> quoted\n---\n- one\n  - two\n1. three', 'Title quoted one two three'],
+  [
+    '**bold** __too__ *slant* _too_ `code` snake_case_name 2 * 3 * 4',
+    'bold too slant too code snake_case_name 2 * 3 * 4',
+  ],
+  ['```js\nlet a\n```', 'let a'],
+  ['![cat](a.png) [site](https://x.example) #[general](channel:4)', 'cat site #general'],
+  ['@[Ana](mention:12) @[Team](group:7)', '@[Ana](mention:12) @[Team](group:7)'],
+])('shows %j without its formatting', (markdown, plain) => {
+  expect(markdownToPlainText(markdown)).toBe(plain);
+});
+
+it('cuts a preview to its length', () => {
+  expect(shortPreview('x'.repeat(100))).toBe(`${'x'.repeat(79)}…`);
+  expect([shortPreview(' a \n b '), shortPreview(' \n'), shortPreview('abcd', 3)]).toEqual(['a b', null, 'ab…']);
+});
+
+it('decodes entities one layer at a time, or the two that stored names may have', () => {
+  expect([decodeBasicEntities('&amp;lt;'), desanitize('&amp;lt; &#039;'), desanitize(5)]).toEqual([
+    '&lt;',
+    "&lt; '",
+    5,
+  ]);
+  expect(htmlToPlainText('a<br><b>b</b>&nbsp;c')).toBe('a\nb c');
+});
+
+it('knows whether there is anything to translate', () => {
+  expect(
+    ['see', 'https://x.example a@b.example &nbsp; @joe 5', '12:30 tomorrow', 'привет', null].map(hasLetters),
+  ).toEqual([true, false, true, true, false]);
+  expect(sameTextIgnoringEntities('a & "b"', ' a  &amp; &#34;b&quot;\n')).toBe(true);
+  expect(sameTextIgnoringEntities(' ', '')).toBe(false);
+});

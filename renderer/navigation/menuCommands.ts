@@ -1,0 +1,23 @@
+const HAND_OFF_MS = 3000;
+
+type Handler = () => void;
+
+const handlers = new Map<string, Handler>();
+const waiting = new Map<string, number>();
+
+/** A panel that opens takes over the command that opened it. Answers how to unregister. */
+export function registerMenuCommandHandler(command: string, handler: Handler, now = Date.now()): () => void {
+  handlers.set(command, handler);
+  const deliveredAt = waiting.get(command);
+  waiting.delete(command);
+  if (deliveredAt !== undefined && now - deliveredAt <= HAND_OFF_MS) handler();
+  return () => {
+    if (handlers.get(command) === handler) handlers.delete(command);
+  };
+}
+
+export function deliverMenuCommand(command: string, now = Date.now()): void {
+  const handler = handlers.get(command);
+  if (handler) handler();
+  else waiting.set(command, now);
+}

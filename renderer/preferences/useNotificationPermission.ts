@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+
+const statuses = ['not-determined', 'denied', 'authorized', 'provisional', 'unknown'] as const;
+export type NotificationPermissionStatus = (typeof statuses)[number];
+
+async function readStatus(): Promise<NotificationPermissionStatus> {
+  try {
+    const answer = await platform.ipc.invoke('notificationPermission:getStatus');
+    return statuses.find((status) => status === answer) ?? 'unknown';
+  } catch (failure) {
+    log.error('[useNotificationPermission/getStatus]', (failure as Error)?.message);
+    return 'unknown';
+  }
+}
+
+async function openSettings(): Promise<void> {
+  try {
+    await platform.ipc.invoke('notificationPermission:openSettings');
+  } catch (failure) {
+    log.error('[useNotificationPermission/openSettings]', (failure as Error)?.message);
+  }
+}
+
+/** Whether the system shows our notifications. It may have changed whenever the window gets the focus back. */
+export function useNotificationPermission() {
+  const [status, setStatus] = useState<NotificationPermissionStatus>('unknown');
+  useEffect(() => {
+    const read = () => void readStatus().then(setStatus);
+    read();
+    addEventListener('focus', read);
+    return () => removeEventListener('focus', read);
+  }, []);
+  return { status, openSettings };
+}

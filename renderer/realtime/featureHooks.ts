@@ -1,0 +1,105 @@
+import { isAction } from '@reduxjs/toolkit';
+import { log } from '../foundation/log/log';
+import type { AppDispatch, AppThunk } from '../foundation/store/store';
+import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
+import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
+import type { Payload } from '../server/chatAdapters/valueRules';
+
+type Id = string | number;
+
+/**
+ * The events that features join. The stores of chats, messages and people are changed before a hook runs, so a feature
+ * only looks after what it keeps itself.
+ *
+ * A feature joins in a module that the page loads at its start, with one line an event:
+ *
+ *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
+ *     onRealtime('signedOut', resetDraftSync);
+ *
+ * An action or thunk that the hook gives is dispatched. A hook that fails is logged and stops no other. One of the
+ * "Stale" events must let the failure of its reading out: everything is then read again a little later.
+ */
+export interface RealtimeEvents {
+  /** Forget what is held of the person beside the store: timers, caches, open questions. */
+  signedOut: undefined;
+  /** The tenant's chat configuration, at the sign-in and after each change. */
+  chatConfigRead: ChatConfigPayload;
+
+  /** Events may have been missed: read again what is shown. */
+  roomListStale: undefined;
+  openRoomStale: { markRead: boolean };
+  threadsStale: undefined;
+  /** Whatever else changes by events alone, after a lost connection. */
+  othersStale: undefined;
+
+  /** Something happened in a room that the list doesn't have. */
+  unlistedRoomHeard: { roomId: Id };
+  /** A room as the server has it now, asked for at `readStart`. */
+  roomRead: { room: Payload; readStart: number };
+  roomLeft: { roomId: number };
+  roomRestored: { roomId: number };
+  roomMembersChanged: { roomId: Id };
+  memberRemoved: { roomId: Id; userId: Id };
+  memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
+  /** The person's unread mentions, in one room or another. */
+  mentionsChanged: { roomId: Id };
+  /** Threads that the person follows. */
+  threadsChanged: { roomId: Id; rootId: Id };
+
+  threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean; isWindowFocused: boolean };
+  messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
+  /** Fields of a message that changed; for copies of it, as the thread panel has. */
+  messagePatched: { roomId: Id; serverId: number; patch: Partial<Message> };
+  messageRemoved: {
+    roomId: Id;
+    serverId: number;
+    removed: Message | null;
+    parentThread: ParentThreadLine | null;
+  };
+  messageAcknowledged: { roomId: Id; serverId: number; isBySelf: boolean };
+  cardChanged: { roomId: Id; serverId: number; card: unknown };
+  pollChanged: { roomId: Id; serverId: number; poll: unknown };
+  escalationChanged: { roomId: Id; serverId: number };
+
+  /** These four as they were sent. */
+  messagePinned: Payload;
+  ownStatusChanged: Payload;
+  scheduledMessagesChanged: Payload;
+  reminderDue: Payload;
+
+  /** The person clicked a notification that is about one message. */
+  messageWanted: { roomId: Id; serverId: Id };
+}
+
+export type RealtimeEvent = keyof RealtimeEvents;
+type Arguments<Event extends RealtimeEvent> = RealtimeEvents[Event] extends undefined ? [] : [RealtimeEvents[Event]];
+type Hook<Event extends RealtimeEvent> = (...payload: Arguments<Event>) => unknown;
+
+const hooks = new Map<RealtimeEvent, Set<Hook<never>>>();
+
+/** Gives what ends the hook. */
+export function onRealtime<Event extends RealtimeEvent>(event: Event, hook: Hook<Event>): () => void {
+  const joined = hooks.get(event) ?? new Set();
+  hooks.set(event, joined.add(hook as Hook<never>));
+  return () => void joined.delete(hook as Hook<never>);
+}
+
+async function run(dispatch: AppDispatch, event: string, work: () => unknown): Promise<boolean> {
+  try {
+    const given = work();
+    await (typeof given === 'function' || isAction(given) ? dispatch(given as AppThunk<unknown>) : given);
+    return true;
+  } catch (failure) {
+    log.error(`[tarnisRealtime ${event}]`, failure);
+    return false;
+  }
+}
+
+/** Runs the hooks of an event at once. The promise never rejects; it tells whether all that they began went well. */
+export const announce =
+  <Event extends RealtimeEvent>(event: Event, ...payload: Arguments<Event>): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const joined = [...(hooks.get(event) ?? [])] as Hook<Event>[];
+    const outcomes = await Promise.all(joined.map((hook) => run(dispatch, event, () => hook(...payload))));
+    return outcomes.every(Boolean);
+  };

@@ -1,0 +1,69 @@
+import type { RootState } from '../../foundation/store/store';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+
+/** The time that a message may take to the server and back without its client's id. */
+const SAME_MESSAGE_MS = 5000;
+
+function isSameText(copy: Message, record: Message): boolean {
+  if (copy.messageStatus !== 'sending' || copy.userId !== record.userId || copy.message !== record.message) return false;
+  return Boolean(
+    copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS,
+  );
+}
+
+/** The key of the copy that stands in the chat since the person sent the message from here; null for all others. */
+export function findPendingCopy(state: RootState, clientUuid: string | null, record: Message): string | null {
+  const pending = clientUuid ? state.sendBar?.pendingSends?.[clientUuid]?.optimisticId : null;
+  if (pending) return pending;
+  if (String(record.userId) !== String(state.auth.currentUserId)) return null;
+  const { chats, messages } = state;
+  const keys = chats.byId.get(record.chatId)?.messageIds ?? [];
+  const copyWith = (test: (copy: Message) => boolean) =>
+    keys.findLast((key) => {
+      const copy = messages.byId.get(key);
+      return copy !== undefined && test(copy);
+    });
+  // Two messages of the same text, sent one after the other, are told apart by their ids.
+  const isOther = (copy: Message) => Boolean(clientUuid && copy.clientUuid && copy.clientUuid !== clientUuid);
+  return (
+    (clientUuid && copyWith((copy) => copy.clientUuid === clientUuid)) ||
+    copyWith((copy) => !isOther(copy) && isSameText(copy, record)) ||
+    null
+  );
+}
+
+const ADDRESSES = ['downloadUrl', 'storageUrl', 'thumbnailUrl', 'previewUrl'] as const;
+
+/** The event may come before the server has addresses for the files; the copy shows them from this machine. */
+export function fillAttachmentUrls(record: Message, copy: Message): Message {
+  if (record.attachments.length === 0 || copy.attachments.length === 0) return record;
+  const attachments = record.attachments.map((attachment): Attachment => {
+    const twin = copy.attachments.find(({ id }) => String(id) === String(attachment.id));
+    if (!twin) return attachment;
+    const addresses = ADDRESSES.map((name) => [name, attachment[name] || twin[name] || '']);
+    return { ...attachment, ...Object.fromEntries(addresses) };
+  });
+  return { ...record, attachments, attachment: attachments[0] ?? {} };
+}
+
+const BODY_FIELDS = [
+  'message',
+  'attachment',
+  'attachments',
+  'mentionTags',
+  'mentionChannels',
+  'repliedMsg',
+  'transcript',
+  'poll',
+  'card',
+  'aiAffordances',
+  'forwardedFrom',
+  'notepadTask',
+  'sharedRecordTag',
+] as const satisfies readonly (keyof Message)[];
+
+/** A message that was too long for the event keeps what is known of it. */
+export function keepBody(record: Message, copy: Message): Message {
+  const kept = BODY_FIELDS.filter((name) => copy[name] !== undefined).map((name) => [name, copy[name]]);
+  return { ...record, ...Object.fromEntries(kept) };
+}

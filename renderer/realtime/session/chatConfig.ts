@@ -1,0 +1,106 @@
+import { configSuccess } from '../../auth/authCreators';
+import type { Conf } from '../../foundation/config/Conf';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
+import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
+import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { announce } from '../featureHooks';
+import { startSessionTimer, whileSignedIn } from './sessionLife';
+
+/** Everybody's page hears of a change at once; their reads are spread over this time. */
+const REREAD_WITHIN_MS = 30_000;
+
+const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
+
+/** What the tenant allows in chat. `restoreDmDefault` takes back an earlier ban of direct messages. */
+export function chatSettingsToConf(
+  settings: Payload | null | undefined,
+  { restoreDmDefault = false } = {},
+): Partial<Conf> {
+  const given = settings ?? {};
+  const allowed = (name: string) => (given[name] ?? true) as boolean;
+  const { max_attachment_size_mb: maxFile, max_video_attachment_size_mb: maxVideo } = given;
+  const conf: Partial<Conf> = {
+    AllowFileUploads: allowed('file_uploads_enabled'),
+    AllowEditChatMessages: allowed('allow_edit_chat_messages'),
+    GroupChatsEnabled: allowed('group_chats_enabled'),
+    DirectMessagesEnabled: allowed('direct_messages_enabled'),
+    ReadReceiptRequestsEnabled: allowed('read_receipt_requests_enabled'),
+    ImportantMessagesEnabled: allowed('important_messages_enabled'),
+    TypingIndicatorEnabled: allowed('typing_indicators'),
+    MessageTranslationEnabled: given.message_translation_enabled !== false,
+    NoteToSelfEnabled: given.note_to_self_enabled === true,
+  };
+  if (given.direct_messages_enabled === false) conf.AllowPrivateChats = false;
+  else if (restoreDmDefault) conf.AllowPrivateChats = null;
+  if (isLimit(maxFile)) conf.MaxAttachmentSizeMb = maxFile;
+  if (isLimit(maxVideo)) conf.MaxVideoAttachmentSizeMb = maxVideo;
+  return conf;
+}
+
+function reactionFields({ reactions, reaction_icons: icons }: Payload): Partial<Conf> {
+  const reactionsConfig = (Array.isArray(reactions) ? reactions : []).flatMap((entry: Payload) => {
+    const key = filledTextOrNull(entry?.emoji);
+    const icon = filledTextOrNull(entry?.icon_url);
+    return key ? [{ key, label: textOrEmpty(entry.label) || key, ...(icon && { icon_url: icon }) }] : [];
+  });
+  const reactionIcons: Record<string, string> = {};
+  for (const { key, icon_url: icon } of reactionsConfig) if (icon) reactionIcons[key] = icon;
+  for (const [key, icon] of Object.entries(isPayload(icons) ? icons : {})) {
+    if (filledTextOrNull(icon)) reactionIcons[key] = icon as string;
+  }
+  return {
+    ...(reactionsConfig.length > 0 && { reactionsConfig }),
+    ...(Object.keys(reactionIcons).length > 0 && { reactionIcons }),
+  };
+}
+
+const acceptsAnyEmoji = (config: Payload) => config.reactions_accept_any_emoji === true;
+
+/** The whole configuration, as the page takes it over at the sign-in. */
+export const applyChatConfig =
+  (config: ChatConfigPayload): AppThunk =>
+  (dispatch) => {
+    const conf: Partial<Conf> = {
+      ...chatSettingsToConf(config.chat_settings),
+      ...reactionFields(config),
+      AskAiChatAccount: config.ask_ai_account ?? null,
+      KlipyConfig: (config.klipy ?? null) as Conf['KlipyConfig'],
+      AttachmentRules: toAttachmentRules(config.attachment_rules),
+      ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config),
+    };
+    dispatch(configSuccess(conf));
+    dispatch(announce('chatConfigRead', config));
+  };
+
+export const refreshChatConfig = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { sessionId } = getState().auth;
+  if (!sessionId) return;
+  const stillSignedIn = whileSignedIn(getState);
+  try {
+    const config = await chatService.chatConfig(sessionId);
+    if (!config || !stillSignedIn()) return;
+    const settings = chatSettingsToConf(config.chat_settings, { restoreDmDefault: true });
+    dispatch(configSuccess({ ...settings, ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config) }));
+    dispatch(announce('chatConfigRead', config));
+  } catch (failure) {
+    log.error(`[tarnisRealtime refreshChatConfig] ${(failure as Error)?.message ?? failure}`);
+  }
+};
+
+/** Somebody changed the tenant's settings of chat. */
+export const chatSettingsUpdated =
+  ({ chat_settings: settings }: Payload = {}): AppThunk =>
+  (dispatch, getState) => {
+    if (isPayload(settings)) {
+      dispatch(configSuccess(chatSettingsToConf(settings, { restoreDmDefault: true })));
+      const isSignedIn = whileSignedIn(getState)();
+      const wait = Math.floor(Math.random() * REREAD_WITHIN_MS);
+      if (isSignedIn) startSessionTimer('chatConfig', wait, () => dispatch(refreshChatConfig()));
+    } else {
+      dispatch(refreshChatConfig());
+    }
+    dispatch(announce('roomListStale'));
+  };

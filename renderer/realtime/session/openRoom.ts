@@ -1,0 +1,124 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isDefaultPhoto } from '../../foundation/utils/files';
+import { addUsers } from '../../people/addUpdatePeopleData';
+import { photoUrl } from '../../server/chatAdapters/photoUrl';
+import type { Person } from '../../server/chatAdapters/records';
+import { isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { PRESENCE_ROOM_CAP, selectOpenRoomId } from '../presence/presenceSubscriptions';
+import { tarnisPusher } from '../pusher/tarnisPusher';
+import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { whileSignedIn } from './sessionLife';
+
+type Id = string | number;
+
+const SEED_AGAIN_AFTER_MS = 300_000;
+
+/** When each room's members were last read. */
+const seedTimes = new Map<string, number>();
+
+/** The room's members are read again when it is next opened; without a room, those of all rooms. */
+export function forgetReadReceiptSeed(roomId?: Id | null): void {
+  if (roomId === undefined || roomId === null) seedTimes.clear();
+  else seedTimes.delete(String(roomId));
+}
+
+const userOf = (member: Payload): Payload => (isPayload(member.user) ? member.user : {});
+
+function nameOf(user: Payload, email: string): string {
+  const parts = [user.first_name, user.last_name].map(trimmedText).filter(Boolean);
+  return trimmedText(user.name) || trimmedText(user.full_name) || parts.join(' ') || email;
+}
+
+/** The people among the members whom the page doesn't know by name yet. */
+function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): Record<string, Person> {
+  const people: Record<string, Person> = {};
+  for (const member of members) {
+    const user = userOf(member);
+    const id = Number(user.id ?? member.user_id);
+    const known = peopleData.peopleById.get(id);
+    const email = trimmedText(user.email);
+    const name = nameOf(user, email);
+    if (!Number.isFinite(id) || id <= 0 || known?.name || !name) continue;
+    const photo = photoUrl(user.avatar_url, user.avatar_updated_at);
+    people[id] = {
+      ...known,
+      id,
+      name,
+      email: email || null,
+      photo,
+      imageUrl: photo,
+      hasDefaultImage: isDefaultPhoto(photo),
+      type: 'E',
+      mention: email || null,
+    } as Person;
+  }
+  return people;
+}
+
+/** Who is in the room and how far each has read; events tell only what changes from here on. */
+const seedReadReceipts =
+  (roomId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId, currentUserId } = getState().auth;
+    const seededAt = seedTimes.get(roomId);
+    if (!sessionId || (seededAt !== undefined && Date.now() - seededAt < SEED_AGAIN_AFTER_MS)) return;
+    seedTimes.set(roomId, Date.now());
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const members = ((await chatService.listMembers(sessionId, roomId)) ?? []) as readonly Payload[];
+      if (!stillSignedIn()) return;
+      if (members.length === 0) {
+        forgetReadReceiptSeed(roomId);
+        return;
+      }
+      const userIds = members.map((member) => (member.user_id ?? userOf(member).id) as Id);
+      dispatch(slice.roomMembersReceived({ roomId, userIds: userIds.filter((id) => id != null) }));
+      const people = unknownPeople(getState(), members);
+      if (Object.keys(people).length > 0) dispatch(addUsers(people));
+      const lastRead = members.flatMap(({ last_read_message_id: messageId }, index) => {
+        const userId = userIds[index];
+        const isOther = userId != null && String(userId) !== String(currentUserId);
+        return isOther && messageId != null ? [[userId, messageId as Id] as const] : [];
+      });
+      dispatch(slice.readReceiptsReceived({ roomId, lastRead }));
+    } catch (failure) {
+      if (stillSignedIn()) forgetReadReceiptSeed(roomId);
+      log.error(`[openRoom seedReadReceipts] ${(failure as Error)?.message ?? failure}`);
+    }
+  };
+
+/** Keeps the presence of the latest rooms alone. The rooms' own channels stay, since their messages are wanted. */
+const leaveOldRooms =
+  (roomId: string, cap: number): AppThunk =>
+  (dispatch, getState) => {
+    const openRoom = selectOpenRoomId(getState());
+    const others = getState().tarnisRealtime.subscribedRooms.ids.filter((id) => id !== roomId);
+    const excess = Math.max(others.length + 1 - cap, 0);
+    for (const left of others.filter((id) => id !== openRoom).slice(0, excess)) {
+      tarnisPusher.unsubscribePresence(left);
+      dispatch(slice.untrackRoomSub({ roomId: left }));
+    }
+  };
+
+export const openRoom =
+  (room?: Id | null): AppThunk =>
+  (dispatch, getState) => {
+    if (!room) return;
+    const roomId = String(room);
+    tarnisPusher.subscribeRoom(roomId);
+    tarnisPusher.subscribePresence(roomId);
+    const cap = getState().tarnisRealtime.subscribedRooms.cap || PRESENCE_ROOM_CAP;
+    dispatch(leaveOldRooms(roomId, cap));
+    dispatch(slice.trackRoomSub({ roomId, cap }));
+    dispatch(seedReadReceipts(roomId));
+  };
+
+export const closeRoom =
+  (roomId?: Id | null): AppThunk =>
+  (dispatch) => {
+    if (!roomId) return;
+    tarnisPusher.unsubscribeRoom(roomId);
+    dispatch(slice.untrackRoomSub({ roomId }));
+  };

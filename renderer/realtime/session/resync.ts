@@ -1,0 +1,84 @@
+import { selectAccountKey } from '../../auth/authSelectors';
+import { isWindowFocused } from '../../foundation/isWindowFocused';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { announce } from '../featureHooks';
+import { refreshChatConfig } from './chatConfig';
+import { forgetReadReceiptSeed } from './openRoom';
+import { startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
+
+const RETRY = 'resync';
+
+let openRoomRun: { run: Promise<boolean>; again: boolean } | null = null;
+
+/** For a sign-out: what runs finishes its reading, and begins no other. */
+export function forgetOpenRoomResync(): void {
+  openRoomRun = null;
+}
+
+/** Reads the newest messages of the open room again, one run at a time; tells whether that went well. */
+export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
+  if (openRoomRun) {
+    openRoomRun.again = true;
+    return openRoomRun.run;
+  }
+  if (!selectAccountKey(getState()) || !getState().navigation.selectedChatId) return Promise.resolve(true);
+  const stillSignedIn = whileSignedIn(getState);
+  const current = { run: Promise.resolve(true), again: false };
+  const read = async () => {
+    let isDone = true;
+    do {
+      current.again = false;
+      isDone = await dispatch(announce('openRoomStale', { markRead: isWindowFocused() }));
+    } while (current.again && stillSignedIn());
+    if (openRoomRun === current) openRoomRun = null;
+    return isDone;
+  };
+  openRoomRun = current;
+  current.run = read();
+  return current.run;
+};
+
+/**
+ * Reads again what events keep up to date; `isFull` is for a lost connection, after which less is certain. All of it is
+ * read once more when a part of it failed.
+ */
+const readAgain =
+  (isFull: boolean, failures = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    stopSessionTimer(RETRY);
+    const stillSignedIn = whileSignedIn(getState);
+    const reads = [dispatch(announce('roomListStale'))];
+    if (isFull) {
+      forgetReadReceiptSeed();
+      dispatch(refreshChatConfig());
+      reads.push(dispatch(announce('othersStale')));
+    }
+    reads.push(dispatch(announce('threadsStale')), dispatch(resyncOpenRoomAfterReconnect()));
+    const outcomes = await Promise.all(reads);
+    if (outcomes.every(Boolean) || !stillSignedIn()) return;
+    const wait = retryDelaySeconds(failures + 1) * 1000;
+    startSessionTimer(RETRY, wait, () => dispatch(readAgain(isFull, failures + 1)));
+  };
+
+export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {
+  if (!getState().auth.sessionId) return;
+  log.info('[tarnisRealtime] pusher reconnected or first subscribed — resyncing chat list');
+  dispatch(readAgain(true));
+};
+
+/**
+ * Whether messages may have come between the reading of the room list and the first subscription. A list that is still
+ * being read may be older than the subscription, too.
+ */
+export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, getState) => {
+  const { areChatsDirty, isChatsListInProgress } = getState().chats;
+  return !areChatsDirty || isChatsListInProgress === true;
+};
+
+export const catchUpAfterFirstSubscribe = (): AppThunk => (dispatch, getState) => {
+  if (!getState().auth.sessionId) return;
+  log.info('[tarnisRealtime] inbox first subscribed after the chat list was read — catching up');
+  dispatch(readAgain(false));
+};

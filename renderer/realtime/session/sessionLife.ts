@@ -1,0 +1,33 @@
+import { selectAccountKey } from '../../auth/authSelectors';
+import type { RootState } from '../../foundation/store/store';
+
+let session = 0;
+const timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+/** Gives a test whether the session still lasts: an answer that comes after it belongs to nobody here. */
+export function whileSignedIn(getState: () => RootState): () => boolean {
+  const account = selectAccountKey(getState());
+  const startedIn = session;
+  return () => account !== null && session === startedIn && selectAccountKey(getState()) === account;
+}
+
+/** A timer that ends with the session. While one of that name is waiting, no other starts. */
+export function startSessionTimer(name: string, delayMs: number, run: () => void): void {
+  if (timers.has(name)) return;
+  const timer = setTimeout(() => {
+    timers.delete(name);
+    run();
+  }, delayMs);
+  timers.set(name, timer);
+}
+
+export function stopSessionTimer(name: string): void {
+  clearTimeout(timers.get(name));
+  timers.delete(name);
+}
+
+export function endSession(): void {
+  session += 1;
+  for (const timer of timers.values()) clearTimeout(timer);
+  timers.clear();
+}

@@ -1,0 +1,44 @@
+import { log } from '../../foundation/log/log';
+import { clearMentionChannels } from '../../foundation/messageText/channelMentions';
+import type { AppThunk } from '../../foundation/store/store';
+import { clearBadge } from '../../notifications/unreadBadge';
+import { chatService } from '../../server/chatService/chatService';
+import { announce } from '../featureHooks';
+import { stopIdleWatcher } from '../presence/idleWatcher';
+import { stopPresenceHeartbeat } from '../presence/presenceHeartbeat';
+import { stopPresenceSubscriptions } from '../presence/presenceSubscriptions';
+import { tarnisPusher } from '../pusher/tarnisPusher';
+import { tarnisRealtimeSliceActions } from '../state/tarnisRealtimeSlice';
+import { stopTypingSweep } from '../state/typingSweep';
+import { forgetReadReceiptSeed } from './openRoom';
+import { forgetOpenRoomResync } from './resync';
+import { endSession } from './sessionLife';
+import { stopOutageWatch } from './watchOutages';
+
+/** Sign-out goes on whatever fails here. */
+async function attempt(tag: string, step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (failure) {
+    log.error(`[tarnisRealtime teardown${tag && ` ${tag}`}] ${(failure as Error)?.message ?? failure}`);
+  }
+}
+
+/** The first step of a sign-out: nothing of the person is left in the connection or in a timer, and no answer gets in. */
+export const teardown = (): AppThunk => (dispatch, getState) => {
+  const { sessionId } = getState().auth;
+  attempt('presenceOffline', () => sessionId && chatService.presenceOffline(sessionId));
+  endSession();
+  stopOutageWatch();
+  attempt('stopPresenceSubscriptions', () => dispatch(stopPresenceSubscriptions()));
+  attempt('stopTypingSweep', stopTypingSweep);
+  attempt('stopIdleWatcher', () => dispatch(stopIdleWatcher()));
+  forgetReadReceiptSeed();
+  forgetOpenRoomResync();
+  clearMentionChannels();
+  dispatch(announce('signedOut'));
+  attempt('stopPresenceHeartbeat', () => dispatch(stopPresenceHeartbeat()));
+  attempt('', tarnisPusher.disconnect);
+  attempt('clearBadge', () => dispatch(clearBadge()));
+  dispatch(tarnisRealtimeSliceActions.reset());
+};

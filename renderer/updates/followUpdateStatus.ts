@@ -1,0 +1,21 @@
+import { platform } from '../foundation/platform/platform';
+import { updateStatusReceived } from '../foundation/store/appUpdateSlice';
+import type { AppThunk } from '../foundation/store/store';
+
+export const loadUpdateStatus = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const state = await platform.updates.getState();
+  if (state) dispatch(updateStatusReceived(state));
+};
+
+/** Answers how to stop. */
+export const followUpdateStatus =
+  (onShow: () => void): AppThunk<() => void> =>
+  (dispatch) => {
+    const endings = [
+      platform.updates.onState((state) => dispatch(updateStatusReceived(state))),
+      platform.updates.onShow(onShow),
+    ];
+    return () => {
+      for (const end of endings) end();
+    };
+  };

@@ -1,0 +1,45 @@
+import { platform } from '../foundation/platform/platform';
+import {
+  onlineChangelogLoaded,
+  onlineChangelogLoading,
+  whatsNewOpened,
+  whatsNewSeen,
+} from '../foundation/store/appUpdateSlice';
+import type { AppThunk } from '../foundation/store/store';
+import { selectCurrentRelease, selectWhatsNew } from './updateSelectors';
+
+const forward =
+  <Values extends unknown[]>(tell: (...values: Values) => void) =>
+  (...values: Values): AppThunk =>
+  () =>
+    tell(...values);
+
+export const requestUpdateCheck = forward(platform.updates.check);
+export const reportUpdateBusy = forward(platform.updates.setBusy);
+export const requestUpdateRestart = forward(platform.updates.restart);
+export const requestUpdateDownload = forward(platform.updates.openDownload);
+export const requestUpdateAllow = forward(platform.updates.allow);
+
+export const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
+  const version = selectCurrentRelease(getState())?.version;
+  if (!version || version === selectWhatsNew(getState()).seenVersion) return;
+  dispatch(whatsNewSeen(version));
+  try {
+    localStorage.setItem('whatsNewSeenVersion', version);
+  } catch {
+    // It then shows as new once more after the next start.
+  }
+};
+
+/** Opens at once with what is known, and reads the online notes meanwhile. */
+export const openWhatsNew =
+  (focusVersion: string | null = null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(whatsNewOpened({ focusVersion }));
+    dispatch(markWhatsNewSeen());
+    if (selectWhatsNew(getState()).onlineStatus === 'loading') return;
+    dispatch(onlineChangelogLoading());
+    const document = await platform.updates.getChangelog();
+    dispatch(onlineChangelogLoaded(document ? [...document.releases] : null));
+    if (selectWhatsNew(getState()).open) dispatch(markWhatsNewSeen());
+  };
