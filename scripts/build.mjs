@@ -71,7 +71,29 @@ function pages(folder) {
       target: 'chrome130',
       // A `file:` page must not preload by fetch: the content-security policy names only its own files.
       modulePreload: { polyfill: false },
-      rolldownOptions: { input: Object.fromEntries(inputs.map((file) => [basename(file, '.html'), join(home, file)])) },
+      rolldownOptions: {
+        input: Object.fromEntries(inputs.map((file) => [basename(file, '.html'), join(home, file)])),
+        // Packages mark their browser code for servers that render pages; there is none here.
+        onLog: (level, entry, next) => entry.code !== 'MODULE_LEVEL_DIRECTIVE' && next(level, entry),
+      },
+    },
+  };
+}
+
+/** The page's first script works even when the application's code doesn't load, so it is a plain file of its own. */
+function bootScript() {
+  return {
+    ...shared,
+    root,
+    build: {
+      ...shared.build,
+      target: 'chrome130',
+      lib: {
+        entry: join(root, 'renderer/app/bootScript.ts'),
+        formats: ['iife'],
+        name: 'boot',
+        fileName: () => 'boot.js',
+      },
     },
   };
 }
@@ -105,5 +127,5 @@ const programs = {
 const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
-const all = [nodePrograms(programs), ...bridgeBuilds(), pages('renderer')];
+const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), pages('renderer')];
 await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));

@@ -20,16 +20,18 @@ const { values: options } = parseArgs({
   },
 });
 
-/** @type {Array<() => void>} */
+/** @typedef {{ port: number, spkiHash: string }} StandIn */
+
+/** @type {Array<() => unknown>} */
 const endings = [];
 let ending = false;
 
-/** Ends what was started, newest first. @param {number} code */
-function end(code) {
+/** Ends what was started, newest first: the client needs its display until it has gone. @param {number} code */
+async function end(code) {
   if (ending) return;
   ending = true;
-  for (const stop of endings.reverse()) stop();
-  process.exitCode = code;
+  for (const stop of endings.reverse()) await stop();
+  process.exit(code);
 }
 
 /**
@@ -37,16 +39,23 @@ function end(code) {
  * @param {string[]} args @param {NodeJS.ProcessEnv} env
  */
 function startProgram(args, env) {
+  // Asked to end while something was still being installed or built.
+  if (ending) process.exit();
   const program = spawn(process.execPath, args, {
     cwd: root,
     env,
     detached: process.platform !== 'win32',
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
-  endings.push(() => program.kill('SIGTERM'));
+  const ended = new Promise((resolve) => program.once('exit', resolve));
+  endings.push(() => {
+    program.kill('SIGTERM');
+    return ended;
+  });
   return program;
 }
 
+/** @returns {Promise<StandIn>} */
 async function startStandIn() {
   const cacheFolder = join(root, '.cache/tenant');
   mkdirSync(cacheFolder, { recursive: true });
@@ -56,6 +65,30 @@ async function startStandIn() {
     program.once('message', resolve);
     program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
   });
+}
+
+/** The services beside the tenant: the one that finds companies, and the push service. */
+const standInFor = ['*.discovery.example', '*.pusher.com'];
+
+/**
+ * The stand-in's certificate is its own.
+ * @param {StandIn} standIn
+ */
+function standInSwitches({ port, spkiHash }) {
+  return [
+    `--ignore-certificate-errors-spki-list=${spkiHash}`,
+    `--host-resolver-rules=${standInFor.map((hosts) => `MAP ${hosts} 127.0.0.1:${port}`).join(',')}`,
+  ];
+}
+
+/** @param {string[]} switches @param {NodeJS.ProcessEnv} env */
+function startClient(switches, env) {
+  const client = startProgram(['dist/desktop/launch.js', '.', ...switches], env);
+  client.stdout?.pipe(process.stdout);
+  client.on('message', (message) => {
+    if (message === 'main-window-shown') console.log('ready');
+  });
+  client.once('exit', (code) => end(code ?? 1));
 }
 
 async function main() {
@@ -72,6 +105,10 @@ async function main() {
     env.DISPLAY = virtual.display;
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
   }
+  const switches = options.tenant ? [] : standInSwitches(await startStandIn());
+  if (options.tenant) console.log(`tenant: ${options.tenant}`);
+  if (options['debug-port']) switches.push(`--remote-debugging-port=${options['debug-port']}`);
+  startClient(switches, env);
 }
 
 process.on('SIGINT', () => end(130));

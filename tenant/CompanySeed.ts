@@ -43,6 +43,8 @@ export interface PersonSeed {
   portrait?: PortraitSeed;
   presence?: 'online' | 'idle';
   status?: { emoji: string; text: string };
+  /** What they say in turn when somebody writes to them and the stand-in runs as a program. */
+  answers?: string[];
   timeZone?: string;
 }
 

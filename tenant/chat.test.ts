@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { type Answer, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
@@ -82,6 +82,31 @@ test('the text of a read-receipt message shows once it is confirmed', async () =
   expect(report.acknowledged.map((person: { name: string }) => person.name)).toEqual(['Lena Fischer']);
 });
 
+test('a poll counts each person once', async () => {
+  const { path } = await findRoom(robin, 'product-launch');
+  const poll = { question: 'Which colour?', options: ['Green', 'Orange'], allow_multiple: false };
+  const { message } = (await robin(`POST ${path}/polls`, poll)).body;
+  const vote = (send: Send, ...choice: number[]) =>
+    send(`POST ${path}/polls/${message.poll.id}/vote`, { option_indexes: choice });
+  await vote(robin, 0);
+  await vote(robin, 1);
+  expect((await vote(lena, 1)).body.poll).toMatchObject({ options: [{ votes: 0 }, { votes: 2 }], my_votes: [1] });
+  expect(code(await vote(lena, 0, 1))).toEqual([422, 'validation_error']);
+  expect(code(await lena(`POST ${path}/polls/${message.poll.id}/close`, {}))).toEqual([403, 'forbidden']);
+  await robin(`POST ${path}/polls/${message.poll.id}/close`, {});
+  expect(code(await vote(lena, 0))).toEqual([422, 'poll_closed']);
+});
+
+test('a planned message goes out when its time comes', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const plan = { body: 'In a moment', send_at: new Date(Date.now() + 40).toISOString() };
+  await robin(`POST ${path}/scheduled_messages`, plan);
+  await vi.waitFor(async () => {
+    expect((await lena(`GET ${path}/messages`)).body.messages.at(-1).body).toBe('In a moment');
+  });
+  expect((await robin(`GET ${path}/scheduled_messages`)).body.scheduled_messages).toEqual([]);
+});
+
 test('files travel through signed addresses that nobody may change', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const bytes = new TextEncoder().encode('{"kept": "as it is"}');
@@ -107,7 +132,8 @@ test('refuses what a person may not do, and what makes no sense', async () => {
   const launch = await findRoom(robin, 'product-launch');
   const fair = await findRoom(robin, 'Trade fair');
   const archived = await findRoom(robin, 'spring-catalogue');
-  const [theirs] = (await robin(`GET ${launch.path}/messages`)).body.messages.slice(-1);
+  const page = (await robin(`GET ${launch.path}/messages`)).body;
+  const theirs = page.messages.find((message: { user_name: string }) => message.user_name !== 'Robin Hale');
   const cases: [Promise<Answer>, number, string][] = [
     [lena(`GET ${fair.path}/messages`), 403, 'forbidden'],
     [lena(`PATCH ${launch.path}`, { name: 'mine' }), 403, 'forbidden'],

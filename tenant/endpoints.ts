@@ -2,25 +2,32 @@ import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
 import { desktop } from './endpoints/desktop';
 import { discovery } from './endpoints/discovery';
+import { drafts } from './endpoints/drafts';
 import { files } from './endpoints/files';
 import { issueReports } from './endpoints/issueReports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
 import { olderAccount } from './endpoints/olderAccount';
 import { people } from './endpoints/people';
+import { polls } from './endpoints/polls';
 import { presence } from './endpoints/presence';
 import { pushAuthorization } from './endpoints/pushAuthorization';
 import { roomGroups } from './endpoints/roomGroups';
 import { roomSettings } from './endpoints/roomSettings';
 import { rooms } from './endpoints/rooms';
 import { savedMessages } from './endpoints/savedMessages';
+import { scheduledMessages } from './endpoints/scheduledMessages';
 import { search } from './endpoints/search';
 import { signIn } from './endpoints/signIn';
 import { singleSignOn } from './endpoints/singleSignOn';
 import { threads } from './endpoints/threads';
+import { voiceNotes } from './endpoints/voiceNotes';
 import type { Route } from './http/route';
 
-/** Every family of endpoints, each a file of its own. */
+/**
+ * Every family of endpoints, each a file of its own that keeps its state with `perCompany`. A new one gets a line here,
+ * and its data a place in the seed.
+ */
 export const endpoints: Route[] = [
   discovery,
   signIn,
@@ -39,6 +46,10 @@ export const endpoints: Route[] = [
   messages,
   threads,
   savedMessages,
+  drafts,
+  polls,
+  scheduledMessages,
+  voiceNotes,
   files,
   search,
   issueReports,

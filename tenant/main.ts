@@ -1,14 +1,26 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { startTenant } from './startTenant';
+import { startTenant, type Tenant } from './startTenant';
 
-const { values: options } = parseArgs({ options: { port: { type: 'string' }, cache: { type: 'string' } } });
-
-const tenant = await startTenant({
-  port: Number(options.port ?? 0),
-  cacheFolder: options.cache ?? join(tmpdir(), 'stand-in-tenant'),
+const { values: options } = parseArgs({
+  options: { port: { type: 'string' }, cache: { type: 'string' }, quiet: { type: 'boolean' } },
 });
+
+const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
+const portFile = join(cacheFolder, 'port');
+const start = (port: number) => startTenant({ port, cacheFolder, lively: !options.quiet });
+
+/** The same address as last time, so that a client which is signed in stays so. */
+async function startWhereItWas(): Promise<Tenant> {
+  const lastPort = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
+  const tenant = await start(lastPort).catch(() => start(0));
+  writeFileSync(portFile, String(tenant.port));
+  return tenant;
+}
+
+const tenant = options.port ? await start(Number(options.port)) : await startWhereItWas();
 
 const [account] = tenant.accounts;
 console.log(`tenant: ${tenant.address}`);

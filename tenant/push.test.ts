@@ -112,10 +112,16 @@ test('client events go to the other members, up to ten a second', async () => {
 test('nobody gets into the channels of others', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
-  const body = { socket_id: '1.2', channel_names: [`private-room-${room}`, 'private-room-110', 'private-user-inbox-2-business-7'] };
+  const body = {
+    socket_id: '1.2',
+    channel_names: [`private-room-${room}`, 'private-room-110', 'private-user-inbox-2-business-7'],
+  };
   const { auths, errors } = (await send('POST /api/v1/chat/pusher/auth/batch', body)).body;
   expect(Object.keys(auths)).toEqual([`private-room-${room}`]);
-  expect(Object.values(errors)).toEqual([{ code: 'forbidden', message: expect.any(String) }, { code: 'forbidden', message: expect.any(String) }]);
+  expect(Object.values(errors)).toEqual([
+    { code: 'forbidden', message: expect.any(String) },
+    { code: 'forbidden', message: expect.any(String) },
+  ]);
 
   const client = await connect(send);
   await join(client, `private-room-${room}`);

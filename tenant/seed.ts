@@ -44,6 +44,7 @@ const acme: CompanySeed = {
       title: 'Industrial designer',
       password: 'quiet-forest-17',
       presence: 'online',
+      answers: ['Moment, ich schaue nach.', 'Sounds good to me!', 'Can we talk about it over coffee? ☕'],
       status: { emoji: '🎧', text: 'Deep work until noon' },
       portrait: { background: '#a9c7e8', skin: '#f0c8ad', hair: '#b5793d', clothes: '#7a4b8c', longHair: true },
     },
@@ -52,6 +53,7 @@ const acme: CompanySeed = {
       email: 'amara@acme.example',
       title: 'Head of marketing',
       presence: 'online',
+      answers: ['On it.', 'Love it. Let me check the numbers first.', 'Yes, and the sooner the better.'],
       portrait: { background: '#8fb7a0', skin: '#8d5b3c', hair: '#1d1714', clothes: '#d8563f', longHair: true },
     },
     tomas: {
@@ -74,19 +76,32 @@ const acme: CompanySeed = {
       email: 'karim@acme.example',
       title: 'Regional sales',
       presence: 'online',
+      answers: ['شكراً! سأعود إليك بعد قليل.', 'Perfect, thank you.'],
       status: { emoji: '🚌', text: 'Commuting' },
       timeZone: 'Asia/Dubai',
     },
-    eleni: { name: 'Ελένη Παπαδοπούλου', email: 'eleni@acme.example', title: 'Legal counsel', timeZone: 'Europe/Athens' },
+    eleni: {
+      name: 'Ελένη Παπαδοπούλου',
+      email: 'eleni@acme.example',
+      title: 'Legal counsel',
+      timeZone: 'Europe/Athens',
+    },
     priya: {
       name: 'Priya Raghunathan',
       email: 'priya@acme.example',
       title: 'Web developer',
       presence: 'online',
+      answers: ['Give me ten minutes.', 'Deployed. Can you try again?', 'Good catch, thanks!'],
       timeZone: 'Asia/Kolkata',
       portrait: { background: '#c9b3e0', skin: '#b57a52', hair: '#14100e', clothes: '#c78a1f', longHair: true },
     },
-    noah: { name: 'Noah Lindqvist', email: 'noah@acme.example', title: 'Data analyst', presence: 'online' },
+    noah: {
+      name: 'Noah Lindqvist',
+      email: 'noah@acme.example',
+      title: 'Data analyst',
+      answers: ['The figures say yes.', 'Let me run that again to be sure.'],
+      presence: 'online',
+    },
     chloe: {
       name: 'Chloé Dubois',
       email: 'chloe@acme.example',
@@ -140,7 +155,13 @@ const acme: CompanySeed = {
           text: 'Welcome to the launch channel! The plan in three steps:\n\n1. **Photos** by Wednesday\n2. Shop page by Friday\n3. Stores get their samples on Monday\n\nEverything else lives in #design-reviews.',
           reactions: { '🎉': ['lena', 'amara', 'priya'], '👍': ['noah'] },
         },
-        { from: 'chloe', ago: '2d 4h', text: 'First picks from the mountain shoot. The light was unreal.', files: [{ name: 'ridgeline-evening.png', picture: ['#7ba7d9', '#7c6ba8', '#1f3b4d'] }], reactions: { '😮': ['robin', 'lena'], '❤️': ['amara', 'yuki', 'tomas'] } },
+        {
+          from: 'chloe',
+          ago: '2d 4h',
+          text: 'First picks from the mountain shoot. The light was unreal.',
+          files: [{ name: 'ridgeline-evening.png', picture: ['#7ba7d9', '#7c6ba8', '#1f3b4d'] }],
+          reactions: { '😮': ['robin', 'lena'], '❤️': ['amara', 'yuki', 'tomas'] },
+        },
         {
           from: 'amara',
           ago: '2d 3h',
@@ -151,9 +172,20 @@ const acme: CompanySeed = {
             { from: 'amara', ago: '1h', text: 'It is live on the preview page now. @robin can you have a last look?' },
           ],
         },
-        { from: 'tomas', ago: '1d 6h', text: 'Os primeiros 400 tents left Porto this morning, customs papers are attached.', files: [{ name: 'customs-declaration.txt', text: 'Consignment 4711\n400 x Ridgeline 2P\nPorto - Hamburg\n' }] },
+        {
+          from: 'tomas',
+          ago: '1d 6h',
+          text: 'Os primeiros 400 tents left Porto this morning, customs papers are attached.',
+          files: [{ name: 'customs-declaration.txt', text: 'Consignment 4711\n400 x Ridgeline 2P\nPorto - Hamburg\n' }],
+        },
         { from: 'yuki', ago: '22h', text: '大阪店の準備は順調です。サンプルが届き次第、展示を始めます。' },
-        { from: 'priya', ago: '19h', text: 'The page loads in 0.8 s on a slow phone now. Before:\n\n```\nLCP 3.1 s\nCLS 0.21\n```', edited: true, reactions: { '🙏': ['robin'] } },
+        {
+          from: 'priya',
+          ago: '19h',
+          text: 'The page loads in 0.8 s on a slow phone now. Before:\n\n```\nLCP 3.1 s\nCLS 0.21\n```',
+          edited: true,
+          reactions: { '🙏': ['robin'] },
+        },
         { from: 'robin', ago: '18h', text: 'Great work, @priya. @tomas when do they reach Hamburg?' },
         { from: 'tomas', ago: '45m', text: 'Thursday at noon, if the weather in the Bay of Biscay stays friendly.' },
         { from: 'noah', ago: '20m', text: 'Pre-orders passed 1,000 last night 🎉' },
@@ -182,7 +214,12 @@ const acme: CompanySeed = {
         { from: 'max', ago: '2d', text: 'The organisers confirmed hall B4, next to the climbing wall.' },
         { from: 'karim', ago: '1d 22h', text: 'ممتاز! سأصل يوم الثلاثاء صباحاً مع العينات.' },
         { from: 'robin', ago: '1d 20h', text: 'Then we build the stand on Tuesday afternoon.' },
-        { from: 'amara', ago: '2h', ask: 'important', text: 'Please send me your arrival times by tonight, the hotel needs them.' },
+        {
+          from: 'amara',
+          ago: '2h',
+          ask: 'important',
+          text: 'Please send me your arrival times by tonight, the hotel needs them.',
+        },
       ],
     },
     {
@@ -191,7 +228,12 @@ const acme: CompanySeed = {
       messages: [
         { from: 'priya', ago: '6h', text: 'Do you want the size guide above or below the reviews?' },
         { from: 'robin', ago: '5h', text: 'Above, people ask for it all the time.' },
-        { from: 'priya', ago: '5h', text: 'Done: https://acme.example/ridgeline#sizes', reactions: { '👍': ['robin'] } },
+        {
+          from: 'priya',
+          ago: '5h',
+          text: 'Done: https://acme.example/ridgeline#sizes',
+          reactions: { '👍': ['robin'] },
+        },
       ],
     },
     {
@@ -201,8 +243,20 @@ const acme: CompanySeed = {
       look: { emoji: '🎨', color: 'purple' },
       members: ['lena', 'robin', 'chloe', 'priya', 'eleni'],
       messages: [
-        { from: 'lena', ago: '4d', text: 'Three ideas for the winter bag. Be honest.', files: [{ name: 'winter-bag-a.png', picture: ['#e8b58a', '#b5654a', '#3a2530'] }, { name: 'winter-bag-b.png', picture: ['#a7c9c2', '#4f8a83', '#183a40'] }] },
-        { from: 'eleni', ago: '3d 22h', text: 'Το δεύτερο μου αρέσει περισσότερο. The name is free to use, I checked.' },
+        {
+          from: 'lena',
+          ago: '4d',
+          text: 'Three ideas for the winter bag. Be honest.',
+          files: [
+            { name: 'winter-bag-a.png', picture: ['#e8b58a', '#b5654a', '#3a2530'] },
+            { name: 'winter-bag-b.png', picture: ['#a7c9c2', '#4f8a83', '#183a40'] },
+          ],
+        },
+        {
+          from: 'eleni',
+          ago: '3d 22h',
+          text: 'Το δεύτερο μου αρέσει περισσότερο. The name is free to use, I checked.',
+        },
         { from: 'robin', ago: '3d 20h', text: 'B, without a doubt.' },
       ],
     },
@@ -223,7 +277,12 @@ const acme: CompanySeed = {
       members: 'everybody',
       messages: [
         { from: 'robin', ago: '9d', text: 'The canteen has new opening hours: 11:30 to 14:00.' },
-        { from: 'max', ago: '6d', text: 'We signed the partnership with the Alpine clubs of four countries. Thank you all for two years of patience!', reactions: { '🎉': ['robin', 'lena', 'amara', 'noah', 'ivan'], '👏': ['eleni'] } },
+        {
+          from: 'max',
+          ago: '6d',
+          text: 'We signed the partnership with the Alpine clubs of four countries. Thank you all for two years of patience!',
+          reactions: { '🎉': ['robin', 'lena', 'amara', 'noah', 'ivan'], '👏': ['eleni'] },
+        },
       ],
     },
     {
@@ -291,8 +350,19 @@ const borealis: CompanySeed = {
 /** Several hundred messages, for everything that has to page. */
 function standup(days: number): MessageSeed[] {
   const people = ['priya', 'noah', 'ivan', 'tomas', 'robin'];
-  const done = ['fixed the checkout on tablets', 'counted the winter stock', 'answered the test reports', 'met the carrier'];
-  const next = ['the size guide', 'shelf labels for hall 2', 'the monthly figures', 'a call with Porto', 'pole samples'];
+  const done = [
+    'fixed the checkout on tablets',
+    'counted the winter stock',
+    'answered the test reports',
+    'met the carrier',
+  ];
+  const next = [
+    'the size guide',
+    'shelf labels for hall 2',
+    'the monthly figures',
+    'a call with Porto',
+    'pole samples',
+  ];
   return Array.from({ length: days }, (_, day) =>
     people.map((from, index) => ({
       from,

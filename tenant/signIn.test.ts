@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -49,7 +49,9 @@ test('one company never takes the tokens of another', async () => {
   const borealis = tenant.address.replace('acme', 'borealis');
   const login = { email: 'sam@shared.example', password: 'northern-lights-5' };
   const { access_token: token } = (await requester(borealis)('POST /api/v1/auth/login', login)).body;
-  expect((await requester(borealis, token)('GET /api/v1/auth/profile')).body.business.name).toBe('Borealis Cooperative');
+  expect((await requester(borealis, token)('GET /api/v1/auth/profile')).body.business.name).toBe(
+    'Borealis Cooperative',
+  );
   expect(await profile(token)).toBe(401);
 });
 
@@ -66,12 +68,15 @@ test('a restart keeps the key that browsers trust and the people signed in', asy
   expect((await send('GET /api/v1/auth/profile')).status).toBe(200);
   letGo();
   await after.stop();
+  rmSync(cacheFolder, { recursive: true });
   expect(after.spkiHash).toBe(before.spkiHash);
 });
 
 test('finds companies by address, name and domain', async () => {
   const names = async (email: string) =>
-    (await open('POST /api/v1/businesses/by_email', { email })).body.businesses.map((each: { name: string }) => each.name);
+    (await open('POST /api/v1/businesses/by_email', { email })).body.businesses.map(
+      (each: { name: string }) => each.name,
+    );
   expect(await names('robin@acme.example')).toEqual(['Acme Outdoor']);
   expect(await names('sam@shared.example')).toEqual(['Acme Outdoor', 'Borealis Cooperative']);
   expect(await names('ghost@acme.example')).toEqual([]);

@@ -8,6 +8,7 @@ import type { TenantControl } from './control/TenantControl';
 import { endpoints } from './endpoints';
 import { answerRequest } from './http/answerRequest';
 import { TenantServer } from './http/TenantServer';
+import { bringToLife } from './presence/bringToLife';
 import { PushService } from './push/PushService';
 import { companies as seededCompanies } from './seed';
 
@@ -43,6 +44,8 @@ export interface TenantOptions {
   /** The first company is the one that the address names. */
   seed?: CompanySeed[];
   now?: () => number;
+  /** Colleagues answer when somebody writes to them; for people who try the client, not for tests. */
+  lively?: boolean;
 }
 
 /** Names that lead to the discovery service and to the push service; any other name below `localhost` works as well. */
@@ -60,6 +63,7 @@ export async function startTenant({
   cacheFolder,
   seed = seededCompanies,
   now = Date.now,
+  lively = false,
 }: TenantOptions): Promise<Tenant> {
   const [main] = seed;
   if (!main) throw new Error('A tenant needs a company.');
@@ -81,6 +85,7 @@ export async function startTenant({
   companies.push(
     ...seed.map((each) => new Company(each, { host: `${each.subdomain}.localhost:${boundPort}`, secret, now })),
   );
+  if (lively) for (const company of companies) bringToLife(company);
   const control = makeControl(companies, server, push);
 
   return {
@@ -93,7 +98,7 @@ export async function startTenant({
     controlKey,
     async stop() {
       push.dropAll();
-      await server.close();
+      await server.stop();
     },
   };
 }

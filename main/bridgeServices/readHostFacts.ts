@@ -26,6 +26,11 @@ export function readHostFacts(): HostFacts {
       isLinux: platform === 'linux',
       nodeEnv: env.NODE_ENV || 'production',
       buildEnv: env.ZEDER ?? '',
+      system: {
+        version: process.getSystemVersion?.() ?? os.release(),
+        program: process.execPath,
+        components: { ...process.versions },
+      },
     },
     appVersion: factOr('app.getVersion', () => app.getVersion(), ''),
     appName: factOr('app.getName', () => app.getName(), ''),

@@ -38,7 +38,11 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
   win.once('ready-to-show', reveal);
   // The tray or a notification may show the window first.
-  win.once('show', settle);
+  win.once('show', () => {
+    settle();
+    // A program that started this one with a message channel waits for it.
+    process.send?.('main-window-shown');
+  });
   win.once('closed', settle);
 }
 

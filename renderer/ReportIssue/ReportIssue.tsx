@@ -1,4 +1,12 @@
+import { useEffect, useState } from 'react';
+import { useSelector } from 'react-redux';
+import { AppNav } from '../foundation/session/AppNav';
+import { type RootState, store } from '../foundation/store/store';
+import { HelpSupportForm } from './HelpSupportForm';
+import { prepareReport } from './prepareReport';
+import { newDraft, prepared, type ReportDraft, reopened, withFiles, withKind, withoutAttachment } from './reportDraft';
 import type { ReportKind } from './reportTables';
+import { submitReport } from './submitReport';
 
 interface ReportIssueProps {
   isOpen: boolean;
@@ -7,6 +15,48 @@ interface ReportIssueProps {
   onOpenWebSupport: () => void;
 }
 
-export function ReportIssue(_props: ReportIssueProps) {
-  return null;
+/** The way to the support desk, signed in or not. What was written stays while the application runs. */
+export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }: ReportIssueProps) {
+  const [draft, setDraft] = useState(() => newDraft(requestedKind));
+  const [isReady, setIsReady] = useState(false);
+  const signedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
+
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    let isWanted = true;
+    setDraft((current) => reopened(current, requestedKind));
+    void prepareReport().then(({ screenshot, recentCrash }) => {
+      if (!isWanted) return;
+      const { auth, discovery } = store.getState();
+      const openContext = { signedIn: auth.isLoggedIn, recentCrash };
+      const knownEmail = discovery.email.trim() || AppNav.Get().Username.trim();
+      setDraft((current) => prepared(current, { openContext, screenshot, knownEmail }));
+      setIsReady(true);
+    });
+    return () => {
+      isWanted = false;
+      setIsReady(false);
+    };
+  }, [isOpen, requestedKind]);
+
+  const submit = async () => {
+    change({ submitState: { phase: 'submitting' } });
+    change({ submitState: await submitReport(draft, store.getState().auth) });
+  };
+
+  return (
+    <HelpSupportForm
+      isOpen={isOpen && isReady}
+      draft={draft}
+      signedIn={signedIn}
+      onChange={change}
+      onKindChange={(kind) => setDraft((current) => withKind(current, kind))}
+      onAddFiles={(files) => setDraft((current) => withFiles(current, files))}
+      onRemoveAttachment={(id) => setDraft((current) => withoutAttachment(current, id))}
+      onSubmit={submit}
+      onClose={onClose}
+      onOpenWebSupport={onOpenWebSupport}
+    />
+  );
 }

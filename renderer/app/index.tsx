@@ -9,6 +9,7 @@ import { store } from '../foundation/store/store';
 import { loadTranslations } from '../foundation/text/loadTranslations';
 import { translator } from '../foundation/text/translator';
 import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance';
+import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
 import { preloadFirstPage } from './AppRoutes';
 import { showUncaughtError } from './couldNotStart';

@@ -61,11 +61,11 @@ export interface RealtimeEvents {
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
   escalationChanged: { roomId: Id; serverId: number };
 
-  /** These four as they were sent. */
+  reminderDue: { roomId: number; serverId: number; reminderId: number | null };
+  /** These three as they were sent. */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;
-  reminderDue: Payload;
 
   /** The person clicked a notification that is about one message. */
   messageWanted: { roomId: Id; serverId: Id };

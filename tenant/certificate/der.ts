@@ -18,7 +18,8 @@ export const yes: Buffer = der(0x01, Buffer.from([0xff]));
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
 /** A whole number above 0; the leading zero keeps it positive. */
-export const integer = (bytes: Uint8Array): Buffer => der(0x02, (bytes[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), bytes);
+export const integer = (bytes: Uint8Array): Buffer =>
+  der(0x02, (bytes[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), bytes);
 
 export function objectId(dotted: string): Buffer {
   const [first = 0, second = 0, ...rest] = dotted.split('.').map(Number);

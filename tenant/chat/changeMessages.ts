@@ -65,4 +65,3 @@ export function acknowledge(company: Company, message: Message, person: Person):
     ack_eligible_count: message.room.members.size - 1,
   });
 }
-

@@ -34,7 +34,12 @@ export function announceMessage(company: Company, message: Message): void {
   const { room } = message;
   const threadFields = message.inThread && message.parent ? parentThreadFields(company, message.parent) : {};
   const forAll = { ...messagePayload(company, message, null), ...threadFields };
-  tellRoom(company, room, 'message:created', fitEvent(isMasked(message, null) ? { ...forAll, body_omitted: true } : forAll));
+  tellRoom(
+    company,
+    room,
+    'message:created',
+    fitEvent(isMasked(message, null) ? { ...forAll, body_omitted: true } : forAll),
+  );
   for (const membership of room.members.values()) {
     if (!company.push.isJoined(inboxChannel(company, membership.person))) continue;
     const payload = { ...messagePayload(company, message, membership.person), ...threadFields };

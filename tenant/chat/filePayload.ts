@@ -16,5 +16,6 @@ export function filePayload(company: Company, file: StoredFile) {
     preview_url: file.kind === 'image' ? url : null,
     width_px: file.width ?? null,
     height_px: file.height ?? null,
+    duration_ms: file.durationMs,
   };
 }

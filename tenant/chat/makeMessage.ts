@@ -1,8 +1,7 @@
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
 
-export type MessageDraft = Pick<Message, 'text'> &
-  Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
+export type MessageDraft = Pick<Message, 'text'> & Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
 
 /** Stores a message at the end of its room, without telling anybody. */
 export function makeMessage(company: Company, room: Room, author: Person, draft: MessageDraft): Message {
@@ -26,6 +25,7 @@ export function makeMessage(company: Company, room: Room, author: Person, draft:
     threadReads: new Map(),
     system: null,
     forwardedFrom: null,
+    extras: null,
     ...draft,
   };
   room.messages.push(message);

@@ -91,5 +91,6 @@ export function messagePayload(company: Company, message: Message, viewer: Perso
     pinned_by: message.pinned ? { id: message.pinned.by.id, name: message.pinned.by.name } : null,
     forwarded_from: forwardPayload(message),
     permalink: `${company.address}/apps/chat/rooms/${room.id}?message=${message.id}`,
+    ...message.extras?.(viewer),
   };
 }

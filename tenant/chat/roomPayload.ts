@@ -2,6 +2,7 @@ import type { Company } from '../company/Company';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Membership, Person, Room } from '../company/records';
 import { presenceOf } from '../presence/presence';
+import { draftsOf } from './drafts';
 import { isMasked } from './messagePayload';
 import { groupsOf } from './roomGroups';
 import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
@@ -107,7 +108,8 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     id: room.id,
     room_type: room.kind,
     name: room.name,
-    display_name: room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer)),
+    display_name:
+      room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer)),
     topic: room.topic,
     avatar: room.look,
     is_note_to_self: room.noteToSelf,
@@ -127,6 +129,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
           ...ownFields(room, membership),
           ...capabilities(room, membership),
           ...room.permissions,
+          draft_preview: draftsOf(company, viewer).get(room)?.body ?? null,
           room_group_id: groupsOf(company, viewer).find((group) => group.roomIds.includes(room.id))?.id ?? null,
           is_room_admin: membership.admin,
           is_team_admin: membership.admin || viewer.admin,

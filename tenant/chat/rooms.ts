@@ -34,7 +34,11 @@ export function findRoom(company: Company, id: number | string): Room {
 }
 
 /** The room and the person's membership in it; others are refused. */
-export function memberRoom(company: Company, id: number | string, person: Person): { room: Room; membership: Membership } {
+export function memberRoom(
+  company: Company,
+  id: number | string,
+  person: Person,
+): { room: Room; membership: Membership } {
   const room = findRoom(company, id);
   const membership = room.members.get(person.id);
   if (!membership) return refuse(403, 'forbidden', 'You are not a member of this conversation.');

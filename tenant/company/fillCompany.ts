@@ -1,6 +1,6 @@
+import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
 import { makeMessage } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
-import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
 import { seedFile } from '../files/seedFile';
 import { act } from '../presence/presence';
 import type { Company } from './Company';
@@ -36,7 +36,11 @@ export function fillCompany(company: Company): void {
   company.skipIdsTo(100);
   const plans: PlannedMessage[] = [];
   for (const roomSeed of seed.rooms) {
-    const room = addRoom(company, roomSeed, roomSeed.members === 'everybody' ? [...people.values()] : roomSeed.members.map(find));
+    const room = addRoom(
+      company,
+      roomSeed,
+      roomSeed.members === 'everybody' ? [...people.values()] : roomSeed.members.map(find),
+    );
     for (const message of roomSeed.messages) {
       for (const each of [message, ...(message.replies ?? [])]) {
         const root = each === message ? null : message;
@@ -120,7 +124,9 @@ function markupWriter(company: Company, find: (key: string) => Person, people: M
   const channels = new Map([...company.rooms.values()].map((room) => [room.name, room]));
   return (text: string) =>
     text
-      .replace(/@([a-z]+)\b/g, (written, key) => (people.has(key) ? `@[${find(key).name}](mention:${find(key).id})` : written))
+      .replace(/@([a-z]+)\b/g, (written, key) =>
+        people.has(key) ? `@[${find(key).name}](mention:${find(key).id})` : written,
+      )
       .replace(/#([\w-]+)/g, (written, name) => {
         const room = channels.get(name);
         return room ? `#[${name}](channel:${room.id})` : written;

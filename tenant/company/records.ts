@@ -83,6 +83,8 @@ export interface Message {
   threadReads: Map<number, number>;
   system: { kind: string; params: Record<string, unknown> } | null;
   forwardedFrom: { message: Message; note: string } | null;
+  /** Further fields of its payload, as the feature that made the message gives them: a poll, a transcript. */
+  extras: ((viewer: Person | null) => Record<string, unknown>) | null;
 }
 
 export interface StoredFile {
@@ -92,6 +94,7 @@ export interface StoredFile {
   kind: 'image' | 'gif' | 'video' | 'file';
   width?: number;
   height?: number;
+  durationMs?: number;
   state: 'pending' | 'ready' | 'failed';
   /** Drawn or written when first asked for; empty until an upload has arrived. */
   bytes: () => Buffer;

@@ -34,7 +34,9 @@ test('ends sessions: expired tokens can be renewed until that is refused too', a
   tenant.control.refuseRefresh({ status: 500 });
   expect((await open('POST /api/v1/auth/refresh', { refresh_token })).status).toBe(500);
   expect((await open('POST /api/v1/auth/refresh', { refresh_token })).status).toBe(200);
-  expect(tenant.control.received({ path: '/api/v1/auth/refresh' }).map((request) => request.status)).toEqual([500, 200]);
+  expect(tenant.control.received({ path: '/api/v1/auth/refresh' }).map((request) => request.status)).toEqual([
+    500, 200,
+  ]);
 });
 
 test('goes down in every way, and comes back on the same port', async () => {

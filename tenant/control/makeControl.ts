@@ -30,7 +30,6 @@ function findMessage(company: Company, id: number): Message {
 export function makeControl(companies: Company[], server: TenantServer, push: PushService): TenantControl {
   const company = companies[0] as Company;
   const plan: TenantControl['answerNext'] = ({ path, ...answer }) => server.planned.add(path, answer);
-  let recovery: NodeJS.Timeout | undefined;
 
   return {
     expireAccessTokens: () => {
@@ -50,15 +49,10 @@ export function makeControl(companies: Company[], server: TenantServer, push: Pu
         body: { error: { code: 'rate_limited', message: 'Too many requests.' } },
       }),
     async goDown({ kind, seconds }) {
-      clearTimeout(recovery);
       if (kind === 'refused') push.dropAll();
-      await server.goDown(kind);
-      if (seconds) recovery = setTimeout(() => server.comeBack(), seconds * 1000);
+      await server.goDown(kind, seconds);
     },
-    async comeBack() {
-      clearTimeout(recovery);
-      await server.comeBack();
-    },
+    comeBack: () => server.comeBack(),
     dropPushConnections: () => push.dropAll(),
     received: ({ path } = {}) => server.received.filter((request) => !path || request.path === path),
 

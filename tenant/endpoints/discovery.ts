@@ -15,23 +15,31 @@ const presentHost = (company: Company, host: string): string => host.replace(/^[
 /** How people find their company, and how that company lets them in. */
 export const discovery = [
   openRoute('GET /healthcheck', {}, () => ({ status: 'ok' })),
+  /** The public file by which a client tells whether it is on the Internet at all. */
+  openRoute('GET /ok.json', {}, () => ({ ok: true })),
 
-  openRoute('POST /api/v1/businesses/by_email', { body: z.strictObject({ email: text.min(1) }) }, ({ companies, body }) => {
-    const email = body.email.toLowerCase();
-    const found = companies.filter((company) => [...company.people.values()].some((person) => person.email === email));
-    return {
-      businesses: found.map((company) => ({
-        id: company.seed.id,
-        name: company.seed.name,
-        subdomain: company.seed.subdomain,
-        logo_url: null,
-        api_base_url: company.address,
-        primary_host: company.host,
-        hosts: [company.host],
-      })),
-      total_count: found.length,
-    };
-  }),
+  openRoute(
+    'POST /api/v1/businesses/by_email',
+    { body: z.strictObject({ email: text.min(1) }) },
+    ({ companies, body }) => {
+      const email = body.email.toLowerCase();
+      const found = companies.filter((company) =>
+        [...company.people.values()].some((person) => person.email === email),
+      );
+      return {
+        businesses: found.map((company) => ({
+          id: company.seed.id,
+          name: company.seed.name,
+          subdomain: company.seed.subdomain,
+          logo_url: null,
+          api_base_url: company.address,
+          primary_host: company.host,
+          hosts: [company.host],
+        })),
+        total_count: found.length,
+      };
+    },
+  ),
 
   openRoute(
     'GET /api/v1/businesses/lookup',

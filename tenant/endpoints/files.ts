@@ -18,7 +18,11 @@ const newFileRules = z.strictObject({
   media_type: z.enum(['image', 'gif', 'video', 'file']),
   mime_type: text,
   original_filename: nonBlank,
-  file_size_bytes: z.number().int().positive().max(500 * MEGABYTE),
+  file_size_bytes: z
+    .number()
+    .int()
+    .positive()
+    .max(500 * MEGABYTE),
   width_px: z.number().positive().optional(),
   height_px: z.number().positive().optional(),
 });

@@ -42,28 +42,32 @@ const reports = perCompany(() => new Map<string, string>());
 
 /** Problem reports, which people may send without signing in. */
 export const issueReports = [
-  openRoute('POST /api/issue_reports/upload_file', { body: z.strictObject({ file: z.instanceof(File) }) }, async (call) => {
-    const { company, body } = call;
-    const bytes = Buffer.from(await body.file.arrayBuffer());
-    const type = body.file.type || 'application/octet-stream';
-    const file: StoredFile = {
-      id: company.nextId(),
-      name: body.file.name,
-      type,
-      kind: 'file',
-      state: 'ready',
-      bytes: () => bytes,
-    };
-    company.files.set(file.id, file);
-    return {
-      success: true,
-      url: signedAddress(company, file),
-      storage_key: `reports/${file.id}`,
-      filename: file.name,
-      content_type: type,
-      size: bytes.length,
-    };
-  }),
+  openRoute(
+    'POST /api/issue_reports/upload_file',
+    { body: z.strictObject({ file: z.instanceof(File) }) },
+    async (call) => {
+      const { company, body } = call;
+      const bytes = Buffer.from(await body.file.arrayBuffer());
+      const type = body.file.type || 'application/octet-stream';
+      const file: StoredFile = {
+        id: company.nextId(),
+        name: body.file.name,
+        type,
+        kind: 'file',
+        state: 'ready',
+        bytes: () => bytes,
+      };
+      company.files.set(file.id, file);
+      return {
+        success: true,
+        url: signedAddress(company, file),
+        storage_key: `reports/${file.id}`,
+        filename: file.name,
+        content_type: type,
+        size: bytes.length,
+      };
+    },
+  ),
 
   openRoute('POST /api/issue_reports', { body: reportRules }, ({ company, body }) => {
     const content = JSON.stringify([body.title, body.description, body.reporter_email]);

@@ -73,10 +73,17 @@ export const members = [
     removeMember(call.company, call.room, removed);
   }),
 
-  roomRoute('GET /mentionable_users', { query: z.strictObject({ q: text.default('') }) }, ({ company, me, room, query }) =>
-    [...room.members.values()]
-      .map((each) => each.person)
-      .filter((person) => person !== me && person.name.toLowerCase().includes(query.q.toLowerCase()))
-      .map((person) => ({ id: person.id, name: person.name, avatar_url: avatarOf(company, person).url ?? undefined })),
+  roomRoute(
+    'GET /mentionable_users',
+    { query: z.strictObject({ q: text.default('') }) },
+    ({ company, me, room, query }) =>
+      [...room.members.values()]
+        .map((each) => each.person)
+        .filter((person) => person !== me && person.name.toLowerCase().includes(query.q.toLowerCase()))
+        .map((person) => ({
+          id: person.id,
+          name: person.name,
+          avatar_url: avatarOf(company, person).url ?? undefined,
+        })),
   ),
 ];

@@ -11,7 +11,7 @@ import { announceUnread, readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { capabilities } from '../chat/roomPayload';
-import { type RoomCall, messageRoute, roomRoute } from '../chat/roomRoute';
+import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
 import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
@@ -71,7 +71,7 @@ export const messages = [
     const { company, me, room, body } = call;
     checkSend(call);
     const sent = room.messages.find((message) => message.author === me && message.clientUuid === body.client_uuid);
-    if (sent && body.client_uuid) return { message: messagePayload(company, sent, me) };
+    if (sent) return { message: messagePayload(company, sent, me) };
     const message = sendMessage(company, room, me, {
       text: body.body,
       clientUuid: body.client_uuid ?? null,

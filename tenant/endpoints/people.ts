@@ -1,9 +1,9 @@
 import { z } from 'zod';
+import { tellPerson } from '../chat/events';
 import type { Company } from '../company/Company';
+import { namedTime } from '../company/namedTime';
 import { isoTime, personPayload, statusPayload } from '../company/personPayload';
 import type { Person } from '../company/records';
-import { tellPerson } from '../chat/events';
-import { namedTime } from '../company/namedTime';
 import { idList, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';

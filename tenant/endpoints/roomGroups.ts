@@ -64,6 +64,7 @@ export const roomGroups = [
   }),
 
   roomRoute('DELETE /group', {}, (call) => {
-    for (const group of groupsOf(call.company, call.me)) group.roomIds = group.roomIds.filter((each) => each !== call.room.id);
+    for (const group of groupsOf(call.company, call.me))
+      group.roomIds = group.roomIds.filter((each) => each !== call.room.id);
   }),
 ];

@@ -50,13 +50,9 @@ export const roomSettings = [
   ),
 
   roomRoute('GET /permissions', {}, ({ room, membership }) => permissionsPayload(room, membership)),
-  roomRoute(
-    'PATCH /permissions',
-    { body: z.strictObject(permissionRules) },
-    ({ company, room, membership, body }) => {
-      if (!capabilities(room, membership).can_edit_room) refuse(403, 'forbidden', 'Only admins may change this.');
-      changeRoom(company, room, body);
-      return permissionsPayload(room, membership);
-    },
-  ),
+  roomRoute('PATCH /permissions', { body: z.strictObject(permissionRules) }, ({ company, room, membership, body }) => {
+    if (!capabilities(room, membership).can_edit_room) refuse(403, 'forbidden', 'Only admins may change this.');
+    changeRoom(company, room, body);
+    return permissionsPayload(room, membership);
+  }),
 ];

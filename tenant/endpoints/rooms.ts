@@ -71,14 +71,15 @@ export const rooms = [
     if (body.room_type === 'direct') {
       if (!other || people.length > 1) return refuse(422, 'validation_error', 'A direct chat has one other person.');
       const { room, created } = directRoom(company, me, other);
-      return new Reply(created ? 201 : 200, { room: roomPayload(company, room, me) });
+      return new Reply(created ? 201 : 200, roomPayload(company, room, me));
     }
     if (body.room_type === 'channel' && !body.name) return refuse(422, 'validation_error', 'A channel needs a name.');
     const room = openRoom(company, me, people, { kind: body.room_type, isPublic: body.is_public });
     room.permissions.im_permission = body.posting;
     const { room_type, is_public, posting, member_user_ids, other_user_id, ...details } = body;
     changeRoom(company, room, details);
-    return new Reply(201, { room: roomPayload(company, room, me) });
+    const payload = roomPayload(company, room, me);
+    return new Reply(201, room_type === 'channel' ? { room: payload } : payload);
   }),
 
   route('POST /api/v1/chat/start_chat', { body: startChatRules }, ({ company, me, body }) => {
@@ -91,7 +92,8 @@ export const rooms = [
     const { selected_user_ids, create_new_conv_always: isAlwaysNew, ...details } = body;
     const ids = new Set([me.id, ...selected_user_ids]);
     const known = roomsOf(company, me).find(
-      ({ kind, members }) => kind === 'group' && members.size === ids.size && [...ids].every((each) => members.has(each)),
+      ({ kind, members }) =>
+        kind === 'group' && members.size === ids.size && [...ids].every((each) => members.has(each)),
     );
     if (known && !isAlwaysNew && !body.name) return { room: roomPayload(company, known, me), created: false };
     const room = openRoom(company, me, people, { kind: 'group' });

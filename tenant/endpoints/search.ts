@@ -32,7 +32,9 @@ export const search = [
     },
     ({ company, me, query }) => {
       const words = query.q.trim().toLowerCase();
-      const open = [...company.rooms.values()].filter((room) => query.include_unjoined && room.isPublic && !room.deleted);
+      const open = [...company.rooms.values()].filter(
+        (room) => query.include_unjoined && room.isPublic && !room.deleted,
+      );
       const found = [...new Set([...roomsOf(company, me), ...open])]
         .filter((room) => !query.room_id || room.id === query.room_id)
         .flatMap((room) => room.messages)

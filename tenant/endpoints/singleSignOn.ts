@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { z } from 'zod';
+import type { SignOnProviderSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import { OneTimeCodes } from '../company/OneTimeCodes';
 import { perCompany } from '../company/perCompany';
 import type { Person } from '../company/records';
-import type { SignOnProviderSeed } from '../CompanySeed';
 import { id, text } from '../http/fields';
 import { page, redirect } from '../http/Reply';
 import { refuse } from '../http/refuse';

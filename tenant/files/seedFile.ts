@@ -1,6 +1,6 @@
+import type { FileSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import type { StoredFile } from '../company/records';
-import type { FileSeed } from '../CompanySeed';
 import { drawLandscape, LANDSCAPE } from '../pictures/drawLandscape';
 
 function once<Value>(make: () => Value): () => Value {

@@ -7,8 +7,8 @@ import type { TenantCertificate } from '../certificate/loadCertificate';
 import { isControlRequest } from '../control/answerControl';
 import type { OutageKind, ReceivedRequest } from '../control/TenantControl';
 import { PlannedAnswers } from './PlannedAnswers';
-import { Refusal } from './refuse';
 import { Reply } from './Reply';
+import { Refusal } from './refuse';
 import { sendReply } from './sendReply';
 
 const KEPT_REQUESTS = 2000;
@@ -32,6 +32,7 @@ export class TenantServer {
   readonly received: ReceivedRequest[] = [];
   private readonly server: Server;
   private outage: OutageKind | null = null;
+  private recovery: NodeJS.Timeout | undefined;
   private port = 0;
 
   constructor(
@@ -58,19 +59,28 @@ export class TenantServer {
     return this.port;
   }
 
-  async close(): Promise<void> {
+  /** For good, whatever outage was planned. */
+  async stop(): Promise<void> {
+    clearTimeout(this.recovery);
+    await this.close();
+  }
+
+  private async close(): Promise<void> {
     if (!this.server.listening) return;
     const closed = new Promise((resolve) => this.server.close(resolve));
     this.server.closeAllConnections();
     await closed;
   }
 
-  async goDown(kind: OutageKind): Promise<void> {
+  async goDown(kind: OutageKind, seconds?: number): Promise<void> {
+    await this.comeBack();
     this.outage = kind;
     if (kind === 'refused') await this.close();
+    if (seconds) this.recovery = setTimeout(() => this.comeBack(), seconds * 1000);
   }
 
   async comeBack(): Promise<void> {
+    clearTimeout(this.recovery);
     this.outage = null;
     if (!this.server.listening) await this.listen(this.port);
   }

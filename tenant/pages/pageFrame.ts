@@ -16,6 +16,7 @@ const STYLES = `
     background: var(--accent); font-size: 20px; font-weight: 650; }
   h1 { margin: 20px 0 4px; font-size: 22px; line-height: 1.3; letter-spacing: -0.01em; }
   p { margin: 0 0 24px; color: var(--muted); overflow-wrap: anywhere; }
+  p:last-child { margin: 0; }
   label { display: block; margin-bottom: 6px; font-size: 14px; font-weight: 600; }
   select { width: 100%; height: 44px; margin-bottom: 20px; padding: 0 12px; border: 1px solid var(--line);
     border-radius: 10px; color: inherit; background: transparent; font: inherit; }
@@ -35,6 +36,7 @@ export function pageFrame(company: Company, title: string, content: string): str
 <html lang="en">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
+<link rel="icon" href="data:,">
 <title>${escapeHtml(title)} – ${escapeHtml(name)}</title>
 <style>${STYLES.replace('ACCENT', theme.brand_primary ?? '#2f6f5e')}</style>
 <main>

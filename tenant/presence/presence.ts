@@ -1,6 +1,6 @@
 import type { Company } from '../company/Company';
-import { avatarOf } from '../company/personPayload';
 import { perCompany } from '../company/perCompany';
+import { avatarOf } from '../company/personPayload';
 import type { Person, Room } from '../company/records';
 import { makeConnection, type PushConnection, type PushMember } from '../push/PushConnection';
 

@@ -2,8 +2,8 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { z } from 'zod';
-import { makeConnection, type PushConnection, type PushMember, type PushMessage } from './PushConnection';
 import { type PushChannels, SubscriptionError } from './PushChannels';
+import { makeConnection, type PushConnection, type PushMember, type PushMessage } from './PushConnection';
 
 const PROTOCOL = '7';
 const ACTIVITY_TIMEOUT_SECONDS = 120;

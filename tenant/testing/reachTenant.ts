@@ -15,8 +15,7 @@ export function reachTenant(tenant: Pick<Tenant, 'ca'>): () => void {
       Reflect.apply(lookup, dns, [host.endsWith('.localhost') ? '127.0.0.1' : host, ...rest]),
     lookup,
   ) as typeof lookup;
-  tls.createSecureContext = (options) =>
-    createSecureContext({ ...options, ca: options?.ca ?? tenant.ca });
+  tls.createSecureContext = (options) => createSecureContext({ ...options, ca: options?.ca ?? tenant.ca });
   return () => {
     dns.lookup = lookup;
     tls.createSecureContext = createSecureContext;

@@ -8,7 +8,7 @@ export const uniqueList = (list: unknown): string[] => (Array.isArray(list) ? [.
 function toFront(ids: Ids, id: string): Ids {
   const at = ids.indexOf(id);
   if (at === 0) return ids;
-  return at < 0 ? [id, ...ids] : [id, ...ids.slice(0, at), ...ids.slice(at + 1)];
+  return at < 0 ? [id].concat(ids) : [id].concat(ids.slice(0, at), ids.slice(at + 1));
 }
 
 const without = (ids: Ids, id: string): Ids => (ids.includes(id) ? ids.filter((other) => other !== id) : ids);

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { renderChannelMentions } from '../../foundation/messageText/channelMentions';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import {
@@ -89,6 +90,16 @@ it('finds the chat of a room for an event, and changes nothing for a room that i
   dispatch(updateChat({ id: 'G6', unreadCount: 3 }));
   dispatch(updateChat({ id: 'G5', unreadCount: 3 }));
   expect(chats()).toBe(before);
+});
+
+it('gives a mentioned channel the name that it has now', () => {
+  dispatch(
+    addChats({
+      G5: aChat({ name: ' news ' }),
+      G6: aChat({ id: 'G6', teamId: 6, roomType: 'group', isChannel: false }),
+    }),
+  );
+  expect(renderChannelMentions('#[old](channel:5) #[old](channel:6)')).toBe('#news #old');
 });
 
 it('makes a record of a chat of which only the id is known', () => {

@@ -34,6 +34,7 @@ export class DateTime {
   isYesterday = (): boolean => this.getZonedDate().isSame(this.getZonedNow().subtract(1, 'day'), 'day');
   isSameDay = (other = new DateTime()): boolean =>
     this.getZonedDate().isSame(dayjs(other.timeStamp).tz(this.timeZone), 'day');
+  toLogString = (): string => `${this.getZonedDate().format('YYYY-MM-DD HH:mm:ss Z')} ${this.timeZone}`;
   showDate = (): string => this.getZonedDate().format(this.dateFormat);
   showTime = (): string => this.getZonedDate().format(this.timeFormat);
   showDateAndTime = (): string => `${this.showDate()} ${this.showTime()}`;

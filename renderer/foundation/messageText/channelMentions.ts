@@ -19,7 +19,10 @@ export type ChannelResolver = (roomId: number) => ChannelInfo | null | undefined
 export type ResolvedChannel =
   { kind: 'channel'; name: string; archived: boolean } | { kind: 'private' } | { kind: 'unknown'; label: string };
 
-export const channelMentionPattern = /#\[([^\]]+)\]\(channel:(\d+)\)/g;
+/** A name in markup, as the source of a pattern. Without its limit, a long text of brackets would stop the page. */
+export const MARKUP_NAME = String.raw`\[([^\]]{1,1000})\]`;
+
+export const channelMentionPattern = new RegExp(String.raw`#${MARKUP_NAME}\(channel:(\d+)\)`, 'g');
 
 /** What the markup calls a channel whose name its writer may not tell. */
 const NAMELESS = 'private-channel';

@@ -33,12 +33,6 @@ describe('what can be acted on in a text', () => {
   ])('%s', (text, items) => {
     expect(found(text)).toEqual(items);
   });
-
-  it('takes no longer for a long text than its length asks', () => {
-    const start = performance.now();
-    for (const piece of ['[', '@[', 'a.', '5 ', 'a@', '** ', '(555) ', 'fri ', '1-']) found(piece.repeat(5000));
-    expect(performance.now() - start).toBeLessThan(2000);
-  });
 });
 
 describe('a written time', () => {

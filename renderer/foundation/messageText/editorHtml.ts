@@ -1,5 +1,6 @@
 import {
   channelMentionLabel,
+  MARKUP_NAME,
   makeChannelMention,
   markupName,
   positiveId,
@@ -60,7 +61,7 @@ function toHtml(text: string, pattern: RegExp, toPill: (match: RegExpMatchArray)
   return html + plainHtml(text.slice(end));
 }
 
-const MARKUP = String.raw`([@#])\[([^\]]+)\]\((mention|group|channel):(\d+)\)`;
+const MARKUP = String.raw`([@#])${MARKUP_NAME}\((mention|group|channel):(\d+)\)`;
 const markupPattern = new RegExp(MARKUP, 'g');
 const markupOrWordPattern = new RegExp(String.raw`${MARKUP}|@(\w+)`, 'g');
 

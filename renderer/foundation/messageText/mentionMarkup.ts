@@ -1,4 +1,4 @@
-import { type KnownChannel, renderChannelMentions } from './channelMentions';
+import { type KnownChannel, MARKUP_NAME, renderChannelMentions } from './channelMentions';
 
 export interface MentionTag {
   mentionUserName: string;
@@ -12,10 +12,12 @@ export type MentionTags = Record<string, MentionTag>;
 /** Gives the text to show after "@" for a person's id and written name. */
 export type MentionNamer = (id: string, name: string) => string;
 
-const GROUP_MARKUP = /@\[([^\]]+)\]\(group:\d+\)/g;
-const PERSON_MARKUP = /@\[([^\]]+)\]\(mention:(\d+)\)/g;
-const MARKUP_OR_ID = /@\[([^\]]+)\]\((mention|group):(\d+)\)|@(\d+)/g;
-const PERSON_OR_WORD = /@\[([^\]]+)\]\(mention:(\d+)\)|@(\w+)/g;
+const markup = (ending: string) => new RegExp(`@${MARKUP_NAME}${ending}`, 'g');
+
+const GROUP_MARKUP = markup(String.raw`\(group:\d+\)`);
+const PERSON_MARKUP = markup(String.raw`\(mention:(\d+)\)`);
+const MARKUP_OR_ID = markup(String.raw`\((mention|group):(\d+)\)|@(\d+)`);
+const PERSON_OR_WORD = markup(String.raw`\(mention:(\d+)\)|@(\w+)`);
 const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;

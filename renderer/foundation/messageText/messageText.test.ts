@@ -23,6 +23,12 @@ describe('mentions as records keep them', () => {
   });
 });
 
+it('reads a long text of brackets before anybody notices', () => {
+  const start = performance.now();
+  splitMentionTags(`${'@['.repeat(60_000)}](`);
+  expect(performance.now() - start).toBeLessThan(3000);
+});
+
 it.each([
   ['@HERE!', true],
   ['@hereafter', false],

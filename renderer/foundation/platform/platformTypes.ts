@@ -26,4 +26,6 @@ export interface PlatformEnv {
   nodeEnv: string;
   /** "qa" marks the QA build. */
   buildEnv: string;
+  /** What a problem report tells of the machine. */
+  system?: { version: string; program: string; components: Record<string, string | undefined> };
 }

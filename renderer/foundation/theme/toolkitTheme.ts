@@ -4,11 +4,16 @@ import { type CSSVariablesResolver, createTheme } from '@mantine/core';
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
   headings: { fontFamily: 'var(--font)' },
+  fontSizes: { xs: '12px', sm: '13px', md: '14px', lg: '16px', xl: '22px' },
+  lineHeights: { xs: '16px', sm: '18px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',
   primaryColor: 'blue',
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
+    Button: { styles: { label: { fontWeight: 500 } } },
+    Alert: { styles: { message: { color: 'var(--text)' } } },
+    InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Modal: {
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },

@@ -5,10 +5,9 @@ import type { Attachment, Message } from '../../server/chatAdapters/records';
 const SAME_MESSAGE_MS = 5000;
 
 function isSameText(copy: Message, record: Message): boolean {
-  if (copy.messageStatus !== 'sending' || copy.userId !== record.userId || copy.message !== record.message) return false;
-  return Boolean(
-    copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS,
-  );
+  if (copy.messageStatus !== 'sending' || copy.userId !== record.userId || copy.message !== record.message)
+    return false;
+  return Boolean(copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS);
 }
 
 /** The key of the copy that stands in the chat since the person sent the message from here; null for all others. */

@@ -1,47 +1,38 @@
-import {
-  addMessages,
-  messagePanelReplaceMessageId,
-  updateMessage,
-} from '../../conversation/operations/messageUpdates';
+import { addMessages, messagePanelReplaceMessageId, updateMessage } from '../../conversation/operations/messageUpdates';
+import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import type { AppThunk } from '../../foundation/store/store';
-import type { Chat, Message } from '../../server/chatAdapters/records';
+import type { Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import { fillAttachmentUrls, findPendingCopy, keepBody } from './pendingCopies';
-import { putInPlace, showMessage } from './showMessage';
 
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
   filledTextOrNull(uuid) ?? (isPayload(message) ? filledTextOrNull(message.client_uuid) : null);
 
-/**
- * Stores an arrived message: over the copy that the person's own sending left here, over an earlier arrival of it, or as
- * new, which is what it tells.
- */
+/** What an arrival is: a new message, one that the person sent from here, or one that was already there. */
+export type ArrivalKind = 'new' | 'sent' | 'known';
+
 export const storeMessage =
-  (chat: Chat, arrived: Message, payload: Payload): AppThunk<boolean> =>
+  (arrived: Message, payload: Payload): AppThunk<ArrivalKind> =>
   (dispatch, getState) => {
+    const { id, chatId, createdAt } = arrived;
     const clientUuid = clientUuidOf(payload);
     const copyKey = findPendingCopy(getState(), clientUuid, arrived);
     const { byId } = getState().messages;
-    const copy = byId.get(copyKey) ?? byId.get(arrived.id);
-    const { id } = arrived;
+    const copy = byId.get(copyKey) ?? byId.get(id);
     if (!copy) {
-      const stored = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
-      dispatch(addMessages({ [id]: stored }));
-      dispatch(showMessage(chat, stored));
-      return true;
+      const message = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
+      dispatch(addMessages({ [id]: message }));
+      if (chatId) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
+      return 'new';
     }
 
-    const filled = fillAttachmentUrls(arrived, copy);
-    const record = payload.body_omitted === true ? keepBody(filled, copy) : filled;
     if (copy.id !== id) {
-      dispatch(
-        messagePanelReplaceMessageId({ oldMessageId: copy.id, newMessageId: id, newCreatedAt: arrived.createdAt }),
-      );
+      dispatch(messagePanelReplaceMessageId({ oldMessageId: copy.id, newMessageId: id, newCreatedAt: createdAt }));
     }
-    dispatch(updateMessage({ ...record, messageStatus: 'sent', isDelivered: true, ...(copyKey && { isSendFailed: false }) }));
-    if (copyKey) {
-      dispatch(putInPlace(chat.id, record));
-      if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
-    }
-    return false;
+    const filled = fillAttachmentUrls(arrived, copy);
+    const message = payload.body_omitted === true ? keepBody(filled, copy) : filled;
+    dispatch(updateMessage({ ...message, messageStatus: 'sent', isDelivered: true, isSendFailed: false }));
+    if (!copyKey) return 'known';
+    if (clientUuid) dispatch({ type: 'TARNIS_MARK_SEND_SENT', clientUuid });
+    return 'sent';
   };

@@ -1,9 +1,136 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID } from '../../foundation/presence';
 import type { AppThunk } from '../../foundation/store/store';
+import { isSelfDnd } from '../../notifications/notificationState';
+import { tarnisPusher } from '../pusher/tarnisPusher';
+import { isLockedOrAsleep, markActivity, resetActivity, setScreenLocked, setSystemAsleep } from './activityTracker';
+import { nudgeHeartbeat, setSelfPresenceState } from './presenceHeartbeat';
+import { presenceActivityResumed } from './presenceSubscriptions';
+import { updatePeopleData } from './updatePeopleData';
 
-export const startIdleWatcher = (): AppThunk => () => {};
-export const stopIdleWatcher = (): AppThunk => () => {};
-/** False while the person's idling is not to be told. */
+const IDLE_AFTER_MS = 360_000;
+const RETRY_AFTER_MS = 60_000;
+const INPUT_EVENTS = ['mousemove', 'mousedown', 'keypress', 'touchmove'];
+
+type Timer = ReturnType<typeof setTimeout>;
+
+interface IdleWatcherOptions {
+  idleMs: number;
+  retryMs: number;
+  /** Both answer false while the change is not to be told; they are then asked again. */
+  onIdle: () => boolean;
+  onActive: () => boolean;
+}
+
+export function createIdleWatcher({ idleMs, retryMs, onIdle, onActive }: IdleWatcherOptions) {
+  let isIdle = false;
+  let idleTimer: Timer | undefined;
+  let retryTimer: Timer | undefined;
+
+  function change(toIdle: boolean): void {
+    isIdle = toIdle;
+    tell();
+  }
+
+  function tell(): void {
+    clearTimeout(retryTimer);
+    const isTold = isIdle ? onIdle() : onActive();
+    if (!isTold) retryTimer = setTimeout(tell, retryMs);
+  }
+
+  function goIdle(): void {
+    clearTimeout(idleTimer);
+    if (!isIdle) change(true);
+  }
+
+  function activity(): void {
+    clearTimeout(idleTimer);
+    idleTimer = setTimeout(goIdle, idleMs);
+    if (isIdle) change(false);
+  }
+
+  function stop(): void {
+    clearTimeout(idleTimer);
+    clearTimeout(retryTimer);
+    isIdle = false;
+  }
+
+  activity();
+  return { activity, goIdle, stop, isIdle: () => isIdle };
+}
+
+let watcher: ReturnType<typeof createIdleWatcher> | null = null;
+let stopListening: Array<() => void> = [];
+
+/** Tells everybody whether the person is at their desk. False in Do Not Disturb, which hides it. */
 export const selfPresenceStateChanged =
-  (_isIdle: boolean): AppThunk<boolean> =>
-  () =>
-    true;
+  (isIdle: boolean): AppThunk<boolean> =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { sessionId, currentUserId } = state.auth;
+    if (!sessionId) return true;
+    if (isSelfDnd(state)) return false;
+    tarnisPusher.broadcastPresenceState(isIdle ? 'idle' : 'active');
+    dispatch(setSelfPresenceState(isIdle ? 'idle' : 'online'));
+    const presenceId = isIdle ? PRESENCE_IDLE_ID : PRESENCE_ONLINE_ID;
+    if (currentUserId) dispatch(updatePeopleData({ id: currentUserId, presence_id: presenceId }));
+    return true;
+  };
+
+const onAwayChanged =
+  (isAway: boolean): AppThunk =>
+  (dispatch) => {
+    if (isAway) watcher?.goIdle();
+    dispatch(nudgeHeartbeat());
+    if (!isAway) dispatch(presenceActivityResumed());
+  };
+
+export const startIdleWatcher = (): AppThunk => (dispatch) => {
+  if (watcher) {
+    // Whoever starts the realtime layer again takes the person for active.
+    if (watcher.isIdle()) dispatch(selfPresenceStateChanged(true));
+    return;
+  }
+  log.info(`[tarnisRealtime idle] watcher armed (${IDLE_AFTER_MS}ms)`);
+  watcher = createIdleWatcher({
+    idleMs: IDLE_AFTER_MS,
+    retryMs: RETRY_AFTER_MS,
+    onIdle: () => dispatch(selfPresenceStateChanged(true)),
+    onActive: () => dispatch(selfPresenceStateChanged(false)),
+  });
+  markActivity();
+
+  // Runs at every move of the mouse.
+  const onInput = () => {
+    // First, since coming back from idleness sends a heartbeat, which tells how long the desk counts as used.
+    const isBack = markActivity();
+    watcher?.activity();
+    if (!isBack) return;
+    dispatch(nudgeHeartbeat());
+    dispatch(presenceActivityResumed());
+  };
+  const hears = (channel: string, mark: (flag: boolean) => void) =>
+    platform.ipc.on(channel, (flag: unknown) => {
+      mark(flag === true);
+      dispatch(onAwayChanged(flag === true));
+    });
+  for (const name of INPUT_EVENTS) document.addEventListener(name, onInput, { capture: true, passive: true });
+  stopListening = [
+    hears('screenlock', setScreenLocked),
+    hears('suspendsystem', setSystemAsleep),
+    // The hand that has just locked the screen may still move the cursor.
+    platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
+    () => {
+      for (const name of INPUT_EVENTS) document.removeEventListener(name, onInput, { capture: true });
+    },
+  ];
+};
+
+export const stopIdleWatcher = (): AppThunk => () => {
+  watcher?.stop();
+  watcher = null;
+  for (const stop of stopListening) stop();
+  stopListening = [];
+  resetActivity();
+};

@@ -1,20 +1,80 @@
-import type { AppThunk } from '../../foundation/store/store';
-import type { PresenceMember } from '../state/tarnisRealtimeSlice';
+import { PRESENCE_IDLE_ID, PRESENCE_ONLINE_ID, toOnlineState } from '../../foundation/presence';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { numberOrNull } from '../../server/chatAdapters/valueRules';
+import { pusherState } from '../pusher/pusherState';
+import { selectPresentMembers } from '../state/tarnisRealtimeSelectors';
+import { type PresenceMember, tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { updatePeopleData } from './updatePeopleData';
 
 type Id = string | number;
 
-export const presenceSnapshot =
-  (_roomId: Id, _members: PresenceMember[]): AppThunk =>
-  () => {};
-export const presenceMemberAdded =
-  (_roomId: Id, _member: PresenceMember): AppThunk =>
-  () => {};
-export const presenceMemberRemoved =
-  (_roomId: Id, _member: PresenceMember): AppThunk =>
-  () => {};
-export const presenceStateChanged =
-  (_userId: Id, _state: string): AppThunk =>
-  () => {};
+const PRESENCE_OFFLINE_ID = 0;
+
+const memberId = ({ id, user_id: userId }: PresenceMember) => numberOrNull(id ?? userId);
+
+/** The person's own presence follows their own input, not what the rooms say. */
+function otherIds({ auth }: RootState, members: readonly PresenceMember[]): number[] {
+  const ids = members.map(memberId);
+  return ids.filter((id): id is number => id !== null && id !== Number(auth.currentUserId));
+}
+
+/** Of a room that the page no longer watches, an old list may remain. */
+const isWatched = (roomId: string) => pusherState.channels.has(`presence-room-${roomId}`);
+
+const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
+  Object.entries(tarnisRealtime.presenceByRoom).some(
+    ([roomId, members]) => isWatched(roomId) && members.some((member) => memberId(member) === id),
+  );
+
+/** `isNews` tells those who want to know: it happened while the page was watching. */
 export const setPersonPresence =
-  (_userId: Id, _presenceId: number): AppThunk =>
-  () => {};
+  (userId: Id, presenceId: number, isNews = true): AppThunk =>
+  (dispatch, getState) => {
+    const person = getState().peopleData.peopleById.get(userId);
+    const onlineState = toOnlineState(presenceId);
+    // A colleague joins and leaves all the rooms that they share with the person, each with an event of its own.
+    if (!person || person.onlineState === onlineState) return;
+    const { name, photo, onlineState: before = null } = person;
+    const isNotice = isNews && Boolean(name) && (before ?? '9_OFFLINE') !== onlineState;
+    const notice = isNotice && { userName: name, userImage: photo, isShowPresenceNotification: true };
+    dispatch(updatePeopleData({ id: userId, presence_id: presenceId, ...notice }));
+  };
+
+/** Who is in a room, told whenever the page joins its channel, so also after a lost connection. */
+export const presenceSnapshot =
+  (roomId: Id, members: PresenceMember[]): AppThunk =>
+  (dispatch, getState) => {
+    const before = otherIds(getState(), selectPresentMembers(getState(), roomId) ?? []);
+    const now = new Set(otherIds(getState(), members));
+    dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
+    for (const id of now) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID, false));
+    // Nobody reports those who left while the connection was lost.
+    for (const id of before) {
+      if (!now.has(id) && !isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID, false));
+    }
+  };
+
+export const presenceMemberAdded =
+  (roomId: Id, member: PresenceMember): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(slice.presenceMemberAdded({ roomId: String(roomId), member }));
+    for (const id of otherIds(getState(), [member])) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID));
+  };
+
+export const presenceMemberRemoved =
+  (roomId: Id, member: PresenceMember): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(slice.presenceMemberRemoved({ roomId: String(roomId), member }));
+    for (const id of otherIds(getState(), [member])) {
+      if (!isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID));
+    }
+  };
+
+export const presenceStateChanged =
+  (userId: Id, state: string): AppThunk =>
+  (dispatch) => {
+    const id = numberOrNull(userId);
+    if (id !== null && id > 0) {
+      dispatch(setPersonPresence(id, state === 'idle' ? PRESENCE_IDLE_ID : PRESENCE_ONLINE_ID));
+    }
+  };

@@ -1,8 +1,65 @@
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
+import { whileSignedIn } from '../session/sessionLife';
+import { inUseSeconds, presenceDeviceId } from './activityTracker';
 
-export const startPresenceHeartbeat = (): AppThunk => () => {};
-export const stopPresenceHeartbeat = (): AppThunk => () => {};
+const BEAT_EVERY_MS = 90_000;
+const NUDGE_AFTER_MS = 1000;
+
+type SelfState = 'online' | 'idle';
+
+let timer: ReturnType<typeof setInterval> | undefined;
+let selfState: SelfState = 'online';
+let lastBeatAt = 0;
+let isFailing = false;
+
+const beat = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const { sessionId } = getState().auth;
+  if (!sessionId) return;
+  lastBeatAt = Date.now();
+  const stillSignedIn = whileSignedIn(getState);
+  let failure: unknown = null;
+  try {
+    await chatService.presenceHeartbeat(sessionId, selfState, { inUseFor: inUseSeconds(), device: presenceDeviceId });
+  } catch (error) {
+    failure = error ?? 'unknown';
+  }
+  if (!stillSignedIn()) return;
+  // A tenant that is away for hours would fill the log.
+  const report = isFailing ? log.debug : log.warn;
+  if (failure) report(`[tarnisRealtime/heartbeat] beat failed: ${(failure as Error).message ?? failure}`);
+  isFailing = Boolean(failure);
+};
+
+/**
+ * Keeps telling the server that the person is here, and for how long they have been using this machine. Started again,
+ * as after an outage, it goes on with what the person is.
+ */
+export const startPresenceHeartbeat = (): AppThunk => (dispatch) => {
+  clearInterval(timer);
+  log.info(`[tarnisRealtime/heartbeat] armed (${BEAT_EVERY_MS}ms)`);
+  dispatch(beat());
+  timer = setInterval(() => dispatch(beat()), BEAT_EVERY_MS);
+};
+
+export const stopPresenceHeartbeat = (): AppThunk => () => {
+  clearInterval(timer);
+  timer = undefined;
+  selfState = 'online';
+  lastBeatAt = 0;
+  isFailing = false;
+};
+
 export const setSelfPresenceState =
-  (_state: 'online' | 'idle'): AppThunk =>
-  () => {};
-export const nudgeHeartbeat = (): AppThunk => () => {};
+  (state: SelfState): AppThunk =>
+  (dispatch) => {
+    if (state === selfState) return;
+    selfState = state;
+    dispatch(beat());
+  };
+
+/** Tells the server at once that the person has come back or gone. */
+export const nudgeHeartbeat = (): AppThunk => (dispatch) => {
+  if (timer !== undefined && Date.now() - lastBeatAt >= NUDGE_AFTER_MS) dispatch(beat());
+};

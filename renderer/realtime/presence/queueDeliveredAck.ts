@@ -1,5 +1,39 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { numberOrNull } from '../../server/chatAdapters/valueRules';
+import { onRealtime } from '../featureHooks';
+import { tarnisPusher } from '../pusher/tarnisPusher';
+import { startSessionTimer } from '../session/sessionLife';
+import { selectDeliveredReceipts } from '../state/tarnisRealtimeSelectors';
 
+const COLLECT_MS = 250;
+
+/** The latest message of each room that is still to be told of. */
+const latest = new Map<string, number>();
+onRealtime('signedOut', () => latest.clear());
+
+const sendDeliveredAck =
+  (room: string): AppThunk =>
+  (_dispatch, getState) => {
+    const messageId = latest.get(room) ?? 0;
+    latest.delete(room);
+    // To tell it, the page joins the room's channel: not that of a room which it has left meanwhile.
+    if (!findChatByRoomId(getState(), room)) return;
+    const marks = Object.values(selectDeliveredReceipts(getState(), room)).map((mark) => numberOrNull(mark) ?? 0);
+    if (Math.max(0, ...marks) >= messageId) return;
+    try {
+      tarnisPusher.triggerDelivered(room, messageId);
+    } catch (failure) {
+      log.error(`[tarnisRealtime queueDeliveredAck] ${(failure as Error)?.message}`);
+    }
+  };
+
+/** Tells the room that a message has reached this person; messages in quick succession make one event. */
 export const queueDeliveredAck =
-  (_roomId: string | number, _messageId: number): AppThunk =>
-  () => {};
+  (roomId: string | number, messageId: number): AppThunk =>
+  (dispatch) => {
+    const room = String(roomId);
+    latest.set(room, Math.max(latest.get(room) ?? 0, messageId));
+    startSessionTimer(`delivered ${room}`, COLLECT_MS, () => dispatch(sendDeliveredAck(room)));
+  };

@@ -1,10 +1,21 @@
 import type { AppThunk } from '../../foundation/store/store';
+import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { ensureTypingSweep } from '../state/typingSweep';
 
 type Id = string | number | null | undefined;
 
 export const typingChanged =
-  (_roomId: Id, _userId: Id, _name?: string): AppThunk =>
-  () => {};
+  (roomId: Id, userId: Id, name?: string): AppThunk =>
+  (dispatch) => {
+    dispatch(slice.typingChanged({ roomId, userId, timestamp: Date.now(), name }));
+    dispatch(ensureTypingSweep());
+  };
+
+/** Every message that arrives ends its author's typing; most authors weren't seen typing. */
 export const typingStopped =
-  (_roomId: Id, _userId: Id): AppThunk =>
-  () => {};
+  (roomId: Id, userId: Id): AppThunk =>
+  (dispatch, getState) => {
+    if (!roomId || !userId) return;
+    const isTyping = getState().tarnisRealtime.typingByRoom[roomId]?.[userId] !== undefined;
+    if (isTyping) dispatch(slice.typingCleared({ roomId: String(roomId), userId }));
+  };

@@ -1,4 +1,28 @@
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { presenceLabel, toOnlineState } from '../../foundation/presence';
 import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { isDefaultPhoto } from '../../foundation/utils/files';
+import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
+import { isSelfDnd } from '../../notifications/notificationState';
+import { showNotification } from '../../notifications/showNotification';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import type { PersonFields } from '../../people/peopleDataSlice';
+import { getLocalPref } from '../../preferences/localPref';
+import { toWholeNumber } from '../../server/chatAdapters/valueRules';
+import { whileSignedIn } from '../session/sessionLife';
+import { syncSelfDnd } from './syncSelfDnd';
+
+/** A custom status as the server sends it. */
+interface SentStatus {
+  clear_after_text?: string | null;
+  do_not_disturb?: boolean | null;
+  emoji?: string | null;
+  status_message?: string | null;
+  status_set_time?: string | number | null;
+}
 
 /** What a realtime event tells of a person. */
 export interface RealtimePersonFields {
@@ -8,12 +32,96 @@ export interface RealtimePersonFields {
   presence_id?: number | null;
   customStatus?: string | null;
   custom_status_timeout?: string | number | null;
-  customStatusData?: unknown;
+  /** The older form is a list that begins with the text. */
+  customStatusData?: SentStatus | readonly string[] | null;
   lastActiveAt?: string | number | null;
   isShowPresenceNotification?: boolean;
   originalProfilePhoto?: string | null;
 }
 
+const withoutMissing = <Fields extends object>(fields: Fields) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+
+function statusFields({ customStatusData, custom_status_timeout }: RealtimePersonFields): Partial<PersonFields> {
+  if (!customStatusData) return {};
+  if ('length' in customStatusData) return { statusMsg: customStatusData[0] ?? '' };
+  const customStatus = {
+    clearAfter: customStatusData.clear_after_text,
+    isDoNotDisturb: customStatusData.do_not_disturb,
+    emoji: customStatusData.emoji,
+    statusExpireTime: custom_status_timeout,
+    statusMessage: customStatusData.status_message,
+    statusSetTime: customStatusData.status_set_time,
+  };
+  return {
+    statusMsg: customStatusData.status_message ?? '',
+    customStatusData: withoutMissing(customStatus) as unknown as PersonFields['customStatusData'],
+  };
+}
+
+function toPersonFields(fields: RealtimePersonFields): PersonFields {
+  const { presence_id: presenceId, customStatus, lastActiveAt, originalProfilePhoto } = fields;
+  const photo = fields.userImage?.replace('sub_type=thumbnail_preview', 'sub_type=thumbnail');
+  const onlineState = presenceId == null ? undefined : toOnlineState(presenceId);
+  return {
+    id: toWholeNumber(fields.id),
+    ...withoutMissing({
+      name: fields.userName || undefined,
+      ...(photo && { photo, hasDefaultImage: isDefaultPhoto(photo) }),
+      ...(onlineState && { presenceId, onlineState, isDnd: onlineState === '0_ONLINE_BUSY' }),
+      ...statusFields(fields),
+      ...(customStatus != null && { statusMsg: customStatus }),
+      ...(lastActiveAt != null && { lastActiveAt: toWholeNumber(lastActiveAt) }),
+      originalProfilePhoto: originalProfilePhoto ?? undefined,
+    }),
+  };
+}
+
+/** Tells that a colleague has come, gone or become idle, to those who want to know. */
+const announceAvailability =
+  ({ id, userName, userImage, customStatus, presence_id: presenceId }: RealtimePersonFields): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { currentUserId, sessionId } = state.auth;
+    const isWanted =
+      String(id) !== String(currentUserId) &&
+      state.peopleData.peopleById.has(currentUserId) &&
+      !isSelfDnd(state) &&
+      getLocalPref().notifyPresenceNew;
+    if (!isWanted) return;
+    const label = presenceLabel(toOnlineState(presenceId));
+    const stillSignedIn = whileSignedIn(getState);
+    showNotification({
+      type: 'PRESENCE',
+      id: String(id),
+      title: userName ?? '',
+      body: translateFormat('presence_availability_changed', {
+        name: userName,
+        status: customStatus ?? translator.__(label),
+      }),
+      photo: userImage ?? '',
+      sessionId: sessionId ?? undefined,
+      status: label,
+      callback() {
+        focusMainWindow('notify:presence');
+        if (stillSignedIn()) dispatch(lateBound.getChatsActions().openChat(id, false));
+      },
+    });
+  };
+
+/** Takes over what a realtime event tells of a person. */
 export const updatePeopleData =
-  (_fields: RealtimePersonFields): AppThunk =>
-  () => {};
+  (fields: RealtimePersonFields): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const person = toPersonFields(fields);
+      const isSelf = String(person.id) === String(getState().auth.currentUserId);
+      const { isShowPresenceNotification: isNotice = false } = fields;
+      if (isNotice) dispatch(announceAvailability(fields));
+      // A presence alone makes no person: there would be nothing to show.
+      dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
+      if (isSelf && person.onlineState) dispatch(syncSelfDnd());
+    } catch (failure) {
+      log.error('[tarnisRealtime/updatePeopleData]', failure);
+    }
+  };

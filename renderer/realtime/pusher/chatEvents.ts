@@ -64,8 +64,8 @@ export const settingsEvents: EventTable = { 'settings:updated': ['chatSettingsUp
 export const roomEvents: EventTable = {
   'message:created': ['messageCreated', (message, roomId) => ({ roomId, message })],
   'message:read': ['messageRead', (payload, roomId) => readMark(payload, roomId, payload.user_id)],
-  'message:reacted': ['messageReacted', asSent],
-  'message:reactions-counted': ['messageReactionsCounted', asSent],
+  'message:reacted': ['messageReacted', inRoom],
+  'message:reactions-counted': ['messageReactionsCounted', inRoom],
   'ask_ai:typing': [
     'aiTypingChanged',
     (payload, roomId) => ({

@@ -58,14 +58,11 @@ beforeAll(async () => {
     },
   } as never);
   lateBound.setTarnisRealtimeActions(
-    new Proxy(
-      {},
-      {
-        get:
-          (_target, name) =>
-          (...values: unknown[]) => [name, ...values],
-      },
-    ),
+    new Proxy({} as never, {
+      get:
+        (_target, name) =>
+        (...values: unknown[]) => [name, ...values],
+    }),
   );
   rooms = ((await listRooms(auth.sessionId, {}))?.rooms ?? []).map(({ id }) => Number(id));
 });

@@ -44,14 +44,11 @@ beforeEach(() => {
   service = createTestPushService();
   lateBound.setStore({ getState: () => ({ auth: { sessionId: 'fresh' } }) } as never);
   lateBound.setTarnisRealtimeActions(
-    new Proxy(
-      {},
-      {
-        get:
-          (_target, name) =>
-          (...values: unknown[]) => [name, ...values],
-      },
-    ),
+    new Proxy({} as never, {
+      get:
+        (_target, name) =>
+        (...values: unknown[]) => [name, ...values],
+    }),
   );
   single.mockReset().mockImplementation(async () => ({ ms_response: auth }));
   batch.mockReset().mockImplementation(async (_token, { channelNames }) => ({

@@ -1,6 +1,18 @@
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import type { AppThunk } from '../../foundation/store/store';
-import type { Payload } from '../../server/chatAdapters/valueRules';
+import { toActionRequest } from '../../server/chatAdapters/aiAffordances';
+import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { eventRoomId } from './eventIds';
 
+/** Ask AI asks whether it may do something, or somebody has answered it. */
 export const askAiActionUpserted =
-  (_payload: Payload): AppThunk =>
-  () => {};
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const messageId = numberOrNull(payload.message_id);
+    const actionRequest = toActionRequest(payload.action_request);
+    if (messageId === null || !actionRequest) return;
+    const message = findMessageByServerId(getState(), eventRoomId(payload), messageId);
+    if (!message) return;
+    dispatch(updateMessage({ id: message.id, aiAffordances: { ...message.aiAffordances, actionRequest } }));
+  };

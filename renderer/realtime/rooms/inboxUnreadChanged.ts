@@ -1,6 +1,89 @@
-import type { AppThunk } from '../../foundation/store/store';
-import type { Payload } from '../../server/chatAdapters/valueRules';
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { isFocusedRoom } from '../../notifications/notificationState';
+import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import type { Chat } from '../../server/chatAdapters/records';
+import {
+  filledTextOrNull,
+  numberOrNull,
+  type Payload,
+  textOrEmpty,
+  timeOrNull,
+} from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
+import { plainMessageText } from '../messages/plainMessageText';
+import { eventRoomId } from './eventIds';
+import { refreshRoom, rereadRoomListFields } from './refreshRoom';
 
+const READ_RECEIPT_TYPES = ['r', 'd', 'read_receipt'];
+
+function lastMessagePreview(state: RootState, payload: Payload): string {
+  const preview = filledTextOrNull(payload.last_message_preview);
+  if (preview) return plainMessageText(state, eventRoomId(payload), { message: preview });
+  const isOwn = String(payload.last_message_user_id) === String(state.auth.currentUserId);
+  // The server keeps such a text back until the person has confirmed to have read it.
+  const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
+  if (isHidden) return translator.__('sender_message_notified_read');
+  return payload.last_message_has_attachments ? 'Sent an attachment' : '';
+}
+
+/** The server has counted the room anew, and tells what its last message is now. */
+const takeLastMessage =
+  (chat: Chat, payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    if (payload.last_message_preview == null && payload.last_message_at == null) return;
+    const time = timeOrNull(payload.last_message_at);
+    const fields = {
+      lastMsgPreview: lastMessagePreview(getState(), payload),
+      ...(time !== null && { lastMsgCreatedAt: time }),
+    };
+    setChatOverlay(chat.id, fields);
+    dispatch(updateChat({ id: chat.id, ...fields }));
+    if (time === null) dispatch(rereadRoomListFields(chat.teamId, { lastTime: true }));
+  };
+
+const takeCount =
+  (chat: Chat, unreadCount: number): AppThunk =>
+  (dispatch) => {
+    const isUnread = unreadCount > 0;
+    setChatOverlay(chat.id, { unreadCount, isUnread });
+    const isFullAckReceived = unreadCount === 0;
+    dispatch(
+      updateChat({ id: chat.id, unreadCount, isUnread, isFullAckReceived, ...(isUnread && { isShowChat: true }) }),
+    );
+    try {
+      dispatch(setBadgeFromUnread());
+    } catch (failure) {
+      log.error(`[tarnisRealtime inboxUnreadChanged setBadge] ${(failure as Error)?.message}`);
+    }
+  };
+
+/** The person read a room, here or elsewhere, or something new is there. */
 export const inboxUnreadChanged =
-  (_payload: Payload): AppThunk =>
-  () => {};
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = eventRoomId(payload);
+    if (!roomId) return;
+    const count = numberOrNull(payload.unread_count ?? payload.unreadCount) ?? 0;
+    const isRecount = payload.reason === 'room_resync';
+    const isCleared = count === 0 && !isRecount;
+    const state = getState();
+    const chat = findChatByRoomId(state, roomId);
+    const hadMention = isCleared && Boolean(chat?.hasSelfMention);
+    if (hadMention || (isCleared && state.chatViews?.unreadMentionCount !== 0)) {
+      dispatch(announce('mentionsChanged', { roomId }));
+    }
+    if (!chat) {
+      if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
+      return;
+    }
+    if (isRecount) dispatch(takeLastMessage(chat, payload));
+    // What comes in before the person's eyes is read already.
+    if (count > 0 && isFocusedRoom(state, chat.id)) return;
+    dispatch(takeCount(chat, count));
+    if (hadMention) dispatch(refreshRoom(roomId, true));
+  };

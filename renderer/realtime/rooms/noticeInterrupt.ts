@@ -1,6 +1,41 @@
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import type { Payload } from '../../server/chatAdapters/valueRules';
+import { openTenantWebPage } from '../../links/openLink';
+import { decideSystemNotification } from '../../notifications/decideChatNotification';
+import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
+import { showWebNotification } from '../../notifications/showWebNotification';
+import { safeRelativePath } from '../../server/chatAdapters/safeAddresses';
+import { type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
+import { whileSignedIn } from '../session/sessionLife';
 
+const SHOWN_FOR_MS = 600_000;
+
+const isId = (value: unknown): value is number => typeof value === 'number' && value > 0;
+
+/** A notice of the tenant that is not to wait until the person looks at their inbox. */
 export const noticeInterrupt =
-  (_payload: Payload): AppThunk =>
-  () => {};
+  (payload: Payload): AppThunk =>
+  (_dispatch, getState) => {
+    const title = trimmedText(payload.title);
+    const body = trimmedText(payload.body);
+    if (!title && !body) return;
+    const { reason, showToaster } = decideSystemNotification(getState());
+    log.info('[tarnisRealtime/notify] interrupt', {
+      type: trimmedText(payload.notification_type) || null,
+      inboxId: isId(payload.inbox_id) ? payload.inbox_id : null,
+      reason,
+      showToaster,
+    });
+    if (!showToaster) return;
+
+    const target = safeRelativePath(payload.action_url) ?? '/inbox';
+    const stillSignedIn = whileSignedIn(getState);
+    const open = () => {
+      // The token may have been renewed since the notice came; another person's is none of its business.
+      const { domain, sessionId } = getState().auth;
+      if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');
+    };
+    showWebNotification(title || body, title ? body : '', '', open, SHOWN_FOR_MS).catch((failure) =>
+      log.error('[tarnisRealtime noticeInterrupt]', failure),
+    );
+  };

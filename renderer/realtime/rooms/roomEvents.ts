@@ -1,10 +1,51 @@
+import { deleteChat, removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
-import type { Payload } from '../../server/chatAdapters/valueRules';
+import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
+import { threadReplySignalled } from '../notices/threadNotices';
+import { closeRoom, forgetReadReceiptSeed } from '../session/openRoom';
+import { eventRoomId } from './eventIds';
+import { refreshRoom } from './refreshRoom';
 
 type RoomHandler = (payload: Payload) => AppThunk;
 
-export const roomDeleted: RoomHandler = () => () => {};
-export const roomRestored: RoomHandler = () => () => {};
-export const roomPolicyChanged: RoomHandler = () => () => {};
-export const roomUpdated: RoomHandler = () => () => {};
-export const threadsChanged: RoomHandler = () => () => {};
+/** The room is gone, or the person is no longer in it. */
+export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
+  const roomId = eventRoomId(payload);
+  if (!roomId) return;
+  // A message that still came through the room's channel would put the room back into the list.
+  dispatch(closeRoom(roomId));
+  const chat = findChatByRoomId(getState(), roomId);
+  if (chat) {
+    dispatch(lateBound.getChatsActions().closeChat(chat.id));
+    dispatch(removeChatIdFromPinned(chat.id));
+    dispatch(deleteChat(chat.id));
+  }
+  const number = numberOrNull(roomId);
+  if (number !== null) dispatch(announce('roomLeft', { roomId: number }));
+};
+
+export const roomRestored: RoomHandler = (payload) => (dispatch, getState) => {
+  const roomId = eventRoomId(payload);
+  if (!roomId) return;
+  dispatch(announce('roomRestored', { roomId: Number(roomId) }));
+  if (!findChatByRoomId(getState(), roomId)) dispatch(announce('unlistedRoomHeard', { roomId }));
+};
+
+export const roomPolicyChanged: RoomHandler = (payload) => refreshRoom(eventRoomId(payload));
+
+export const roomUpdated: RoomHandler = (payload) => (dispatch) => {
+  const roomId = eventRoomId(payload);
+  if (!roomId) return;
+  forgetReadReceiptSeed(roomId);
+  dispatch(announce('roomMembersChanged', { roomId }));
+  dispatch(refreshRoom(roomId));
+};
+
+export const threadsChanged: RoomHandler = (payload) => (dispatch) => {
+  const { room_id: roomId, root_id: rootId } = payload as Readonly<Record<'room_id' | 'root_id', string | number>>;
+  dispatch(announce('threadsChanged', { roomId, rootId }));
+  dispatch(threadReplySignalled(roomId, rootId));
+};

@@ -21,6 +21,12 @@ export function startSessionTimer(name: string, delayMs: number, run: () => void
   timers.set(name, timer);
 }
 
+let pauses = 0;
+
+/** Resolves after the time, and never when the session ends before. */
+export const pauseInSession = (delayMs: number): Promise<null> =>
+  new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
+
 export function stopSessionTimer(name: string): void {
   clearTimeout(timers.get(name));
   timers.delete(name);

@@ -1,0 +1,13 @@
+import { redactSecrets } from '../../../common/redactSecrets';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
+import { stringField } from '../reportHelpers';
+import { askHost } from './askHost';
+
+/** What brought the window to the front lately; it answers complaints about a window that jumps up. */
+export async function readWindowRaiseTrace(): Promise<File | null> {
+  if (!isDesktopBuild) return null;
+  const failure = 'could not collect the window-raise trace';
+  const answer = await askHost('get-window-raise-trace', undefined, 'collectLogBundle', failure);
+  const text = stringField(answer, 'text');
+  return text ? new File([redactSecrets(text)], 'window-raise-trace.txt', { type: 'text/plain' }) : null;
+}

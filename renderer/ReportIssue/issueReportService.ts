@@ -1,0 +1,89 @@
+import { log } from '../foundation/log/log';
+import { IssueReportError } from './IssueReportError';
+import { stringField } from './reportHelpers';
+
+const TIMEOUT_MS = 30_000;
+
+export interface UploadedFile {
+  url: string;
+  storage_key?: string;
+  filename: string;
+  content_type: string;
+  size: number;
+}
+
+export interface FiledReport {
+  issueId: string | null;
+  /** The server had this report already. */
+  duplicateSubmission: boolean;
+}
+
+/** Outside the request layer: people may report without a session, and a report must not depend on one. */
+const post = (address: string, body: BodyInit, headers: Record<string, string> = {}): Promise<Response> =>
+  fetch(address, {
+    method: 'POST',
+    headers: { Accept: 'application/json', ...headers },
+    body,
+    credentials: 'omit',
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  });
+
+async function readRecord(answer: Response): Promise<Record<string, unknown>> {
+  const body: unknown = await answer.json().catch(() => null);
+  return typeof body === 'object' && body !== null ? (body as Record<string, unknown>) : {};
+}
+
+/** The stored file, or nothing when the server didn't take it. */
+async function upload(base: string, file: File): Promise<UploadedFile | null> {
+  const form = new FormData();
+  form.set('file', file);
+  try {
+    const answer = await post(`${base}/api/issue_reports/upload_file`, form);
+    const body = await readRecord(answer);
+    if (answer.ok && body.success === true && typeof body.url === 'string') {
+      const storageKey = stringField(body, 'storage_key');
+      return {
+        url: body.url,
+        ...(storageKey && { storage_key: storageKey }),
+        filename: typeof body.filename === 'string' ? body.filename : file.name,
+        content_type: typeof body.content_type === 'string' ? body.content_type : file.type,
+        size: typeof body.size === 'number' ? body.size : file.size,
+      };
+    }
+    log.error('[issueReportService/upload]', `upload refused: HTTP ${answer.status}`, {
+      serverMessage: stringField(body, 'message'),
+      filename: file.name,
+      type: file.type,
+      size: file.size,
+    });
+  } catch (error) {
+    log.error('[issueReportService/upload]', 'upload failed', error);
+  }
+  return null;
+}
+
+function explanationOf(body: Record<string, unknown>): string | null {
+  if (typeof body.message === 'string' && body.message) return body.message;
+  const errors = Array.isArray(body.errors) ? body.errors : [];
+  return errors.filter((error) => typeof error === 'string').join(', ') || null;
+}
+
+/** Files the case. Its failures are all `IssueReportError`s. */
+async function create(base: string, report: object): Promise<FiledReport> {
+  const json = { 'Content-Type': 'application/json' };
+  const answer = await post(`${base}/api/issue_reports`, JSON.stringify(report), json).catch((error) => {
+    log.error('[issueReportService/create]', 'transport failure', error);
+    throw new IssueReportError(0);
+  });
+  const body = await readRecord(answer);
+  if (!answer.ok) {
+    const message = explanationOf(body);
+    log.error('[issueReportService/create]', `rejected: HTTP ${answer.status}`, message);
+    throw new IssueReportError(answer.status, message);
+  }
+  const issueId = typeof body.issue_id === 'string' ? body.issue_id : null;
+  log.info('[issueReportService/create]', `case filed: ${issueId ?? 'id not reported'}`);
+  return { issueId, duplicateSubmission: body.duplicate_submission === true };
+}
+
+export const issueReportService = { upload, create };

@@ -1,0 +1,8 @@
+/**
+ * The bundles that lower layers reach by name. Each registers itself when its module loads, so they are loaded here,
+ * before anything can ask for them.
+ */
+import '../auth/AuthActions';
+import '../auth/AuthService';
+import '../navigation/navigationActions';
+import '../realtime/TarnisRealtimeActions';

@@ -1,0 +1,71 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { importantMessageAcked } from '../../chats/store/importantAcks';
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Message } from '../../server/chatAdapters/records';
+import { toMessage } from '../../server/chatAdapters/toMessage';
+import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
+import { readOneMessage } from '../../server/chatService/messages';
+import { announce } from '../featureHooks';
+import { rereadRoomListFields } from '../rooms/refreshRoom';
+import { safely } from '../safely';
+import { whileSignedIn } from '../session/sessionLife';
+import { addressOf } from './messageChanges';
+
+/** A number, its digits, or a date. */
+function ackTimeOf(value: unknown): number | null {
+  const time = timeOrNull(numberOrNull(value) ?? value);
+  return time && time > 0 ? time : null;
+}
+
+/** A read-receipt message shows its text to those who have acknowledged it. */
+const readRevealedBody =
+  ({ id, serverId, isGroupChat, chatId }: Message, teamId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    if (!sessionId || !serverId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const revealed = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
+      if (revealed && stillSignedIn()) dispatch(updateMessage({ ...revealed, id, markAsAcked: true }));
+    } catch (failure) {
+      log.warn('[tarnisRealtime/messageAcknowledged] revealed-body refetch failed', failure);
+    }
+  };
+
+export const messageAcknowledged = safely('messageAcknowledged', (payload: Payload): AppThunk => {
+  return (dispatch, getState) => {
+    const address = addressOf(payload);
+    if (!address) return;
+    const { roomId, serverId } = address;
+    const { currentUserId } = getState().auth;
+    const isBySelf = payload.user_id != null && String(payload.user_id) === String(currentUserId);
+    dispatch(announce('messageAcknowledged', { roomId, serverId, isBySelf }));
+
+    const stored = findMessageByServerId(getState(), roomId, serverId);
+    if (!stored) {
+      const chat = findChatByRoomId(getState(), roomId);
+      const hasImportant = (chat?.importantMessageCount ?? 0) > 0 || chat?.hasImportantMessages;
+      if (isBySelf && hasImportant) dispatch(rereadRoomListFields(roomId, { important: true }));
+      return;
+    }
+    const participants = numberOrNull(payload.workflow_participants_count);
+    const eligible = numberOrNull(payload.ack_eligible_count);
+    const ackedAt = ackTimeOf(payload.acknowledged_at);
+    dispatch(
+      updateMessage({
+        id: stored.id,
+        ...(participants !== null && { workflowParticipantsCount: participants }),
+        ...(eligible !== null && { ackEligibleCount: eligible }),
+        ...(ackedAt && { lastAckAt: Math.max(ackedAt, stored.lastAckAt ?? 0) }),
+        ...(isBySelf && { markAsAcked: true, ...(ackedAt && { msgAckAt: ackedAt }) }),
+      }),
+    );
+    if (!isBySelf) return;
+    const isOwn = String(stored.userId) === String(currentUserId);
+    if (stored.isReadReceipt && !isOwn) dispatch(readRevealedBody(stored, roomId));
+    if (stored.isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+  };
+});

@@ -1,0 +1,93 @@
+import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { deleteMessage, updateMessage } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
+import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import type { AppThunk } from '../../foundation/store/store';
+import { toVoiceTranscript } from '../../server/chatAdapters/messageExtras';
+import type { Message } from '../../server/chatAdapters/records';
+import { toParentThreadLine } from '../../server/chatAdapters/threads';
+import { toLinkPreview } from '../../server/chatAdapters/toLinkPreview';
+import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
+import { safely } from '../safely';
+import { plainMessageText } from './plainMessageText';
+
+/** The message that an event is about; null when it names none. */
+export function addressOf(payload: Payload): { roomId: number; serverId: number } | null {
+  const roomId = numberOrNull(payload.roomId ?? payload.room_id);
+  const serverId = numberOrNull(payload.message_id ?? payload.id);
+  return roomId && serverId ? { roomId, serverId } : null;
+}
+
+/** Changes fields of a message, in the store and wherever a feature shows a copy. */
+export const patchMessage =
+  (roomId: number, serverId: number, patch: Partial<Message>): AppThunk =>
+  (dispatch, getState) => {
+    const stored = findMessageByServerId(getState(), roomId, serverId);
+    if (stored) dispatch(updateMessage({ ...patch, id: stored.id }));
+    dispatch(announce('messagePatched', { roomId, serverId, patch }));
+  };
+
+const editBody =
+  (roomId: number, serverId: number, payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const body = payload.body as string;
+    const mentionChannels = parseMentionChannels(payload.mention_channels);
+    dispatch(announce('messageEdited', { roomId, serverId, body, mentionChannels }));
+    const stored = findMessageByServerId(getState(), roomId, serverId);
+    if (!stored) return;
+    const { body: message, mentionTags } = splitMentionTags(body);
+    const edited = { message, mentionTags, ...(mentionChannels && { mentionChannels }) };
+    const editedAt = timeOrNull(payload.edited_at) ?? Date.now();
+    dispatch(updateMessage({ id: stored.id, ...edited, isEdited: true, editedAt }));
+    const chat = findChatByRoomId(getState(), roomId);
+    if (chat?.lastMsgId !== stored.id) return;
+    const lastMsgPreview = plainMessageText(getState(), roomId, { ...stored, ...edited });
+    dispatch(updateChat({ id: chat.id, lastMsgPreview }));
+  };
+
+/** An edit of the text, or a change of one of the blocks that a message may carry. */
+export const messageUpdated = safely('messageUpdated', (payload: Payload): AppThunk => {
+  return (dispatch) => {
+    const address = addressOf(payload);
+    if (!address) return;
+    const { roomId, serverId } = address;
+    if (payload.link_preview_only === true) {
+      dispatch(patchMessage(roomId, serverId, { linkPreview: toLinkPreview(payload.link_preview) }));
+      return;
+    }
+    switch (payload.update_kind) {
+      case 'card':
+        dispatch(announce('cardChanged', { ...address, card: payload.card }));
+        return;
+      case 'poll':
+        dispatch(announce('pollChanged', { ...address, poll: payload.poll }));
+        return;
+      case 'transcript':
+        if (payload.transcript) {
+          dispatch(patchMessage(roomId, serverId, { transcript: toVoiceTranscript(payload.transcript) }));
+        }
+        return;
+      case 'escalation':
+        dispatch(announce('escalationChanged', address));
+        return;
+    }
+    if (!payload.update_kind && typeof payload.body === 'string') dispatch(editBody(roomId, serverId, payload));
+  };
+});
+
+export const messageDeleted = safely('messageDeleted', (payload: Payload): AppThunk => {
+  return (dispatch, getState) => {
+    const address = addressOf(payload);
+    if (!address) return;
+    const removed = findMessageByServerId(getState(), address.roomId, address.serverId) ?? null;
+    if (removed) {
+      const chat = findChatByRoomId(getState(), address.roomId);
+      if (chat) dispatch(chatPanelDeleteMessages(chat.id, [removed.id]));
+      dispatch(deleteMessage(removed.id));
+    }
+    dispatch(announce('messageRemoved', { ...address, removed, parentThread: toParentThreadLine(payload) }));
+  };
+});

@@ -1,0 +1,114 @@
+import { z } from 'zod';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { isWindowFocused } from '../../foundation/isWindowFocused';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { isFocusedRoom } from '../../notifications/notificationState';
+import { messageCreatedSchema } from '../../server/apiSchemas/messages';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { toMessage } from '../../server/chatAdapters/toMessage';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { announce, onRealtime } from '../featureHooks';
+import { notifyNewMessage } from '../notices/notifyNewMessage';
+import { queueThreadReplyNotice } from '../notices/threadNotices';
+import { mentionsMe } from '../presence/mentionsMe';
+import { queueDeliveredAck } from '../presence/queueDeliveredAck';
+import { typingStopped } from '../presence/typingEvents';
+import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
+import { safely } from '../safely';
+import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { readOmittedBody } from './omittedBodies';
+import { storeMessage } from './storeMessage';
+import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
+import { updateChatRow } from './updateChatRow';
+
+type Id = string | number;
+
+const TAG = '[tarnisRealtime/messageCreated]';
+
+/** The last message of each room that mentioned the person: it comes on two channels. */
+const lastMentions = new Map<Id, Id>();
+onRealtime('signedOut', () => lastMentions.clear());
+
+function reportOddities(payload: Payload): void {
+  const { error } = messageCreatedSchema.safeParse(payload);
+  if (error) log.warn(TAG, 'message:created payload shape mismatch', z.prettifyError(error));
+  if (payload.user_id && !payload.user_name && !payload.sender_name) {
+    const text = 'message:created carries no author name (user_name) — group bubbles fall back to the people store';
+    log.warn(TAG, text, { userId: payload.user_id, messageId: payload.id });
+  }
+}
+
+const noticeMention =
+  (chat: Chat, message: Message, payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const roomId = chat.teamId as number;
+    const messageId = message.serverId ?? message.id;
+    if (!mentionsMe(payload.body, state.auth.currentUserId) || isFocusedRoom(state, chat.id)) return;
+    if (lastMentions.get(roomId) === messageId) return;
+    lastMentions.set(roomId, messageId);
+    dispatch(refreshMentionsAndRoom(roomId));
+  };
+
+/** Ask AI shows its work and its answer as they grow; the message takes their place. */
+const endAskAiWork =
+  (roomId: number, { userId }: Message, { client_message_id: clientMessageId }: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const { aiTypingByRoom, aiStreamByRoom } = getState().tarnisRealtime;
+    if (userId && aiTypingByRoom[roomId]) dispatch(slice.aiTypingChanged({ roomId, userId, typing: false }));
+    const stream = aiStreamByRoom[roomId];
+    if (stream && stream.clientMessageId === clientMessageId) {
+      dispatch(slice.aiStreamChanged({ roomId, clientMessageId: stream.clientMessageId, clear: true }));
+    }
+  };
+
+interface Created {
+  roomId?: Id | null;
+  message?: Payload | null;
+}
+
+/** The road of one message, pushed or found in an answer. A message comes more than once and is new only once. */
+export const messageCreated = safely('messageCreated', ({ roomId: given, message: payload }: Created): AppThunk => {
+  return (dispatch, getState) => {
+    const room = (given ?? payload?.room_id ?? payload?.roomId) as Id | undefined;
+    const { isLoggedIn, currentUserId } = getState().auth;
+    // An answer that a feature waited for may come after the sign-out.
+    if (!payload || !room || !isLoggedIn) return;
+    reportOddities(payload);
+    const chat = findChatByRoomId(getState(), room);
+    if (!chat?.teamId) {
+      dispatch(announce('unlistedRoomHeard', { roomId: room }));
+      return;
+    }
+
+    const { id: chatId, teamId: roomId, isGroupChat } = chat;
+    const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
+    if (!pushed?.id) return;
+    const notice = isSystemNotice(payload) ? knownNoticeBody(roomId, pushed.serverId) : null;
+    const message = notice ? { ...pushed, message: notice.body, mentionTags: notice.mentionTags } : pushed;
+    const { userId, serverId } = message;
+    const isSelf = String(userId) === String(currentUserId);
+    if (!isSelf) dispatch(noticeMention(chat, message, payload));
+
+    if (payload.in_thread === true && isChannelChat(chat)) {
+      const isAlsoInRoom = payload.thread_only !== true;
+      const reply = { chatId, roomId, message: payload, isSelf, isWindowFocused: isWindowFocused() };
+      dispatch(announce('threadReplied', reply));
+      dispatch(queueThreadReplyNotice({ chatId, roomId, payload, message, isAlsoInRoom }));
+      if (!isAlsoInRoom) return;
+    }
+
+    dispatch(endAskAiWork(roomId, message, payload));
+    const kind = dispatch(storeMessage(message, payload));
+    const isNew = kind === 'new';
+    if (payload.body_omitted === true) dispatch(readOmittedBody(message));
+    dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
+    const place = { chatId, roomId, serverId: serverId ?? 0, key: message.id };
+    const noticeBody = serverId ? dispatch(rereadSystemNotice(payload, place)) : null;
+    if (!isSelf && userId && getState().tarnisRealtime.typingByRoom[roomId]) dispatch(typingStopped(roomId, userId));
+    if (!isSelf && isNew && serverId) dispatch(queueDeliveredAck(roomId, serverId));
+    if (isNew) dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody }));
+  };
+});

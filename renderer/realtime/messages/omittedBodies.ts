@@ -1,0 +1,31 @@
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Message } from '../../server/chatAdapters/records';
+import { toMessage } from '../../server/chatAdapters/toMessage';
+import { readOneMessage } from '../../server/chatService/messages';
+import { scheduleResync } from '../pusher/pusherRetries';
+import { whileSignedIn } from '../session/sessionLife';
+
+const reading = new Set<string>();
+
+/** An event holds no more than some thousand characters; the message itself has the rest. */
+export const readOmittedBody =
+  ({ id, serverId, teamId, isGroupChat, chatId }: Message): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const key = `${teamId}:${serverId}`;
+    if (!sessionId || !teamId || !serverId || reading.has(key)) return;
+    reading.add(key);
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
+      if (whole && stillSignedIn()) dispatch(updateMessage({ ...whole, id }));
+    } catch (failure) {
+      log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
+      // The message would stay without its text: what is shown is read again, and the rest when it is opened.
+      if (stillSignedIn()) scheduleResync();
+    } finally {
+      reading.delete(key);
+    }
+  };

@@ -1,0 +1,67 @@
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { mergeReactions } from '../../server/chatAdapters/reactions';
+import type { ThreadMessage } from '../../server/chatAdapters/records';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { readOneMessage } from '../../server/chatService/messages';
+import { safely } from '../safely';
+import { whileSignedIn } from '../session/sessionLife';
+import { addressOf, patchMessage } from './messageChanges';
+
+/** The messages whose reactions are being read, and whether they have changed since. */
+const readings = new Map<string, { again: boolean }>();
+
+function isInOpenThread({ threads }: RootState, serverId: number): boolean {
+  const { root, replies = [] } = threads?.panel ?? {};
+  return root?.serverId === serverId || replies.some((reply: ThreadMessage) => reply.serverId === serverId);
+}
+
+/** Only for a message that somebody may see. */
+const rereadReactions =
+  (roomId: number, serverId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const isShown = findMessageByServerId(state, roomId, serverId) || isInOpenThread(state, serverId);
+    if (!isShown || !state.auth.sessionId) return;
+    const key = `${roomId}:${serverId}`;
+    const running = readings.get(key);
+    if (running) {
+      running.again = true;
+      return;
+    }
+    const reading = { again: true };
+    readings.set(key, reading);
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      while (reading.again && stillSignedIn()) {
+        reading.again = false;
+        const message = await readOneMessage(getState().auth.sessionId, roomId, serverId);
+        if (!Array.isArray(message?.reactions) || !stillSignedIn()) continue;
+        dispatch(patchMessage(roomId, serverId, { reactions: mergeReactions(message.reactions) }));
+      }
+    } catch (failure) {
+      log.warn('[tarnisRealtime/messageReacted] reactions re-read failed', failure);
+    } finally {
+      readings.delete(key);
+    }
+  };
+
+export const messageReacted = safely('messageReacted', (payload: Payload): AppThunk => {
+  return (dispatch) => {
+    const address = addressOf(payload);
+    if (!address) return;
+    const { roomId, serverId } = address;
+    const { reactions } = payload;
+    if (Array.isArray(reactions)) dispatch(patchMessage(roomId, serverId, { reactions: mergeReactions(reactions) }));
+    else dispatch(rereadReactions(roomId, serverId));
+  };
+});
+
+/** There are too many reactions for the event. */
+export const messageReactionsCounted = safely('messageReactionsCounted', (payload: Payload): AppThunk => {
+  return (dispatch) => {
+    const address = addressOf(payload);
+    if (address) dispatch(rereadReactions(address.roomId, address.serverId));
+  };
+});

@@ -1,0 +1,117 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { log } from '../../foundation/log/log';
+import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import { type MentionTags, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { filledTextOrNull, isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { readOneMessage } from '../../server/chatService/messages';
+import { onRealtime } from '../featureHooks';
+import { whileSignedIn } from '../session/sessionLife';
+import { plainMessageText } from './plainMessageText';
+
+export interface NoticeBody {
+  body: string;
+  mentionTags: MentionTags;
+}
+
+interface NoticePlace {
+  chatId: string;
+  roomId: string | number;
+  serverId: number;
+  /** The key under which the message was stored. */
+  key: string;
+}
+
+const KEPT = 200;
+
+/** What was read, by room and message; also what gave nothing, which isn't asked again. */
+const readings = new Map<string, Promise<NoticeBody | null>>();
+const bodies = new Map<string, NoticeBody>();
+
+onRealtime('signedOut', () => {
+  readings.clear();
+  bodies.clear();
+});
+
+function keep<Value>(map: Map<string, Value>, key: string, value: Value): void {
+  map.delete(key);
+  map.set(key, value);
+  const [oldest] = map.keys();
+  if (map.size > KEPT && oldest !== undefined) map.delete(oldest);
+}
+
+const keyOf = (roomId: string | number, serverId: number) => `${roomId}:${serverId}`;
+
+export const isSystemNotice = ({ is_system: isSystem, system_kind: kind }: Payload): boolean =>
+  isSystem === true || filledTextOrNull(kind) !== null;
+
+export const knownNoticeBody = (roomId: string | number, serverId: number | null): NoticeBody | null =>
+  (serverId && bodies.get(keyOf(roomId, serverId))) || null;
+
+function namesPerson(params: unknown, userId: string): boolean {
+  if (!isPayload(params)) return false;
+  const { actor, member, members, member_ids: ids } = params;
+  const people = [actor, member, ...(Array.isArray(members) ? members : [])];
+  const isPerson = (id: unknown) => id != null && String(id) === userId;
+  return (
+    people.some((person) => isPayload(person) && isPerson(person.id)) || (Array.isArray(ids) && ids.some(isPerson))
+  );
+}
+
+/** The pushed text is English and speaks of everybody by name; the server words it for who reads it. */
+function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
+  const userId = String(auth.currentUserId);
+  if (!filledTextOrNull(payload.system_kind)) return String(payload.user_id) === userId;
+  const language = common.appLanguage || translator.language;
+  return !/^(?:en(?:[-_].*)?)?$/i.test(language ?? '') || namesPerson(payload.system_params, userId);
+}
+
+/** Puts the text that was read in place of the pushed one, in the message and in the chat list. */
+export const applySystemNoticeBody =
+  ({ chatId, roomId, serverId, key }: NoticePlace, { body, mentionTags }: NoticeBody): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const chat = findChatByRoomId(state, roomId);
+    if (chat?.id !== chatId) return;
+    const stored = findMessageKeyByServerId(state, chatId, serverId) ?? key;
+    dispatch(updateMessage({ id: stored, message: body, mentionTags }));
+    if (chat.lastMsgId !== stored && chat.lastMsgId !== key) return;
+    dispatch(
+      updateChat({ id: chatId, lastMsgPreview: plainMessageText(state, roomId, { message: body, mentionTags }) }),
+    );
+  };
+
+const read =
+  (place: NoticePlace): AppThunk<Promise<NoticeBody | null>> =>
+  async (dispatch, getState) => {
+    const { roomId, serverId } = place;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const message = await readOneMessage(getState().auth.sessionId, roomId, serverId);
+      const text = nonBlankOrNull(message?.body);
+      if (!text || message?.deleted_at || !stillSignedIn()) return null;
+      const notice = splitMentionTags(text);
+      keep(bodies, keyOf(roomId, serverId), notice);
+      dispatch(applySystemNoticeBody(place, notice));
+      return notice;
+    } catch (failure) {
+      log.info(`[tarnisRealtime/systemNotice] not re-read: ${describeFailure(failure)}`);
+      return null;
+    }
+  };
+
+/** Reads a system message again when its text depends on who reads it. The promise gives the text, or null. */
+export const rereadSystemNotice =
+  (payload: Payload, place: NoticePlace): AppThunk<Promise<NoticeBody | null> | null> =>
+  (dispatch, getState) => {
+    const state = getState();
+    if (!isSystemNotice(payload) || !isWordedForReader(payload, state) || !state.auth.sessionId) return null;
+    const key = keyOf(place.roomId, place.serverId);
+    const reading = readings.get(key) ?? dispatch(read(place));
+    keep(readings, key, reading);
+    return reading;
+  };

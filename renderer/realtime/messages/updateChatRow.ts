@@ -1,0 +1,78 @@
+import { moveChatToFirstPosition } from '../../chats/lifecycle/chatOrder';
+import { addOpenChat, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isFocusedRoom } from '../../notifications/notificationState';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
+import { plainMessageText } from './plainMessageText';
+import type { ArrivalKind } from './storeMessage';
+
+const PREVIEW_LENGTH = 200;
+
+interface Arrival {
+  message: Message;
+  payload: Payload;
+  kind: ArrivalKind;
+  isSelf: boolean;
+}
+
+/** The inbox brings the server's own count; without it, the page counts what the server hasn't told of yet. */
+function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
+  const { unread_count: count } = payload;
+  if (typeof count === 'number') return isFocused && count > 0 ? null : count;
+  const isUncounted = kind === 'new' && !isSelf && !isFocused && !isCountedIn(chat, message);
+  return isUncounted ? (chat.unreadCount || 0) + 1 : null;
+}
+
+/** Where the message goes among those that the chat shows. */
+function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
+  if (kind === 'known') return {};
+  // Where messages are missing below the loaded ones, one more at the end would hide that.
+  if (chat.isBottomScroll) return kind === 'new' ? { isShowNewMessageText: true } : {};
+  const messageIds = keysWith(state, chat, message);
+  const isElsewhere = kind === 'new' && state.navigation.selectedChatId !== chat.id;
+  return { messageIds, ...(isElsewhere && { lastScrollTop: undefined, messageIdInView: message.id }) };
+}
+
+function lastMessageFields(state: RootState, { teamId }: Chat, { message, payload }: Arrival): Partial<Chat> {
+  const text = filledTextOrNull(payload.last_message_preview) ?? message.message.slice(0, PREVIEW_LENGTH);
+  return {
+    lastMsgCreatedAt: message.createdAt ?? Date.now(),
+    lastMsgId: message.id,
+    lastMsgPreview: plainMessageText(state, teamId, { ...message, message: text }),
+  };
+}
+
+/** Shows a stored message in its chat and in the chat list: one change of the chat, since each draws the list anew. */
+export const updateChatRow =
+  (chatId: string, arrival: Arrival): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const chat = state.chats.byId.get(chatId);
+    if (!chat) return;
+    const { message, kind, isSelf } = arrival;
+    const isLast = !isOvertaken(chat, message);
+    const changes = { ...placeFields(state, chat, arrival), ...(isLast && lastMessageFields(state, chat, arrival)) };
+
+    const unreadCount = unreadCountOf(chat, arrival, isFocusedRoom(state, chatId));
+    const isUnread = unreadCount !== null && unreadCount > 0;
+    if (unreadCount !== null) {
+      Object.assign(changes, {
+        unreadCount,
+        isUnread,
+        isFullAckReceived: !isUnread,
+        ...(isUnread && { isShowChat: true }),
+      });
+      // An answer that is already under way may not know of the message.
+      setChatOverlay(chatId, { unreadCount, isUnread });
+    }
+    if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
+      changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
+      changes.hasImportantMessages = true;
+    }
+    dispatch(updateChat({ ...changes, id: chatId }));
+    if (isUnread && !chat.isPinned) dispatch(addOpenChat(chatId));
+    else if (kind === 'new' && isLast) dispatch(moveChatToFirstPosition(chatId));
+  };

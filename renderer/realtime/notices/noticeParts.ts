@@ -1,0 +1,35 @@
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
+import { whileSignedIn } from '../session/sessionLife';
+
+interface Author {
+  name: string;
+  photo: string | null;
+}
+
+/** As the page knows the author; by the name in the message, while it doesn't. */
+export function authorOf({ peopleData }: RootState, { userId }: Pick<Message, 'userId'>, payload: Payload): Author {
+  const person = peopleData.peopleById.get(userId);
+  return {
+    name: person?.name || filledTextOrNull(payload.user_name) || filledTextOrNull(payload.sender_name) || '',
+    photo: person?.photo || person?.imageUrl || null,
+  };
+}
+
+export const photoOf = (chat: Chat): string | null => chat.photo || chat.imageUrl || null;
+
+export const withSender = (sender: string, text: string): string => (sender ? `${sender}: ${text}` : text);
+
+/** What a click on a notice of one message does. The notice may outlive the session. */
+export const openMessageOnClick =
+  (reason: string, roomId: number, serverId: number | null): AppThunk<() => void> =>
+  (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    return () => {
+      focusMainWindow(reason);
+      if (serverId && stillSignedIn()) dispatch(announce('messageWanted', { roomId, serverId }));
+    };
+  };

@@ -1,0 +1,199 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { decideChatNotification } from '../../notifications/decideChatNotification';
+import { notifyDesktop } from '../../notifications/notifyDesktop';
+import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import type { Message, ThreadReplyPreview } from '../../server/chatAdapters/records';
+import { toThreadCard } from '../../server/chatAdapters/threads';
+import { eachOf, type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
+import { listThreads } from '../../server/chatService/threads';
+import { onRealtime } from '../featureHooks';
+import { plainMessageText } from '../messages/plainMessageText';
+import { startSessionTimer, whileSignedIn } from '../session/sessionLife';
+import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts';
+
+type Id = string | number;
+
+/** A reply that may be worth a notification. */
+interface ThreadNotice {
+  chatId: string;
+  roomId: number;
+  rootId: number;
+  serverId: number | null;
+  /** The message's key where it is stored. */
+  key: string | null;
+  createdAt: number | null;
+  userId: number | null;
+  senderName: string;
+  photo: string | null;
+  text: string;
+}
+
+/** How long the two events of a reply wait for each other. */
+const PAIRED_WITHIN_MS = 30_000;
+const MESSAGE_WAIT_MS = 2000;
+const MAX_SEEN = 200;
+const LISTED_THREADS = 5;
+
+interface Waiting {
+  key: string;
+  at: number;
+  /** None for a reply that also went to the channel: the message's own notification tells of it. */
+  notice?: ThreadNotice | null;
+}
+
+let messages: Waiting[] = [];
+let signals: Waiting[] = [];
+const seen = new Set<Id>();
+
+onRealtime('signedOut', () => {
+  messages = [];
+  signals = [];
+  seen.clear();
+});
+
+function forgetOld(): void {
+  const isRecent = ({ at }: Waiting) => Date.now() - at <= PAIRED_WITHIN_MS;
+  messages = messages.filter(isRecent);
+  signals = signals.filter(isRecent);
+}
+
+/** Takes the first entry of the thread out of the list. */
+function take(list: Waiting[], key: string): Waiting | undefined {
+  const at = list.findIndex((entry) => entry.key === key);
+  return at < 0 ? undefined : list.splice(at, 1)[0];
+}
+
+/** True once for each reply. */
+function isFirstSight(id: Id): boolean {
+  if (seen.has(id)) return false;
+  seen.add(id);
+  const [oldest] = seen;
+  if (seen.size > MAX_SEEN && oldest !== undefined) seen.delete(oldest);
+  return true;
+}
+
+const notifyThreadReply =
+  (notice: ThreadNotice): AppThunk =>
+  (dispatch, getState) => {
+    const { chatId, roomId, rootId, serverId, userId, senderName, text } = notice;
+    const state = getState();
+    const chat = state.chats.byId.get(chatId);
+    if (!chat) return;
+    const arrival = { message: { user_id: userId }, chatId, chat, threadRootServerId: rootId };
+    const { reason, showToaster, playSound, flashIcon } = decideChatNotification(state, arrival);
+    const switches = { showToaster, playSound, flashIcon };
+    log.info('[tarnisRealtime/notify] thread reply', { chatId, serverId, rootId, reason, ...switches });
+    if (flashIcon) dispatch(setBadgeFromUnread(true, false, { threadReply: true }));
+    if (!showToaster) return;
+    const label = translator.__('chat_thread');
+    dispatch(
+      notifyDesktop({
+        title: chat.name || chat.topic || senderName || label,
+        subtitle: label,
+        body: withSender(senderName, text),
+        icon: notice.photo ?? photoOf(chat),
+        roomId,
+        createdAt: notice.createdAt,
+        messageId: notice.key,
+        playSound,
+        isGroup: true,
+        peerId: roomId,
+        senderName,
+        bodyOnly: text,
+        serverMessageId: serverId,
+        openServerMessageId: serverId,
+        enableReply: false,
+        markAsRead: false,
+        onClick: dispatch(openMessageOnClick('notify:thread-reply', roomId, serverId)),
+      }),
+    );
+  };
+
+interface ArrivedReply {
+  chatId: string;
+  roomId: number;
+  payload: Payload;
+  message: Message;
+  isAlsoInRoom: boolean;
+}
+
+/**
+ * The message of a reply. Only those who follow the thread also get a signal for it, in either order; the two together
+ * make the notification.
+ */
+export const queueThreadReplyNotice =
+  ({ chatId, roomId, payload, message, isAlsoInRoom }: ArrivedReply): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { userId, serverId, createdAt } = message;
+    const rootId = toWholeNumber(payload.parent_message_id);
+    if (rootId <= 0 || String(userId) === String(state.auth.currentUserId)) return;
+    if (!isFirstSight(serverId ?? message.id)) return;
+    forgetOld();
+    const { name: senderName, photo } = authorOf(state, message, payload);
+    const text = plainMessageText(state, roomId, message);
+    const reply = { chatId, roomId, rootId, serverId, key: message.id, createdAt, userId, senderName, photo, text };
+    const notice = isAlsoInRoom ? null : reply;
+    const key = `${roomId}:${rootId}`;
+    if (!take(signals, key)) messages.push({ key, at: Date.now(), notice });
+    else if (notice) dispatch(notifyThreadReply(notice));
+  };
+
+const noticeOf =
+  (chatId: string, roomId: number, rootId: number, reply: ThreadReplyPreview): AppThunk<ThreadNotice> =>
+  (_dispatch, getState) => {
+    const { serverId, createdAt, userId, userName, userImage } = reply;
+    const { name, photo } = authorOf(getState(), reply, { user_name: userName });
+    const text = reply.bodyMasked
+      ? translator.__('sender_message_notified_read')
+      : plainMessageText(getState(), roomId, reply);
+    const author = { userId, senderName: name, photo: photo ?? userImage };
+    return { chatId, roomId, rootId, serverId, key: null, createdAt, ...author, text };
+  };
+
+/** For a signal whose message never came. */
+const readLatestThreadReply =
+  (roomId: number, rootId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const { sessionId, currentUserId } = getState().auth;
+      const answer = await listThreads(sessionId, { limit: LISTED_THREADS });
+      if (!stillSignedIn()) return;
+      const cards = eachOf(answer?.threads, toThreadCard);
+      const card = cards.find((each) => each.roomId === roomId && each.rootServerId === rootId);
+      const reply = card && card.unread > 0 ? card.latestReplies.at(-1) : undefined;
+      if (!reply || reply.isSystemMsg || String(reply.userId) === String(currentUserId)) return;
+      const chat = findChatByRoomId(getState(), roomId);
+      if (!isFirstSight(reply.serverId) || !chat) return;
+      dispatch(notifyThreadReply(dispatch(noticeOf(chat.id, roomId, rootId, reply))));
+    } catch (failure) {
+      log.warn('[tarnisRealtime/notify] thread reply read failed', failure);
+    }
+  };
+
+/** The signal that something changed in a thread which the person follows. */
+export const threadReplySignalled =
+  (room: unknown, root: unknown): AppThunk =>
+  (dispatch) => {
+    const roomId = toWholeNumber(room);
+    const rootId = toWholeNumber(root);
+    if (roomId <= 0 || rootId <= 0) return;
+    forgetOld();
+    const key = `${roomId}:${rootId}`;
+    const message = take(messages, key);
+    if (message) {
+      if (message.notice) dispatch(notifyThreadReply(message.notice));
+      return;
+    }
+    const signal = { key, at: Date.now() };
+    signals.push(signal);
+    startSessionTimer(`thread ${key} ${signal.at}`, MESSAGE_WAIT_MS, () => {
+      if (!signals.includes(signal)) return;
+      signals = signals.filter((other) => other !== signal);
+      dispatch(readLatestThreadReply(roomId, rootId));
+    });
+  };

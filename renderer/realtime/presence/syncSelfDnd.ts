@@ -1,0 +1,16 @@
+import { KV } from '../../foundation/KV';
+import type { AppThunk } from '../../foundation/store/store';
+import { isSelfDnd } from '../../notifications/notificationState';
+import { updateBadge } from '../../notifications/updateBadge';
+
+/**
+ * To be dispatched after every change that may begin or end the person's Do Not Disturb: the icon hides its number
+ * meanwhile, unless something important waits.
+ */
+export const syncSelfDnd = (): AppThunk => (_dispatch, getState) => {
+  const state = getState();
+  const isDnd = isSelfDnd(state);
+  if (isDnd === KV.isCurrentUserDnd) return;
+  KV.isCurrentUserDnd = isDnd;
+  updateBadge(KV.unreadChatsCount, false, false, false, false, isDnd && state.chats.importantChatCount > 0);
+};

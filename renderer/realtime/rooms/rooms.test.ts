@@ -1,0 +1,221 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import type { Chat } from '../../server/chatAdapters/records';
+import { aChat, aMessage, chatPayload } from '../../server/chatAdapters/testRecords';
+import { onRealtime, type RealtimeEvent } from '../featureHooks';
+import { queueDeliveredAck } from '../presence/queueDeliveredAck';
+import { startTestSession, type TestSession } from './testSession';
+
+const ROOM = 'GET /rooms/5';
+const HIDDEN = 'Sender of the message will be notified when you read it';
+const { dispatch } = store;
+
+let session: TestSession;
+let announced: unknown[][];
+let stopHooks: Array<() => void>;
+const change = (fields: Partial<Chat>) => dispatch(updateChat({ id: 'G5', ...fields }));
+const announcedAs = (event: RealtimeEvent) =>
+  announced.filter(([name]) => name === event).map(([, payload]) => payload);
+
+beforeEach(async () => {
+  session = await startTestSession();
+  announced = [];
+  const events: RealtimeEvent[] = ['mentionsChanged', 'unlistedRoomHeard', 'roomRead', 'roomLeft', 'roomRestored'];
+  stopHooks = events.map((event) => onRealtime(event, (payload: unknown) => void announced.push([event, payload])));
+});
+afterEach(() => {
+  for (const stop of stopHooks) stop();
+  session.signOut();
+  vi.useRealTimers();
+});
+
+describe('an unread count', () => {
+  it('of nothing clears the room, and the mention that the person has read', async () => {
+    change({ unreadCount: 3, isUnread: true, hasSelfMention: true });
+    session.answers[ROOM] = { room: chatPayload({ has_self_mention: false }) };
+    session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 0 });
+    expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
+    await session.pass(0);
+    expect(session.chat()?.hasSelfMention).toBe(false);
+    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5 }]);
+    expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
+  });
+
+  it('counts where the person does not look', () => {
+    dispatch(navigationSliceActions.selectChat('G5'));
+    session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 2 });
+    expect(session.chat()?.unreadCount).toBe(0);
+    dispatch(navigationSliceActions.selectChat('G6'));
+    session.inbox('inbox:unread-changed', { roomId: '5', unreadCount: '2' });
+    expect(session.chat()).toMatchObject({ unreadCount: 2, isUnread: true, isShowChat: true });
+  });
+
+  it('of a room outside the list brings that room, unless nothing is unread', () => {
+    for (const count of [0, 'x', 1]) session.inbox('inbox:unread-changed', { room_id: 9, unread_count: count });
+    expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
+  });
+
+  it.each([
+    [{ last_message_preview: '**Hi** @[Ben Fox](mention:9)' }, 'Hi @Ben'],
+    [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 9 }, HIDDEN],
+    [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 7 }, ''],
+    [{ last_message_at: '2024-05-02T10:00:00Z', last_message_has_attachments: true }, 'Sent an attachment'],
+  ])('made anew brings the last message %j as %j', (lastMessage, preview) => {
+    dispatch(addUpdatePeopleData({ id: 9, name: 'Ben Fox' }));
+    session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, ...lastMessage });
+    expect(session.chat()?.lastMsgPreview).toBe(preview);
+  });
+
+  it('made anew moves the last time forward alone where it has to be asked for', async () => {
+    const before = session.chat()?.lastMsgCreatedAt;
+    const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
+    for (const [time, expected] of [
+      ['2024-04-30T10:00:00Z', before],
+      ['2024-05-03T10:00:00Z', Date.parse('2024-05-03T10:00:00Z')],
+    ]) {
+      session.answers[ROOM] = { room: chatPayload({ last_message_at: time }) };
+      session.inbox('inbox:unread-changed', recount);
+      await session.pass(0);
+      expect(session.chat()?.lastMsgCreatedAt).toBe(expected);
+    }
+  });
+});
+
+describe('a room that changes', () => {
+  it('is read once more for whatever comes during a reading, also after one that fails', async () => {
+    const reads: Array<(room?: unknown) => void> = [];
+    session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
+    for (let event = 0; event < 6; event++) session.room('room:updated');
+    await session.pass(0);
+    reads[0]?.(undefined);
+    await session.pass(0);
+    reads[1]?.({ room: chatPayload({ topic: 'New' }) });
+    await session.pass(0);
+    expect(reads).toHaveLength(2);
+    expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' }, readStart: Date.now() }]);
+  });
+
+  it('is nobody’s after the sign-out', async () => {
+    const reads: Array<(room: unknown) => void> = [];
+    session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
+    session.room('room:policy-changed');
+    await session.pass(0);
+    session.signOut();
+    reads[0]?.({ room: chatPayload() });
+    await session.pass(0);
+    expect(announcedAs('roomRead')).toEqual([]);
+  });
+
+  it('leaves the list and the push service with the person', async () => {
+    dispatch(queueDeliveredAck(5, 90));
+    session.inbox('member:removed', { room_id: 5, user_id: '7' });
+    expect(session.closeChat).toHaveBeenCalledWith('G5');
+    expect(session.chat()).toBeUndefined();
+    expect(announcedAs('roomLeft')).toEqual([{ roomId: 5 }]);
+    await session.pass(1000);
+    expect(session.service.left).toEqual(['private-room-5']);
+    expect(session.service.subscriptions.filter((name) => name === 'private-room-5')).toHaveLength(1);
+  });
+
+  it('comes back when it is restored', () => {
+    for (const room_id of [5, 9]) session.inbox('room:restored', { room_id });
+    expect(announcedAs('roomRestored')).toEqual([{ roomId: 5 }, { roomId: 9 }]);
+    expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
+  });
+});
+
+it('gives a new admin their rights at once, then those that the server tells', async () => {
+  session.answers['GET /rooms/5/permissions'] = {
+    is_room_admin: true,
+    is_team_admin: false,
+    capabilities: { can_send_im: true, can_add_members: true },
+  };
+  session.room('member:role-changed', { user_id: 7, role: 'owner' });
+  expect(session.chat()).toMatchObject({ isRoomAdmin: false, canSeeMembers: true });
+  session.room('member:role-changed', { user_id: 7, role: 'admin' });
+  expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: true, canSeeMembers: true });
+  await session.pass(0);
+  expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: false, canSeeMembers: false });
+});
+
+describe('an urgent notice', () => {
+  const shown: Array<{ title: string; body: string; onclick: () => void }> = [];
+  const openExternal = vi.fn(async () => {});
+  beforeEach(async () => {
+    shown.length = 0;
+    openExternal.mockClear();
+    const { KV } = await import('../../foundation/KV');
+    Object.assign(KV.api as object, { shell: { openExternal } });
+    vi.stubGlobal(
+      'Notification',
+      class {
+        onclick = () => {};
+        body: string;
+        constructor(
+          readonly title: string,
+          options: { body: string },
+        ) {
+          this.body = options.body;
+          shown.push(this);
+        }
+        close() {}
+      },
+    );
+  });
+
+  it.each([
+    ['/forms/3', 'https://acme.example.com/forms/3'],
+    ['//evil.example/x', 'https://acme.example.com/inbox'],
+  ])('leads to %s only within the tenant', async (path, address) => {
+    session.inbox('notice:interrupt', { title: ' ', body: 'Fire drill', action_url: path });
+    await session.pass(0);
+    expect(shown).toMatchObject([{ title: 'Fire drill', body: '' }]);
+    shown[0]?.onclick();
+    expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address));
+  });
+
+  it('opens nothing for the next person', async () => {
+    session.inbox('notice:interrupt', { title: 'Fire drill' });
+    await session.pass(0);
+    session.signOut();
+    shown[0]?.onclick();
+    expect(openExternal).not.toHaveBeenCalled();
+    expect(session.hostMessages.at(-1)).toEqual(['focus-main-window', 'notify:interrupt']);
+  });
+});
+
+it('shows how a question of Ask AI was answered, beside what else is known of the message', () => {
+  const citations = [{ roomId: 5, messageId: 1, text: 'x' }];
+  const message = aMessage({ aiAffordances: { citations } });
+  dispatch(addMessages({ [message.id]: message }));
+  const action_request = { id: 'a', status: 'confirmed' };
+  for (const request of [action_request, { ...action_request, status: 'odd' }]) {
+    session.room('ask_ai:action_resolved', { message_id: message.serverId, action_request: request });
+  }
+  expect(store.getState().messages.byId.get(message.id)?.aiAffordances).toMatchObject({
+    citations,
+    actionRequest: { status: 'confirmed' },
+  });
+});
+
+it('costs the same with thousands of rooms', () => {
+  vi.useRealTimers();
+  const medianWith = (rooms: number) => {
+    const chats = Array.from({ length: rooms }, (_, index) => aChat({ id: `G${index + 10}`, teamId: index + 10 }));
+    dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+    const times = Array.from({ length: 500 }, (_, event) => {
+      const start = performance.now();
+      session.inbox('inbox:unread-changed', { room_id: 10 + (event % rooms), unread_count: event });
+      return performance.now() - start;
+    });
+    return times.sort((a, b) => a - b)[250] as number;
+  };
+  medianWith(50);
+  const withFew = medianWith(50);
+  expect(medianWith(5000)).toBeLessThan(4 * withFew);
+});

@@ -1,0 +1,117 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '../auth/AuthService';
+import { AuthActions } from '../auth/AuthActions';
+import { addChats } from '../chats/lifecycle/chatUpdates';
+import { KV } from '../foundation/KV';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import { aChat, chatPayload, messagePayload } from '../server/chatAdapters/testRecords';
+import { announce, onRealtime } from './featureHooks';
+import { tarnisPusher } from './pusher/tarnisPusher';
+import { createTestPushService } from './pusher/testPushService';
+import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
+
+const { dispatch, getState } = store;
+const INBOX = 'private-user-inbox-7-business-3';
+const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_settings: {} };
+const member = { id: 1, user_id: 9, user: { id: 9, name: 'Eve Lee' }, last_read_message_id: 5 };
+
+/** What the server gives for each path, once it answers at all. */
+const answers: ReadonlyArray<readonly [RegExp, unknown]> = [
+  [/pusher\/auth/, { auth: 'key:signature', channel_data: '{"user_id":"7"}' }],
+  [/chat\/config/, config],
+  [/members/, [member]],
+  [/threads/, { threads: [] }],
+  [/messages/, { message: messagePayload({ id: 90, body: 'The rest' }) }],
+  [/rooms\/5/, { room: chatPayload() }],
+];
+
+let service: ReturnType<typeof createTestPushService>;
+/** Answers wait here while the server is slow. */
+let waiting: Array<() => void>;
+let isSlow: boolean;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  localStorage.clear();
+  AppNav.Set('domain', 'acme.example.com');
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  service = createTestPushService();
+  waiting = [];
+  isSlow = false;
+  vi.stubGlobal('fetch', async (address: string) => {
+    if (isSlow) await new Promise<void>((answer) => waiting.push(answer));
+    const [, body = {}] = answers.find(([path]) => path.test(address)) ?? [];
+    return new Response(JSON.stringify(body));
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('leaves nothing of the person, and lets no later answer in', async () => {
+  dispatch({ type: 'navigation/resetStates' });
+  const fresh = getState();
+  const idleTimers = vi.getTimerCount();
+  const reads = vi.fn();
+  const stopHook = onRealtime('roomListStale', reads);
+
+  dispatch(AuthActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }));
+  dispatch(addChats({ G5: aChat() }));
+  await dispatch(actions.bootstrap());
+  dispatch(actions.openRoom(5));
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(service.subscriptions).toContain(INBOX);
+
+  isSlow = true;
+  const message = messagePayload({ id: 90, user_id: 8, body: '', body_omitted: true });
+  service.emit(INBOX, 'message:created', message);
+  service.emit(INBOX, 'message:created', { ...message, id: 91, body: '@[Ann](mention:7)', body_omitted: false });
+  service.emit(INBOX, 'threads:changed', { room_id: 5, root_id: 77 });
+  service.emit('private-room-5', 'message:reactions-counted', { message_id: 90 });
+  service.emit('private-business-3-chat-settings', 'settings:updated', { chat_settings: {} });
+  dispatch(actions.refreshChatConfig());
+  dispatch(actions.closeRoom(5));
+  dispatch(actions.resyncChatsAfterReconnect());
+  await vi.advanceTimersByTimeAsync(100);
+  expect(getState().messages.byId.size).toBe(2);
+  expect(waiting.length).toBeGreaterThan(3);
+  service.drop();
+
+  dispatch(AuthActions.logout());
+  expect(getState().tarnisRealtime).toEqual({ ...fresh.tarnisRealtime, connectionState: 'disconnected' });
+  dispatch({ type: 'navigation/resetStates' });
+  const signedOut = getState();
+  expect(signedOut.chats).toEqual(fresh.chats);
+  expect(signedOut.messages).toEqual(fresh.messages);
+  expect(signedOut.peopleData).toEqual(fresh.peopleData);
+  reads.mockClear();
+
+  for (const answer of waiting.splice(0)) answer();
+  await vi.advanceTimersByTimeAsync(0);
+  service.emit(INBOX, 'message:created', { ...message, id: 92 });
+  dispatch(actions.messageCreated({ roomId: 5, message: messagePayload() }));
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(getState()).toEqual(signedOut);
+  expect(reads).not.toHaveBeenCalled();
+  expect(tarnisPusher.getConnectionState()).toBe('disconnected');
+  expect(vi.getTimerCount()).toBe(idleTimers);
+  stopHook();
+});
+
+it('goes on when a feature fails, and tells the others', () => {
+  const reset = vi.fn();
+  const hooks = [
+    onRealtime('signedOut', () => {
+      throw new Error('broken');
+    }),
+    onRealtime('signedOut', reset),
+  ];
+  dispatch(actions.teardown());
+  expect(reset).toHaveBeenCalledOnce();
+  for (const stop of hooks) stop();
+  dispatch(announce('signedOut'));
+  expect(reset).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+// biome-ignore lint/style/noRestrictedImports: the stand-in tenant is what this page is signed in to
+import { tenantForTests } from '../../tenant/testing/tenantForTests';
+import '../auth/AuthService';
+import { AuthActions } from '../auth/AuthActions';
+import { addChats, setChatsAreDirty, updateMessageIdsToChat } from '../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../chats/store/findChatByRoomId';
+import { addMessages } from '../conversation/operations/messageUpdates';
+import { KV } from '../foundation/KV';
+import { store } from '../foundation/store/store';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import { toChat } from '../server/chatAdapters/toChat';
+import { toMessage } from '../server/chatAdapters/toMessage';
+import { listMessages } from '../server/chatService/messages';
+import { listRooms } from '../server/chatService/rooms';
+import { commonActions } from '../server/connectivity/commonActions';
+import { onRealtime } from './featureHooks';
+import { tarnisPusher } from './pusher/tarnisPusher';
+import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
+
+const tenant = tenantForTests();
+const { dispatch, getState } = store;
+const token = () => getState().auth.sessionId;
+
+/** What the tenant would show to a page that opens now. */
+async function roomsNow() {
+  const rooms = (await listRooms(token(), { includeNoteToSelf: true }))?.rooms ?? [];
+  return rooms.flatMap((room) => toChat(room) ?? []);
+}
+async function messagesNow(roomId: number) {
+  const page = await listMessages(token(), roomId, { limit: 50, markRead: false });
+  const { id: chatId, isGroupChat } = findChatByRoomId(getState(), roomId) ?? {};
+  return (page?.messages ?? []).flatMap((each) => toMessage(each, { teamId: roomId, chatId, isGroupChat }) ?? []);
+}
+
+let readingFails = false;
+
+/** The two features that read again, at their plainest. */
+async function readRoomList() {
+  const chats = await roomsNow();
+  if (chats.length === 0) throw new Error('no answer');
+  dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+  dispatch(setChatsAreDirty(false));
+}
+async function readOpenRoom() {
+  if (readingFails) {
+    readingFails = false;
+    throw new Error('the first reading fails');
+  }
+  const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
+  const messages = chat?.teamId ? await messagesNow(chat.teamId) : [];
+  if (!chat || messages.length === 0) throw new Error('no answer');
+  dispatch(addMessages(Object.fromEntries(messages.map((message) => [message.id, message]))));
+  dispatch(
+    updateMessageIdsToChat(
+      messages.map(({ id }) => id),
+      chat.id,
+    ),
+  );
+}
+
+const write = (text: string, to: string | number = 'Robin Hale') =>
+  tenant.control.sendMessage({ from: 'Lena Fischer', to, text });
+const shown = (roomId: number) =>
+  (findChatByRoomId(getState(), roomId)?.messageIds ?? []).map((key) => getState().messages.byId.get(key));
+const waitUntil = (check: () => unknown) => vi.waitFor(check, { timeout: 8000, interval: 20 });
+
+/** The room that is open, and another one. */
+let open: number;
+let other: number;
+
+/** The page has settled to what a page that opens now would show. */
+const isUpToDate = () =>
+  waitUntil(async () => {
+    const rooms = await roomsNow();
+    const { chats } = getState();
+    expect(rooms.length).toBeGreaterThan(5);
+    for (const { id, unreadCount, lastMsgId, teamId } of rooms) {
+      expect(chats.byId.get(id)).toMatchObject({ teamId, lastMsgId, ...(teamId !== open && { unreadCount }) });
+    }
+    const messages = await messagesNow(open);
+    expect(shown(open).map((message) => message?.serverId)).toEqual(messages.map(({ serverId }) => serverId));
+    expect(shown(open).map((message) => message?.message)).toEqual(messages.map(({ message }) => message));
+  });
+
+beforeAll(async () => {
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  onRealtime('roomListStale', readRoomList);
+  onRealtime('openRoomStale', readOpenRoom);
+  const [account] = tenant.accounts;
+  await dispatch(AuthActions.login(new URL(tenant.address).host, account?.email ?? '', account?.password ?? ''));
+  await readRoomList();
+  open = write('Good morning').roomId;
+  other = (await roomsNow()).find(({ isGroupChat, archived }) => isGroupChat && !archived)?.teamId as number;
+  dispatch(navigationSliceActions.selectChat(findChatByRoomId(getState(), open)?.id ?? ''));
+  await readOpenRoom();
+  await dispatch(actions.bootstrap());
+  dispatch(actions.openRoom(open));
+  await tarnisPusher.waitForConnected();
+  await isUpToDate();
+});
+
+afterEach(() => vi.restoreAllMocks());
+afterAll(() => {
+  dispatch(actions.teardown());
+});
+
+it('shows a message once, though it comes on two channels, and counts it once', async () => {
+  const { id } = write('One');
+  write('Two', other);
+  await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(id));
+  await isUpToDate();
+});
+
+it('is after a lost connection where it would be without', async () => {
+  const lost = write('Typo');
+  await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
+  tenant.control.dropPushConnections();
+  write('Missed');
+  write('Missed elsewhere', other);
+  tenant.control.editMessage({ message: lost.id, text: 'No typo' });
+  await waitUntil(() => expect(tarnisPusher.getConnectionState()).toBe('connected'));
+  write('Right after');
+  readingFails = true;
+  await isUpToDate();
+});
+
+it('is after an outage of the server where it would be without', async () => {
+  dispatch(commonActions.setServerDown());
+  const long = 'A long story. '.repeat(1000).trim();
+  const { id } = write(long);
+  await waitUntil(() => expect(shown(open).at(-1)).toMatchObject({ serverId: id, message: '' }));
+  dispatch(commonActions.setServerUP());
+  await isUpToDate();
+  expect(shown(open).at(-1)?.message).toBe(long);
+});

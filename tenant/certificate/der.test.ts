@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { integer, objectId, octets } from './der';
+
+/** Node takes a sloppy certificate, Chromium closes the connection without a word. */
+test.each([
+  ['a short length', octets(Buffer.alloc(0x7f)), '047f'],
+  ['a length of one byte', octets(Buffer.alloc(0x80)), '048180'],
+  ['the longest of one byte', octets(Buffer.alloc(0xff)), '0481ff'],
+  ['a length of two bytes', octets(Buffer.alloc(0x100)), '04820100'],
+  ['a positive number', integer(Buffer.from([0x80])), '02020080'],
+  ['an object id', objectId('1.2.840.10045.4.3.2'), '06082a8648ce3d040302'],
+])('writes %s', (_, encoded, start) => {
+  expect(encoded.toString('hex').startsWith(start)).toBe(true);
+});

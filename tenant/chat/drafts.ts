@@ -1,0 +1,18 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Person, Room } from '../company/records';
+
+export interface Draft {
+  body: string;
+  mention_user_ids: number[];
+  updated_at: string;
+}
+
+const draftsByPerson = perCompany(() => new Map<Person, Map<Room, Draft>>());
+
+/** What a person has begun to write, by room. */
+export function draftsOf(company: Company, person: Person): Map<Room, Draft> {
+  const drafts = draftsByPerson(company).get(person) ?? new Map<Room, Draft>();
+  draftsByPerson(company).set(person, drafts);
+  return drafts;
+}

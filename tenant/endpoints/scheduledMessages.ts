@@ -1,0 +1,113 @@
+import { z } from 'zod';
+import { sendMessage } from '../chat/changeMessages';
+import { tellPerson } from '../chat/events';
+import { roomRoute } from '../chat/roomRoute';
+import { findMessage } from '../chat/rooms';
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import { isoTime } from '../company/personPayload';
+import type { Message, Person, Room } from '../company/records';
+import { id, nonBlank } from '../http/fields';
+import { Reply } from '../http/Reply';
+import { refuse } from '../http/refuse';
+import { route, type SignedInCall } from '../http/route';
+
+interface ScheduledMessage {
+  id: number;
+  room: Room;
+  author: Person;
+  body: string;
+  sendAt: number;
+  parent: Message | null;
+  sent: Message | null;
+  timer?: NodeJS.Timeout;
+}
+
+const allScheduled = perCompany(() => new Map<number, ScheduledMessage>());
+
+const sendAtRules = z.iso.datetime({ offset: true }).transform((value) => Date.parse(value));
+
+const payload = (scheduled: ScheduledMessage) => ({
+  id: scheduled.id,
+  room_id: scheduled.room.id,
+  body: scheduled.body,
+  send_at: isoTime(scheduled.sendAt),
+  status: scheduled.sent ? 'sent' : 'scheduled',
+  error: null,
+  parent_message_id: scheduled.parent?.id ?? null,
+  sent_message_id: scheduled.sent?.id ?? null,
+});
+
+function announce(company: Company, { author, room }: ScheduledMessage): void {
+  tellPerson(company, author, 'scheduled_messages:changed', { room_id: room.id });
+}
+
+function send(company: Company, scheduled: ScheduledMessage): void {
+  clearTimeout(scheduled.timer);
+  const { room, author, body, parent } = scheduled;
+  const inThread = parent !== null;
+  scheduled.sent = sendMessage(company, room, author, { text: body, parent, inThread, threadOnly: inThread });
+  allScheduled(company).delete(scheduled.id);
+  announce(company, scheduled);
+}
+
+function plan(company: Company, scheduled: ScheduledMessage): void {
+  clearTimeout(scheduled.timer);
+  const wait = scheduled.sendAt - company.now();
+  if (wait <= 0) refuse(422, 'time_passed', 'Choose a time in the future.');
+  scheduled.timer = setTimeout(() => send(company, scheduled), Math.min(wait, 2 ** 31 - 1)).unref();
+  allScheduled(company).set(scheduled.id, scheduled);
+  announce(company, scheduled);
+}
+
+function findScheduled({ company, me, params }: SignedInCall): ScheduledMessage {
+  const scheduled = allScheduled(company).get(Number(params.scheduled));
+  if (scheduled?.author !== me) return refuse(404, 'scheduled_message_not_found', 'This message is no longer planned.');
+  return scheduled;
+}
+
+export const scheduledMessages = [
+  roomRoute('GET /scheduled_messages', {}, ({ company, me, room }) => ({
+    scheduled_messages: [...allScheduled(company).values()]
+      .filter((scheduled) => scheduled.author === me && scheduled.room === room)
+      .map(payload),
+    has_more: false,
+  })),
+
+  roomRoute(
+    'POST /scheduled_messages',
+    { body: z.strictObject({ body: nonBlank, send_at: sendAtRules, parent_message_id: id.optional() }) },
+    ({ company, me, room, body }) => {
+      const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
+      const details = { room, author: me, body: body.body, sendAt: body.send_at, parent, sent: null };
+      const scheduled: ScheduledMessage = { id: company.nextId(), ...details };
+      plan(company, scheduled);
+      return new Reply(201, { scheduled_message: payload(scheduled) });
+    },
+  ),
+
+  route(
+    'PATCH /api/v1/chat/scheduled_messages/:scheduled',
+    { body: z.strictObject({ body: nonBlank.optional(), send_at: sendAtRules.optional() }) },
+    (call) => {
+      const scheduled = findScheduled(call);
+      scheduled.body = call.body.body ?? scheduled.body;
+      scheduled.sendAt = call.body.send_at ?? scheduled.sendAt;
+      plan(call.company, scheduled);
+      return { scheduled_message: payload(scheduled) };
+    },
+  ),
+
+  route('DELETE /api/v1/chat/scheduled_messages/:scheduled', {}, (call) => {
+    const scheduled = findScheduled(call);
+    clearTimeout(scheduled.timer);
+    allScheduled(call.company).delete(scheduled.id);
+    announce(call.company, scheduled);
+  }),
+
+  route('POST /api/v1/chat/scheduled_messages/:scheduled/send_now', {}, (call) => {
+    const scheduled = findScheduled(call);
+    send(call.company, scheduled);
+    return { scheduled_message: payload(scheduled) };
+  }),
+];

@@ -1,0 +1,54 @@
+import { z } from 'zod';
+import { sendMessage } from '../chat/changeMessages';
+import { tellRoom } from '../chat/events';
+import { messagePayload } from '../chat/messagePayload';
+import { roomRoute } from '../chat/roomRoute';
+import { findMessage } from '../chat/rooms';
+import type { StoredFile } from '../company/records';
+import { flag, id } from '../http/fields';
+import { Reply } from '../http/Reply';
+
+const TRANSCRIPT_DELAY = 1500;
+
+/** Recorded messages; their transcript follows a moment later, as from a real listener. */
+export const voiceNotes = [
+  roomRoute(
+    'POST /voice_notes',
+    {
+      body: z.strictObject({
+        audio: z.instanceof(File),
+        duration_ms: z.coerce.number().int().positive().optional(),
+        parent_message_id: id.optional(),
+        also_send_to_channel: flag.default(false),
+      }),
+    },
+    async ({ company, me, room, body }) => {
+      const bytes = Buffer.from(await body.audio.arrayBuffer());
+      const file: StoredFile = {
+        id: company.nextId(),
+        name: body.audio.name,
+        type: body.audio.type || 'audio/webm',
+        kind: 'file',
+        durationMs: body.duration_ms,
+        state: 'ready',
+        bytes: () => bytes,
+      };
+      company.files.set(file.id, file);
+      const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
+      let transcript = { status: 'pending', text: '' };
+      const message = sendMessage(company, room, me, {
+        text: '',
+        files: [file],
+        parent,
+        inThread: parent !== null,
+        threadOnly: parent !== null && !body.also_send_to_channel,
+        extras: () => ({ transcript }),
+      });
+      setTimeout(() => {
+        transcript = { status: 'completed', text: 'This is what the voice note says.' };
+        tellRoom(company, room, 'message:updated', { id: message.id, update_kind: 'transcript', transcript });
+      }, TRANSCRIPT_DELAY).unref();
+      return new Reply(201, { message: messagePayload(company, message, me) });
+    },
+  ),
+];
