@@ -35,6 +35,8 @@ export interface PlatformEnv {
   nodeEnv: string;
   /** "qa" marks the QA build. */
   buildEnv: string;
+  /** What a problem report tells of the machine. */
+  system?: { version: string; program: string; components: Record<string, string | undefined> };
 }
 
 export const APP_PATH_NAMES = ['home', 'userData', 'temp', 'downloads', 'desktop', 'documents', 'logs'] as const;

@@ -6,9 +6,9 @@ import { readFileSync } from 'node:fs';
 import { register } from 'node:module';
 import { join, resolve } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { app } from './index';
+import { app, nativeTheme, screen } from './index';
+import { connectX11 } from './x11/connectX11';
 
-const launcher = fileURLToPath(import.meta.url);
 const layer = new URL('./index.js', import.meta.url).href;
 const [, , folderArgument = '.', ...values] = process.argv;
 const folder = resolve(folderArgument);
@@ -18,19 +18,32 @@ const hook = `export async function resolve(name, context, next) {
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
 
-/** Switches that are Chromium's and not the application's. */
-const chromiumSwitch = /^--(remote-debugging-port|ignore-certificate-errors-spki-list|host-resolver-rules|lang)=(.*)$/;
-for (const value of values) {
-  const match = chromiumSwitch.exec(value);
-  if (match) app.commandLine.appendSwitch(match[1] as string, match[2]);
-}
-
 // As for any application started from its folder: the program, the folder, then what the person gave.
-process.argv = [process.execPath, folder, ...values.filter((value) => !chromiumSwitch.test(value))];
-process.env.DESKTOP_LAUNCHER = launcher;
+process.argv = [process.execPath, folder, ...values];
 Object.assign(process, { resourcesPath: join(folder, 'resources') });
+app.commandLine.addFrom(values);
+app.openFolder(folder, fileURLToPath(import.meta.url));
 
-app.openFolder(folder);
-const { main } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
-await import(pathToFileURL(join(folder, main)).href);
-await app.start();
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quitOnSignal());
+process.on('uncaughtException', (error) => {
+  // An application with a listener of its own deals with it there. Either way it goes on.
+  if (process.listenerCount('uncaughtException') === 1) console.error('Uncaught Exception:', error);
+});
+// It also goes on without a window, until it is quit.
+setInterval(() => {}, 2 ** 30);
+
+const themeIsKnown = nativeTheme.followSystem();
+const screenIsKnown = screen.start();
+// Without its display nobody can see the application any more, or quit it.
+void connectX11().then((display) => display?.onClosed(() => app.exit(1)));
+try {
+  const { main = 'index.js' } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  await import(pathToFileURL(join(folder, main)).href);
+  // The first window opens in the right colours.
+  await themeIsKnown;
+  await screenIsKnown;
+  await app.start();
+} catch (error) {
+  console.error('The application could not be loaded:', error);
+  app.exit(1);
+}

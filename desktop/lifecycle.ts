@@ -5,7 +5,6 @@
 export interface WindowLifecycle {
   /** Starts the browser process early, so that the first window opens at once. */
   prepare(): Promise<void>;
-  openWindowCount(): number;
   /** Asks every window to close; false when one refused. */
   closeAll(): Promise<boolean>;
   /** Ends every browser process. */

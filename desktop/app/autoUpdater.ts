@@ -1,18 +1,25 @@
 import { EventEmitter } from 'node:events';
 
-/** The update framework is that of macOS and Windows; on Linux every check ends with an error event. */
+/** Linux has no update service of its own: every check ends with the error event. */
 class AutoUpdater extends EventEmitter {
   private feed = '';
+
   setFeedURL({ url }: { url: string }): void {
     this.feed = url;
   }
   getFeedURL = (): string => this.feed;
+
   checkForUpdates(): void {
-    queueMicrotask(() => {
-      if (this.listenerCount('error') > 0) this.emit('error', new Error('Updates are not supported on this system.'));
-    });
+    this.refuse();
   }
-  quitAndInstall(): void {}
+  quitAndInstall(): void {
+    this.refuse();
+  }
+
+  private refuse(): void {
+    const error = new Error('Updates are not supported on this system.');
+    setImmediate(() => this.listenerCount('error') > 0 && this.emit('error', error));
+  }
 }
 
 export const autoUpdater = new AutoUpdater();

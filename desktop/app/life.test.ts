@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -33,12 +33,12 @@ beforeEach(() => {
   userData = mkdtempSync(join(tmpdir(), 'life-'));
 });
 afterEach(() => {
-  for (const process of started.splice(0)) process.kill('SIGKILL');
+  for (const child of started.splice(0)) child.kill('SIGKILL');
   rmSync(userData, { recursive: true, force: true });
 });
 
 function launch(...values: string[]) {
-  const env = { ...process.env, TEST_USER_DATA: userData, DBUS_SESSION_BUS_ADDRESS: '' };
+  const env = { ...process.env, TEST_USER_DATA: userData, DBUS_SESSION_BUS_ADDRESS: '', DISPLAY: '' };
   const child = spawn(process.execPath, [join(built, 'launch.js'), fixture, ...values], { env, cwd: userData });
   started.push(child);
   let output = '';
@@ -49,26 +49,30 @@ function launch(...values: string[]) {
     output += `stderr: ${text}`;
   });
   const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { timeout: 5000, interval: 10 });
-  const ended = new Promise<string[]>((resolve) => child.on('exit', () => resolve(output.trim().split('\n'))));
+  /** With everything that it started and that writes to the same output. */
+  const ended = new Promise<string[]>((resolve) => child.on('close', () => resolve(output.trim().split('\n'))));
   return { child, says, ended };
 }
 
 it('hands a second launch to the running instance, which goes on', async () => {
-  const first = launch('--stay');
+  const first = launch();
   await first.says('ready');
+  const begun = Date.now();
   const second = launch('file.png', '--remote-debugging-port=1');
-  expect(await second.ended).toEqual(expect.arrayContaining(['not the first', 'quit']));
-  await first.says(`second-instance file.png ${userData}`);
+  expect(await second.ended).toEqual(['not the first']);
+  expect(Date.now() - begun).toBeLessThan(1500);
+  await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
+  expect(first.child.exitCode).toBeNull();
 });
 
 it('ends in order on a signal, unless a listener refuses', async () => {
-  const { child, says, ended } = launch('--stay');
+  const { child, says, ended } = launch('--refuse-once');
   await says('ready');
   child.kill('SIGINT');
   await says('before-quit');
   child.kill('SIGTERM');
   expect(await ended).toEqual([
-    'running Fixture 1.2.3 --stay',
+    'running Fixture 1.2.3 true --refuse-once',
     'will-finish-launching',
     'ready',
     'before-quit',
@@ -76,14 +80,50 @@ it('ends in order on a signal, unless a listener refuses', async () => {
     'will-quit',
     'quit',
   ]);
-  expect(readdirSync(userData)).toEqual([]);
+  expect([child.exitCode, readdirSync(userData)]).toEqual([0, []]);
 });
 
-it('takes the lock of an instance that has crashed', async () => {
+it('starts again once it has ended, with the arguments it asked for', async () => {
+  const { ended } = launch('--again');
+  const output = await ended;
+  expect(output.slice(output.indexOf('quit'))).toEqual([
+    'quit',
+    'running Fixture 1.2.3 true --exit',
+    'will-finish-launching',
+    'ready',
+    'quit',
+  ]);
+});
+
+it('lets a launch wait while the instance before it ends', async () => {
+  const first = launch('--slow-end');
+  await first.says('ready');
+  first.child.kill('SIGTERM');
+  await first.says('quit');
+  const next = launch();
+  await next.says('ready');
+  expect(await first.ended).not.toContain('second-instance');
+});
+
+it('takes the place of an instance that has crashed', async () => {
   const first = launch();
   await first.says('ready');
   first.child.kill('SIGKILL');
   await first.ended;
-  expect(existsSync(join(userData, 'SingletonLock'))).toBe(true);
+  expect(readdirSync(userData)).toEqual(['instance.sock']);
   await launch().says('ready');
+});
+
+it('goes on after a fault, and can be quit all the same', async () => {
+  const { child, says, ended } = launch('--fault');
+  await says('ready');
+  child.kill('SIGTERM');
+  const output = await ended;
+  expect(output.join()).toContain('a fault of the application');
+  expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
+});
+
+it('ends when the application does not load', async () => {
+  const { child, ended } = launch('--broken');
+  expect([(await ended).join().includes('does not load'), child.exitCode]).toEqual([true, 1]);
 });

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { nativeImage } from './nativeImage';
+import { NativeImage, nativeImage } from './nativeImage';
 
 const red = [255, 0, 0, 255];
 const clear = [0, 0, 0, 0];
 const blue = [0, 0, 255, 255];
 
 const picture = (width: number, height: number, ...pixels: number[][]) =>
-  nativeImage.createFromBuffer(Buffer.from(pixels.flat()), { width, height });
+  new NativeImage({ width, height, rgba: Buffer.from(pixels.flat()) });
 
 it('keeps a picture through its formats', () => {
   const original = picture(2, 1, red, blue);
@@ -38,4 +38,25 @@ it('cuts, and takes what is no picture for an empty one', () => {
       0,
     ]);
   }
+});
+
+it('takes plain pixels in the order of the screen, and gives them back so', () => {
+  const pixels = Buffer.from([...[1, 2, 3, 255], ...[4, 5, 6, 255]]);
+  const image = nativeImage.createFromBuffer(pixels, { width: 2, height: 1 });
+  expect([...image.toPixels().rgba]).toEqual([3, 2, 1, 255, 6, 5, 4, 255]);
+  expect(image.toBitmap()).toEqual(pixels);
+  expect(() => nativeImage.createFromBitmap(pixels, { width: 3, height: 1 })).toThrow('smaller');
+});
+
+it('keeps finer drawings of the same picture beside it', () => {
+  const image = picture(1, 1, red);
+  image.addRepresentation({ scaleFactor: 2, dataURL: picture(2, 2, blue, blue, blue, blue).toDataURL() });
+  expect(image.getScaleFactors()).toEqual([1, 2]);
+  expect([1, 1.5, 2, 3].map((scale) => image.getSize(scale).width)).toEqual([1, 2, 2, 2]);
+  expect([
+    ...nativeImage
+      .createFromBuffer(image.toPNG({ scaleFactor: 2 }))
+      .toPixels()
+      .rgba.subarray(0, 4),
+  ]).toEqual(blue);
 });

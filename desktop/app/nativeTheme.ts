@@ -1,24 +1,36 @@
 import { EventEmitter } from 'node:events';
-import { dbusInterface, getSessionBus } from './dbus';
+import { setTimeout as delay } from 'node:timers/promises';
+import { callService, followSignal, getSessionBus, unwrapped } from './dbus';
 
-type ThemeSource = 'system' | 'light' | 'dark';
+const themeSources = ['system', 'light', 'dark'] as const;
+type ThemeSource = (typeof themeSources)[number];
 
 const PORTAL = 'org.freedesktop.portal.Desktop';
-const APPEARANCE = 'org.freedesktop.appearance';
+const SETTINGS = 'org.freedesktop.portal.Settings';
+const SETTING = ['org.freedesktop.appearance', 'color-scheme'];
 const PREFERS_DARK = 1;
+/** A desktop that is slow to answer must not hold up the first window. */
+const LONGEST_START_MS = 200;
 
+/** Tells `updated` whenever the colours to use may have changed; the windows then tell their pages. */
 class NativeTheme extends EventEmitter {
   private source: ThemeSource = 'system';
   private systemIsDark = false;
   readonly shouldUseHighContrastColors = false;
   readonly shouldUseInvertedColorScheme = false;
-  readonly prefersReducedTransparency = false;
+
+  constructor() {
+    super();
+    // Every page listens.
+    this.setMaxListeners(0);
+  }
 
   get themeSource(): ThemeSource {
     return this.source;
   }
 
   set themeSource(source: ThemeSource) {
+    if (!themeSources.includes(source)) throw new TypeError(`No such theme source: ${source}`);
     if (source === this.source) return;
     this.source = source;
     this.emit('updated');
@@ -28,27 +40,24 @@ class NativeTheme extends EventEmitter {
     return this.source === 'system' ? this.systemIsDark : this.source === 'dark';
   }
 
-  /** Follows the desktop's own choice, where it tells it. */
+  /** Follows the desktop's own choice, where it tells it. Resolves when that is known. */
   async followSystem(): Promise<void> {
-    const settings = await dbusInterface(
-      getSessionBus(),
-      PORTAL,
-      '/org/freedesktop/portal/desktop',
-      'org.freedesktop.portal.Settings',
-    );
-    if (!settings) return;
-    const apply = (value: unknown) => {
-      let scheme = value;
-      while (scheme && typeof scheme === 'object' && 'value' in scheme) scheme = scheme.value;
-      const isDark = scheme === PREFERS_DARK;
-      if (isDark === this.systemIsDark) return;
-      this.systemIsDark = isDark;
-      this.emit('updated');
-    };
-    settings.on('SettingChanged', (space: string, key: string, value: unknown) => {
-      if (space === APPEARANCE && key === 'color-scheme') apply(value);
+    const bus = getSessionBus();
+    if (!bus) return;
+    followSignal(bus, { service: PORTAL, interface: SETTINGS, member: 'SettingChanged' }, (space, key, value) => {
+      if (space === SETTING[0] && key === SETTING[1]) this.applySystem(value);
     });
-    await settings.Read?.(APPEARANCE, 'color-scheme').then(apply, () => {});
+    const path = '/org/freedesktop/portal/desktop';
+    const reading = { service: PORTAL, path, interface: SETTINGS, method: 'Read', signature: 'ss', values: SETTING };
+    const read = callService(bus, reading).then((answer) => answer && this.applySystem(answer[0]));
+    await Promise.race([read, delay(LONGEST_START_MS)]);
+  }
+
+  private applySystem(value: unknown): void {
+    const isDark = unwrapped(value) === PREFERS_DARK;
+    if (isDark === this.systemIsDark) return;
+    this.systemIsDark = isDark;
+    if (this.source === 'system') this.emit('updated');
   }
 }
 

@@ -1,38 +1,38 @@
 import { EventEmitter } from 'node:events';
-import type { MessageBus } from 'dbus-next';
+import { createEvent } from '../windows/createEvent';
 import { systemIdleSeconds } from '../x11/systemIdleSeconds';
-import { dbusInterface, getSessionBus, getSystemBus } from './dbus';
+import { followSignal, getSessionBus, getSystemBus } from './dbus';
 
-const LOGIN = 'org.freedesktop.login1';
-const screensavers = ['org.freedesktop.ScreenSaver', 'org.gnome.ScreenSaver', 'org.mate.ScreenSaver'];
+const LOGIN = { service: 'org.freedesktop.login1', interface: 'org.freedesktop.login1.Manager' };
+/** Every desktop tells of its lock under a name of its own. */
+const screensavers = ['freedesktop', 'gnome', 'cinnamon', 'mate', 'xfce'].map((owner) => `org.${owner}.ScreenSaver`);
 
+/** Listens to the system from the first listener on; where the system tells nothing, nothing ever happens. */
 class PowerMonitor extends EventEmitter {
-  readonly onBatteryPower = false;
   private isLocked = false;
 
-  /** Listens where the system tells of it; elsewhere nothing ever happens. */
-  async start(): Promise<void> {
-    await Promise.all([this.followSleep(getSystemBus()), this.followLock(getSessionBus())]);
+  constructor() {
+    super();
+    this.once('newListener', () => this.followSystem());
   }
 
-  private async followSleep(bus: MessageBus | null): Promise<void> {
-    const login = await dbusInterface(bus, LOGIN, '/org/freedesktop/login1', `${LOGIN}.Manager`);
-    login?.on('PrepareForSleep', (begins: boolean) => this.emit(begins ? 'suspend' : 'resume'));
-    login?.on('PrepareForShutdown', (begins: boolean) => begins && this.emit('shutdown', {}));
-  }
-
-  private async followLock(bus: MessageBus | null): Promise<void> {
-    for (const service of screensavers) {
-      const path = `/${service.replaceAll('.', '/')}`;
-      const screensaver = await dbusInterface(bus, service, path, service);
-      if (!screensaver) continue;
-      screensaver.on('ActiveChanged', (isActive: boolean) => {
-        if (isActive === this.isLocked) return;
-        this.isLocked = isActive;
-        this.emit(isActive ? 'lock-screen' : 'unlock-screen');
-      });
-      return;
+  private followSystem(): void {
+    const system = getSystemBus();
+    followSignal(system, { ...LOGIN, member: 'PrepareForSleep' }, (begins) => this.emit(begins ? 'suspend' : 'resume'));
+    followSignal(system, { ...LOGIN, member: 'PrepareForShutdown' }, (begins) => {
+      if (begins) this.emit('shutdown', createEvent());
+    });
+    for (const name of screensavers) {
+      const signal = { service: name, interface: name, member: 'ActiveChanged' };
+      followSignal(getSessionBus(), signal, (isActive) => this.setLocked(isActive === true));
     }
+  }
+
+  /** Some desktops tell it under two names. */
+  private setLocked(isLocked: boolean): void {
+    if (isLocked === this.isLocked) return;
+    this.isLocked = isLocked;
+    this.emit(isLocked ? 'lock-screen' : 'unlock-screen');
   }
 
   getSystemIdleTime = (): number => systemIdleSeconds();
@@ -40,7 +40,6 @@ class PowerMonitor extends EventEmitter {
     if (this.isLocked) return 'locked';
     return systemIdleSeconds() >= threshold ? 'idle' : 'active';
   };
-  isOnBatteryPower = (): boolean => false;
 }
 
 export const powerMonitor = new PowerMonitor();

@@ -1,48 +1,33 @@
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { mkdir, rename, writeFile } from 'node:fs/promises';
-import { homedir } from 'node:os';
-import { basename, dirname, join, resolve } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { dbusInterface, getSessionBus } from './dbus';
+import { callService, getSessionBus } from './dbus';
+import { moveToTrash } from './moveToTrash';
+
+/** Some desktops run the opened program within the opener, which then ends with it. */
+const LONGEST_OPENING_MS = 3000;
+/** The file manager may have to start first. */
+const LONGEST_SHOWING_MS = 15_000;
 
 /** Runs the desktop's opener with one argument, never through a command shell. Answers its failure. */
 function openWithDesktop(target: string): Promise<string> {
   return new Promise((done) => {
     const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true });
-    opener.once('error', () => done('No program to open it was found.'));
-    opener.once('exit', (code) => done(code === 0 ? '' : `The desktop could not open it (${code}).`));
+    const timer = setTimeout(() => done(''), LONGEST_OPENING_MS);
+    const settle = (problem: string) => {
+      clearTimeout(timer);
+      done(problem);
+    };
+    opener.once('error', () => settle('The desktop has no program that opens files and links.'));
+    opener.once('exit', (code) => settle(code === 0 ? '' : `The desktop could not open it (${code}).`));
     opener.unref();
   });
 }
 
 async function showInFileManager(path: string): Promise<void> {
-  const manager = await dbusInterface(
-    getSessionBus(),
-    'org.freedesktop.FileManager1',
-    '/org/freedesktop/FileManager1',
-    'org.freedesktop.FileManager1',
-  );
-  try {
-    if (!manager?.ShowItems) throw new Error('no file manager on the bus');
-    await manager.ShowItems([pathToFileURL(path).href], '');
-  } catch {
-    await openWithDesktop(dirname(path));
-  }
-}
-
-/** The desktop's own bin, so that the person finds the file there and can bring it back. */
-async function moveToTrash(path: string): Promise<void> {
-  const trash = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'Trash');
-  await mkdir(join(trash, 'files'), { recursive: true, mode: 0o700 });
-  await mkdir(join(trash, 'info'), { recursive: true, mode: 0o700 });
-  const full = resolve(path);
-  let name = basename(full);
-  for (let number = 2; existsSync(join(trash, 'files', name)); number++) name = `${basename(full)}.${number}`;
-  const deleted = new Date().toISOString().slice(0, 19);
-  const info = `[Trash Info]\nPath=${encodeURI(full)}\nDeletionDate=${deleted}\n`;
-  await writeFile(join(trash, 'info', `${name}.trashinfo`), info, { flag: 'wx' });
-  await rename(full, join(trash, 'files', name));
+  const manager = { service: 'org.freedesktop.FileManager1', path: '/org/freedesktop/FileManager1' };
+  const show = { ...manager, method: 'ShowItems', signature: 'ass', values: [[pathToFileURL(path).href], ''] };
+  if (!(await callService(getSessionBus(), show, LONGEST_SHOWING_MS))) await openWithDesktop(dirname(path));
 }
 
 export const shell = {

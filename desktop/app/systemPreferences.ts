@@ -1,11 +1,9 @@
-/** Linux has no privacy panel for these: a device that is there may be used. */
-export const systemPreferences = {
-  getMediaAccessStatus: (_device: string): 'granted' => 'granted',
-  askForMediaAccess: async (_device: string): Promise<boolean> => true,
-  getAnimationSettings: () => ({
-    shouldRenderRichAnimation: true,
-    scrollAnimationsEnabledBySystem: true,
-    prefersReducedMotion: false,
-  }),
-  on(): void {},
-};
+import { EventEmitter } from 'node:events';
+
+/** Linux has no privacy settings for devices: one that is there may be used. */
+class SystemPreferences extends EventEmitter {
+  getMediaAccessStatus = (_device: string): 'granted' => 'granted';
+  askForMediaAccess = async (_device: string): Promise<boolean> => true;
+}
+
+export const systemPreferences = new SystemPreferences();

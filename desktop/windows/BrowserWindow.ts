@@ -1,2 +1,183 @@
-// biome-ignore lint/suspicious/noExplicitAny: replaced by the real class
-export const BrowserWindow: any = class {};
+import type { BrowserWindowConstructorOptions } from 'electron';
+import { app } from '../app/app';
+import { setWindowLifecycle } from '../lifecycle';
+import { DisconnectedError } from './chromium/DevToolsConnection';
+import type { OpenedWindow } from './chromium/WindowSupply';
+import { backgroundOf } from './contents/backgroundOf';
+import { PageClosing } from './contents/PageClosing';
+import { createEvent } from './createEvent';
+import { DesktopWindow } from './DesktopWindow';
+import { session, stopAllSessions } from './session';
+import { throwLater } from './throwLater';
+import { focusedContents, WebContents } from './WebContents';
+
+let lastId = 0;
+const windows = new Map<number, BrowserWindow>();
+
+/** A page that never paints must not keep its window away. */
+const LONGEST_WAIT_FOR_PAINT = 400;
+
+export class BrowserWindow extends DesktopWindow {
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+  private readonly closing: PageClosing;
+  private readonly children = new Set<BrowserWindow>();
+  private parent: BrowserWindow | null = null;
+  private isEnded = false;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super(options);
+    const preferences = options.webPreferences ?? {};
+    const store =
+      (preferences.session as unknown as typeof session.defaultSession | undefined) ??
+      session.fromPartition(preferences.partition ?? '');
+    const opened = store.openWindow();
+    this.webContents = new WebContents(store, preferences, opened);
+    this.closing = new PageClosing(this.webContents, opened, () => this.close());
+    opened.then((window) => this.onOpened(window, options)).catch((error) => this.onFailed(error));
+    windows.set(this.id, this);
+    if (options.parent) this.setParentWindow(options.parent as unknown as BrowserWindow);
+    this.watchPage();
+    this.watchState(preferences.backgroundThrottling !== false);
+    if (options.show !== false) this.showWhenPainted();
+    app.emit('browser-window-created', createEvent(), this);
+  }
+
+  private onOpened(window: OpenedWindow, options: BrowserWindowConstructorOptions): void {
+    const color = backgroundOf(options);
+    if (color) window.session.tell('Emulation.setDefaultBackgroundColorOverride', { color });
+    if (this.isEnded) return;
+    this.adopt(window.native);
+  }
+
+  private onFailed(error: unknown): void {
+    this.end();
+    // A browser that ends while its window is still opening is nothing new to the host.
+    if (!(error instanceof DisconnectedError)) throwLater(error);
+  }
+
+  private watchPage(): void {
+    const contents = this.webContents;
+    contents.on('painted', () => !this.isVisible() && this.emit('ready-to-show', createEvent()));
+    contents.on('page-title-updated', (_event, title: string, isExplicit: boolean) => {
+      const event = createEvent();
+      this.emit('page-title-updated', event, title, isExplicit);
+      const wanted = event.defaultPrevented ? this.getTitle() : title;
+      this.setTitle(wanted);
+      // Chromium writes the page's title into the window as well, a moment before or after this.
+      if (event.defaultPrevented) setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
+    });
+    for (const name of ['unresponsive', 'responsive']) contents.on(name, () => this.emit(name, createEvent()));
+    contents.on('child-window-allowed', (details: { url: string }, options: BrowserWindowConstructorOptions) => {
+      const child = new BrowserWindow({ ...options, parent: options.parent ?? (this as never) });
+      contents.emit('did-create-window', child, details);
+      void child.loadURL(details.url);
+    });
+    contents.on('window-wanted', (action: 'focus' | 'close') => this[action]());
+    contents.once('destroyed', () => this.end());
+  }
+
+  private watchState(sleepsWhenMinimized: boolean): void {
+    this.on('focus', () => {
+      focusedContents.current = this.webContents;
+      this.webContents.emit('focus');
+      app.emit('browser-window-focus', createEvent(), this);
+    });
+    this.on('blur', () => {
+      if (focusedContents.current === this.webContents) focusedContents.current = null;
+      this.webContents.emit('blur');
+      app.emit('browser-window-blur', createEvent(), this);
+    });
+    if (sleepsWhenMinimized) return;
+    this.on('minimize', () => this.webContents.stayAwake(true));
+    this.on('restore', () => this.webContents.stayAwake(false));
+  }
+
+  /** Shown to the host's eyes at once, to the person's when there is something to see. */
+  private showWhenPainted(): void {
+    this.state.visible = true;
+    const show = () => {
+      clearTimeout(timer);
+      this.webContents.off('painted', show);
+      if (this.state.visible && !this.isEnded) this.show();
+    };
+    const timer = setTimeout(show, LONGEST_WAIT_FOR_PAINT);
+    this.webContents.once('painted', show);
+  }
+
+  setParentWindow(parent: BrowserWindow | null): void {
+    this.parent?.children.delete(this);
+    this.parent = parent;
+    parent?.children.add(this);
+    if (parent) parent.withNative((native) => this.withNative((own) => own.setParent(native)));
+    else this.withNative((native) => native.setParent(null));
+  }
+  getParentWindow = (): BrowserWindow | null => this.parent;
+  getChildWindows = (): BrowserWindow[] => [...this.children];
+  setEnabled = (on: boolean): void => this.webContents.ignoreInput(!on);
+
+  loadURL: WebContents['loadURL'] = (url, options) => this.webContents.loadURL(url, options);
+  loadFile: WebContents['loadFile'] = (path, options) => this.webContents.loadFile(path, options);
+  reload = (): void => this.webContents.reload();
+  capturePage: WebContents['capturePage'] = (area) => this.webContents.capturePage(area);
+  focusOnWebView = (): void => this.focus();
+  blurWebView(): void {}
+  setBackgroundColor(color: string): void {
+    this.webContents.setBackgroundColor(backgroundOf({ backgroundColor: color }));
+  }
+
+  /** The host may refuse first, then the page. */
+  close(): void {
+    if (this.isEnded || this.closing.isUnderWay) return;
+    const event = createEvent();
+    this.emit('close', event);
+    if (!event.defaultPrevented && !this.isEnded) void this.closing.close();
+  }
+
+  destroy(): void {
+    if (this.isEnded) return;
+    this.closing.closeAtOnce();
+    this.end();
+  }
+
+  override isDestroyed(): boolean {
+    return this.isEnded;
+  }
+
+  /** False when the host or the page keeps the window open. */
+  async closes(): Promise<boolean> {
+    this.close();
+    return this.isEnded || (this.closing.isUnderWay && (await this.closing.result));
+  }
+
+  private end(): void {
+    if (this.isEnded) return;
+    if (this.state.focused) this.emit('blur', createEvent());
+    this.isEnded = true;
+    this.hide();
+    windows.delete(this.id);
+    this.parent?.children.delete(this);
+    for (const child of [...this.children]) child.destroy();
+    this.emit('closed', createEvent());
+    if (windows.size === 0) app.lastWindowClosed();
+  }
+
+  static getAllWindows = (): BrowserWindow[] => [...windows.values()];
+  static getFocusedWindow = (): BrowserWindow | null =>
+    BrowserWindow.getAllWindows().find((window) => window.isFocused()) ?? null;
+  static fromId = (id: number): BrowserWindow | null => windows.get(id) ?? null;
+  static fromWebContents = (contents: unknown): BrowserWindow | null =>
+    BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
+}
+
+setWindowLifecycle({
+  async prepare() {
+    // Without a display nobody waits for a window: tests start the browser only when they need one.
+    if (process.env.DISPLAY) await session.defaultSession.prepare();
+  },
+  async closeAll() {
+    const answers = await Promise.all(BrowserWindow.getAllWindows().map((window) => window.closes()));
+    return answers.every(Boolean);
+  },
+  endProcesses: stopAllSessions,
+});

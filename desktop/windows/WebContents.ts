@@ -1,2 +1,295 @@
-// biome-ignore lint/suspicious/noExplicitAny: replaced by the real object
-export const webContents: any = {};
+import { dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { WebPreferences } from 'electron';
+import { app } from '../app/app';
+import { shell } from '../app/shell';
+import type { DevToolsSession } from './chromium/DevToolsConnection';
+import type { OpenedWindow } from './chromium/WindowSupply';
+import { BridgeLine } from './contents/BridgeLine';
+import { Frame, FrameTree } from './contents/FrameTree';
+import { followTheme } from './contents/followTheme';
+import { PageActions } from './contents/PageActions';
+import { PageLoads } from './contents/PageLoads';
+import { PageMessages } from './contents/PageMessages';
+import { serveFilePaths } from './contents/serveFilePaths';
+import { watchConsole } from './contents/watchConsole';
+import { watchResponse } from './contents/watchResponse';
+import { within } from './contents/within';
+import { createEvent } from './createEvent';
+import { IpcMain, type Sender } from './ipcMain';
+import { messageCodec } from './messageCodec';
+import { type BridgeSource, readBridgeSource } from './page/pageScripts';
+import type { PageReport } from './page/watchPage';
+import type { Session } from './session';
+import { type LivePage, livePages } from './session/livePages';
+import { throwLater } from './throwLater';
+
+type WindowOpenHandler = (details: object) => { action: 'allow' | 'deny'; overrideBrowserWindowOptions?: object };
+
+const PATIENCE = 500;
+
+let lastId = 0;
+const contentsById = new Map<number, WebContents>();
+
+/** One page in its window: what the host can tell it, and all that it hears of it. */
+export class WebContents extends PageActions implements LivePage, Sender {
+  readonly id = ++lastId;
+  readonly ipc = new IpcMain();
+  readonly mainFrame = new Frame(
+    '',
+    null,
+    (code) => this.executeJavaScript(code),
+    (channel, ...values) => this.send(channel, ...values),
+  );
+  private readonly frames = new FrameTree(this.mainFrame);
+  protected readonly attached: Promise<DevToolsSession>;
+  private readonly bridgeSource: BridgeSource | null;
+  private readonly messages: PageMessages;
+  private line: BridgeLine | null = null;
+  private loads: PageLoads | null = null;
+  private title = '';
+  private pendingUrl = '';
+  private isGone = false;
+  private isAwake = false;
+  private hasCrashed = false;
+  private windowOpenHandler: WindowOpenHandler | null = null;
+
+  constructor(
+    readonly session: Session,
+    private readonly preferences: WebPreferences,
+    opened: Promise<OpenedWindow>,
+  ) {
+    super();
+    this.setMaxListeners(0);
+    this.bridgeSource = preferences.preload ? readBridgeSource(preferences.preload) : null;
+    this.messages = new PageMessages(this, this.mainFrame, preferences.preload ?? '', (text) => this.line?.send(text));
+    this.attached = opened.then((window) => this.attach(window));
+    this.attached.catch(() => this.onGone());
+    contentsById.set(this.id, this);
+    livePages.add(this);
+    this.on('newListener', (name) => {
+      if (name === 'before-input-event') this.withPage(() => this.line?.watchKeys(true));
+    });
+    app.emit('web-contents-created', createEvent(), this);
+  }
+
+  private attach({ session: page, targetId, titleMark, browser }: OpenedWindow): DevToolsSession {
+    this.targetId = targetId;
+    this.browser = browser;
+    this.mainFrame.id = targetId;
+    page.tell('Page.enable', {});
+    page.tell('Inspector.enable');
+    this.frames.watch(page);
+    this.line = new BridgeLine(page, this.bridgeSource, {
+      onMessage: (text, documentUrl) => this.messages.receive(text, documentUrl),
+      onReport: (report) => this.onReport(JSON.parse(report)),
+      onDocument: () => this.onDocument(page),
+    });
+    this.loads = new PageLoads(page, this.frames, this, titleMark);
+    watchConsole(page, this);
+    watchResponse(page, this);
+    followTheme(page);
+    if (this.bridgeSource?.text.includes('getPathForFile')) serveFilePaths(page);
+    page.once('disconnected', () => this.onGone());
+    browser.on('Target.targetCrashed', this.onCrashed);
+    browser.on('Target.targetDestroyed', this.onTargetDestroyed);
+    const userAgent = this.getUserAgent();
+    if (userAgent) this.setUserAgent(userAgent);
+    return page;
+  }
+
+  private onDocument(page: DevToolsSession): void {
+    // A page that nobody has touched is closed without a question: the host could not refuse.
+    page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
+    if (this.isAwake) void this.line?.tell('hideFocus');
+    if (this.zoomFactor !== 1) this.setZoomFactor(this.zoomFactor);
+    if (this.bridgeSource?.error) {
+      this.emit('preload-error', createEvent(), this.bridgeSource.path, this.bridgeSource.error);
+    }
+    this.session.askPermissions(this, this.mainFrame.url).catch(throwLater);
+  }
+
+  private onCrashed = ({ targetId, status, errorCode }: { targetId: string; status: string; errorCode: number }) => {
+    if (targetId !== this.targetId) return;
+    this.hasCrashed = true;
+    const details = {
+      reason: status === 'killed' ? 'killed' : status === 'oom' ? 'oom' : 'crashed',
+      exitCode: errorCode,
+    };
+    this.emit('render-process-gone', createEvent(), details);
+    app.emit('render-process-gone', createEvent(), this, details);
+  };
+
+  private onGone(): void {
+    if (this.isGone) return;
+    this.isGone = true;
+    this.browser?.off('Target.targetCrashed', this.onCrashed);
+    this.browser?.off('Target.targetDestroyed', this.onTargetDestroyed);
+    livePages.delete(this);
+    contentsById.delete(this.id);
+    this.emit('destroyed', createEvent());
+  }
+
+  // Messages
+
+  answer = (question: string): Promise<string> => this.messages.answer(question);
+
+  send(channel: string, ...values: unknown[]): void {
+    const text = `message:${messageCodec.encode([channel, ...values])}`;
+    this.line?.send(text);
+  }
+
+  // Reports of the page
+
+  private onReport(report: PageReport): void {
+    switch (report.kind) {
+      case 'contextMenu':
+        this.emit('context-menu', createEvent(), { ...report.params, frame: this.mainFrame });
+        break;
+      case 'openWindow':
+        this.openWindow(report.details);
+        break;
+      case 'openAddress':
+        this.leaveTo({ url: report.url, frameId: this.targetId, isRedirect: false });
+        break;
+      case 'key':
+        this.emit('before-input-event', createEvent(), report.input);
+        break;
+      case 'title':
+        this.title = report.title;
+        this.emit('page-title-updated', createEvent(), report.title, true);
+        break;
+      case 'painted':
+        this.emit('painted');
+        break;
+      case 'closeAsked':
+        this.emit('close-asked');
+    }
+  }
+
+  setWindowOpenHandler(handler: WindowOpenHandler | null): void {
+    this.windowOpenHandler = handler;
+  }
+
+  openWindow(wanted: { url: string; frameName: string; features: string; disposition?: string }): void {
+    const details = {
+      disposition: wanted.features ? 'new-window' : 'foreground-tab',
+      referrer: { url: this.getURL(), policy: 'strict-origin-when-cross-origin' },
+      ...wanted,
+    };
+    const { action, overrideBrowserWindowOptions } = this.windowOpenHandler?.(details) ?? { action: 'allow' };
+    if (action === 'allow') this.emit('child-window-allowed', details, overrideBrowserWindowOptions ?? {});
+  }
+
+  // Loading
+
+  loadURL(url: string, options?: { httpReferrer?: string; userAgent?: string }): Promise<void> {
+    const loaded = this.load(url, options);
+    // The host may leave a failed load to the event.
+    loaded.catch(() => {});
+    return loaded;
+  }
+
+  private async load(url: string, options: { httpReferrer?: string; userAgent?: string } = {}): Promise<void> {
+    if (!URL.canParse(url)) {
+      this.emit('did-fail-load', createEvent(), -300, 'ERR_INVALID_URL', url, true, 0, 0);
+      throw Object.assign(new Error(`ERR_INVALID_URL (-300) loading '${url}'`), {
+        errno: -300,
+        code: 'ERR_INVALID_URL',
+      });
+    }
+    const address = new URL(url);
+    this.pendingUrl = address.href;
+    if (address.protocol === 'file:') this.session.fileAccess.allow(dirname(decodeURIComponent(address.pathname)));
+    if (options.userAgent) this.setUserAgent(options.userAgent);
+    await this.attached;
+    await this.releaseDocument();
+    await within(PATIENCE, this.line?.openTo(address.href));
+    await this.loads?.load(address.href, options);
+  }
+
+  loadFile(path: string, { query, search, hash }: { query?: object; search?: string; hash?: string } = {}) {
+    const url = pathToFileURL(path);
+    if (query) url.search = new URLSearchParams(Object.entries(query)).toString();
+    if (search) url.search = search;
+    if (hash) url.hash = hash;
+    return this.loadURL(url.href);
+  }
+
+  /** The document in the page goes without asking the host: the host itself sends it away. */
+  async releaseDocument(): Promise<void> {
+    if (!this.hasCrashed) await within(PATIENCE, this.line?.tell('release'));
+  }
+
+  /**
+   * Chromium lets minimised pages sleep, all but the one that it believes to have the focus. So it is made to, and the
+   * page is kept from believing the same.
+   */
+  async stayAwake(on: boolean): Promise<void> {
+    this.isAwake = on;
+    if (on) await this.line?.tell('hideFocus');
+    await this.attached
+      .then((page) => page.send('Emulation.setFocusEmulationEnabled', { enabled: on }))
+      .catch(() => {});
+    if (!on) await this.line?.tell('showFocus');
+  }
+
+  get isSentAway(): boolean {
+    return this.loads?.isSentAway ?? false;
+  }
+
+  reload(): void {
+    this.reloadPage(false).catch(() => {});
+  }
+  reloadIgnoringCache(): void {
+    this.reloadPage(true).catch(() => {});
+  }
+
+  private async reloadPage(ignoreCache: boolean): Promise<void> {
+    await this.attached;
+    await this.releaseDocument();
+    this.hasCrashed = false;
+    this.loads?.expectMove();
+    this.tell('Page.reload', { ignoreCache });
+  }
+
+  stop(): void {
+    this.tell('Page.stopLoading');
+  }
+  focus = (): void => void this.emit('window-wanted', 'focus');
+  close = (): void => void this.emit('window-wanted', 'close');
+  isLoading = (): boolean => this.loads?.isLoading ?? this.pendingUrl !== '';
+  isLoadingMainFrame = (): boolean => this.isLoading();
+  isWaitingForResponse = (): boolean => this.isLoading();
+  getURL = (): string => this.mainFrame.url || this.pendingUrl;
+  getTitle = (): string => this.title;
+  isDestroyed = (): boolean => this.isGone;
+  isFocused = (): boolean => focusedContents.current === this;
+  isCrashed = (): boolean => this.hasCrashed;
+  getOSProcessId = (): number => 0;
+  getProcessId = (): number => 0;
+  getType = (): string => 'window';
+  getLastWebPreferences = (): WebPreferences => this.preferences;
+  getWebRTCIPHandlingPolicy = (): string => 'default';
+
+  // For the interceptor of requests
+
+  ownsFrame = (frameId: string): boolean => this.frames.find(frameId) !== null;
+  isMainFrame = (frameId: string): boolean => frameId === this.targetId;
+  allowsNavigation = (navigation: { url: string; frameId: string; isRedirect: boolean }): boolean =>
+    this.loads?.allows(navigation) ?? true;
+  leaveTo(navigation: { url: string; frameId: string; isRedirect: boolean }): void {
+    if (this.allowsNavigation(navigation)) void shell.openExternal(navigation.url);
+  }
+  onDocumentFailed = (failure: { url: string; frameId: string; reason: string }): void =>
+    this.loads?.onFetchFailed(failure);
+}
+
+/** The page that has the keyboard is the one of the focused window, which sets this. */
+export const focusedContents: { current: WebContents | null } = { current: null };
+
+export const webContents = {
+  getAllWebContents: (): WebContents[] => [...contentsById.values()],
+  fromId: (id: number): WebContents | undefined => contentsById.get(id),
+  getFocusedWebContents: (): WebContents | null => focusedContents.current,
+};

@@ -1,2 +1,12 @@
-// biome-ignore lint/suspicious/noExplicitAny: replaced by the real object
-export const net: any = {};
+import { networkInterfaces } from 'node:os';
+
+/** Requests of the host itself. */
+export const net = {
+  fetch: (input: string | Request, init?: RequestInit): Promise<Response> => fetch(input, init),
+  isOnline(): boolean {
+    return Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal));
+  },
+  get online(): boolean {
+    return net.isOnline();
+  },
+};

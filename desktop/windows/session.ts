@@ -1,2 +1,195 @@
-// biome-ignore lint/suspicious/noExplicitAny: replaced by the real object
-export const session: any = {};
+import { EventEmitter } from 'node:events';
+import { lstatSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { app } from '../app/app';
+import type { ChromiumProcess } from './chromium/ChromiumProcess';
+import type { DevToolsSession } from './chromium/DevToolsConnection';
+import type { OpenedWindow } from './chromium/WindowSupply';
+import { Cookies } from './session/Cookies';
+import { FileAccess } from './session/FileAccess';
+import { findPage } from './session/livePages';
+import { type PermissionHandler, Permissions } from './session/Permissions';
+import { ProtocolHandlers } from './session/ProtocolHandlers';
+import { RequestInterceptor } from './session/RequestInterceptor';
+import { SessionBrowser } from './session/SessionBrowser';
+import { SpellChecker } from './session/SpellChecker';
+import { turnIntoWindow } from './session/turnIntoWindow';
+import { WebRequest } from './session/WebRequest';
+import { watchDownloads } from './session/watchDownloads';
+
+/** Electron's names for kinds of stored data, and Chromium's. */
+const storageTypes: Record<string, string> = {
+  cookies: 'cookies',
+  filesystem: 'file_systems',
+  indexdb: 'indexeddb',
+  localstorage: 'local_storage',
+  shadercache: 'shader_cache',
+  websql: 'websql',
+  serviceworkers: 'service_workers',
+  cachestorage: 'cache_storage',
+};
+
+/**
+ * One store of cookies, storage and cache: a profile folder with a Chromium of its own, which starts with the first
+ * use that needs it.
+ */
+export class Session extends EventEmitter {
+  readonly storagePath: string | null;
+  readonly webRequest = new WebRequest(() => this.updateInterception());
+  readonly protocol = new ProtocolHandlers(() => this.updateInterception());
+  readonly cookies = new Cookies(() => this.browser.browser());
+  readonly fileAccess = new FileAccess();
+  private readonly permissions = new Permissions();
+  private readonly spellChecker = new SpellChecker();
+  private readonly profileFolder: string;
+  private readonly browser: SessionBrowser;
+  private interceptor: RequestInterceptor | null = null;
+  private userAgent = '';
+
+  constructor(private readonly partition: string) {
+    super();
+    const isKept = partition === '' || partition.startsWith('persist:');
+    const name = encodeURIComponent(partition.replace('persist:', ''));
+    const kept = name ? join(app.getPath('userData'), 'Partitions', name) : join(app.getPath('userData'), 'Chromium');
+    this.profileFolder = isKept ? kept : mkdtempSync(join(tmpdir(), 'partition-'));
+    this.storagePath = isKept ? this.profileFolder : null;
+    this.fileAccess.allow(app.getAppPath());
+    this.browser = new SessionBrowser({
+      profileFolder: this.profileFolder,
+      isDefault: partition === '',
+      spellingLanguages: () => this.spellChecker.activeLanguages(),
+      onStarted: (browser, chromium) => this.onStarted(browser, chromium),
+    });
+  }
+
+  isPersistent = (): boolean => this.storagePath !== null;
+  getStoragePath = (): string | null => this.storagePath;
+
+  private async onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<void> {
+    if (this.partition === '') this.showStorage();
+    const interceptor = new RequestInterceptor({
+      browser,
+      findPage,
+      webRequest: this.webRequest,
+      fileAccess: this.fileAccess,
+      serve: (request) => this.protocol.serve(request),
+    });
+    this.interceptor = interceptor;
+    // It may be gone before it is looked at.
+    chromium.on('strayPage', (page) => turnIntoWindow(page, browser).catch(() => {}));
+    watchDownloads(
+      browser,
+      () => app.getPath('downloads'),
+      (event, item, frameId) => this.emit('will-download', event, item, findPage(frameId)),
+    );
+    await Promise.all([interceptor.update(this.protocol.handledAddresses()), this.permissions.grantAll(browser)]);
+  }
+
+  /** Applications tell by this folder beside their own files whether they have run before. */
+  private showStorage(): void {
+    const shown = join(app.getPath('userData'), 'Local Storage');
+    if (!lstatSync(shown, { throwIfNoEntry: false })) {
+      symlinkSync(join(this.profileFolder, 'Default', 'Local Storage'), shown);
+    }
+  }
+
+  private updateInterception(): void {
+    this.interceptor?.update(this.protocol.handledAddresses()).catch(() => {});
+  }
+
+  openWindow = (): Promise<OpenedWindow> => this.browser.openWindow();
+
+  /** Starts the browser and makes one window ahead. */
+  async prepare(): Promise<void> {
+    (await this.browser.start()).windows.prepare();
+  }
+
+  async stop(): Promise<void> {
+    await this.browser.stop();
+    if (!this.isPersistent()) rmSync(this.profileFolder, { recursive: true, force: true });
+  }
+
+  async clearCache(): Promise<void> {
+    if (this.browser.isRunning) await (await this.browser.anyPage()).send('Network.clearBrowserCache');
+    else rmSync(join(this.profileFolder, 'Default', 'Cache'), { recursive: true, force: true });
+  }
+
+  async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
+    const isEverything = !options.origin && !options.storages;
+    if (!this.browser.isRunning && isEverything) {
+      this.browser.forgetCookies();
+      rmSync(this.profileFolder, { recursive: true, force: true });
+      return;
+    }
+    const types = options.storages?.map((name) => storageTypes[name] ?? name).join(',') ?? 'all';
+    const page = await this.browser.anyPage();
+    await page.send('Storage.clearDataForOrigin', { origin: options.origin ?? '*', storageTypes: types });
+  }
+
+  async clearData(): Promise<void> {
+    await Promise.all([this.clearStorageData(), this.clearCache()]);
+  }
+  clearAuthCache = async (): Promise<void> => {};
+  clearHostResolverCache = async (): Promise<void> => {};
+  closeAllConnections = async (): Promise<void> => {};
+  /** Chromium writes by itself, and all of it when it ends. */
+  flushStorageData(): void {}
+
+  setPermissionRequestHandler(handler: PermissionHandler | null): void {
+    this.permissions.handler = handler;
+  }
+  setPermissionCheckHandler(_handler: unknown): void {}
+  setDevicePermissionHandler(_handler: unknown): void {}
+  setDisplayMediaRequestHandler(_handler: unknown): void {}
+
+  async askPermissions(page: unknown, url: string): Promise<void> {
+    if (!this.permissions.handler) return;
+    await this.permissions.askFor(await this.browser.browser(), page, url);
+  }
+
+  setUserAgent(userAgent: string): void {
+    this.userAgent = userAgent;
+  }
+  getUserAgent = (): string => this.userAgent || app.userAgentFallback;
+
+  setProxy = async (_config: object): Promise<void> => {};
+  resolveProxy = async (_url: string): Promise<string> => 'DIRECT';
+  fetch = (input: string | Request, init?: RequestInit): Promise<Response> => fetch(input, init);
+
+  get availableSpellCheckerLanguages(): string[] {
+    return this.spellChecker.available;
+  }
+  setSpellCheckerEnabled = (on: boolean): void => this.spellChecker.setEnabled(on);
+  isSpellCheckerEnabled = (): boolean => this.spellChecker.isEnabled();
+  setSpellCheckerLanguages = (languages: string[]): void => this.spellChecker.setLanguages(languages);
+  getSpellCheckerLanguages = (): string[] => this.spellChecker.languages;
+  setSpellCheckerDictionaryDownloadURL(_url: string): void {}
+  listWordsInSpellCheckerDictionary = async (): Promise<string[]> => [...this.spellChecker.words];
+  addWordToSpellCheckerDictionary = (word: string): boolean => this.spellChecker.addWord(word);
+  removeWordFromSpellCheckerDictionary = (word: string): boolean => this.spellChecker.words.delete(word);
+}
+
+const sessions = new Map<string, Session>();
+
+function fromPartition(partition: string): Session {
+  let found = sessions.get(partition);
+  if (!found) {
+    found = new Session(partition);
+    sessions.set(partition, found);
+    app.emit('session-created', found);
+  }
+  return found;
+}
+
+export const session = {
+  fromPartition,
+  /** Made at its first use, when the host has settled where its files lie. */
+  get defaultSession(): Session {
+    return fromPartition('');
+  },
+};
+
+export async function stopAllSessions(): Promise<void> {
+  await Promise.all([...sessions.values()].map((each) => each.stop()));
+}

@@ -19,8 +19,8 @@ export interface IconPixels {
 export type WindowKind = 'normal' | 'dialog' | 'utility' | 'popupMenu' | 'splash';
 
 /**
- * One top-level window as the window manager sees it. Changes are asked for at once and take effect when the window
- * manager grants them; `state` always holds the last that was seen.
+ * One top-level window as the window manager sees it. Places and sizes are the page's, without the frame, in points.
+ * `state` has what was set here at once; what the window manager then refuses, or changes by itself, follows.
  */
 export interface NativeWindow {
   readonly id: number;
@@ -29,7 +29,10 @@ export interface NativeWindow {
   setSizeLimits(limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number }): void;
   /** With or without the window manager's frame and title bar. */
   setFrame(on: boolean): void;
-  /** Whether the window manager may close the window; the close button and its key do nothing otherwise. */
+  /**
+   * Whether the window manager offers to close the window. Some offer it all the same: then Chromium is asked, and only
+   * the page's "beforeunload" can refuse.
+   */
   setClosable(on: boolean): void;
   setTitle(title: string): void;
   setIcon(icons: readonly IconPixels[]): void;

@@ -1,52 +1,61 @@
 import { type NativeImage, nativeImage } from '../app/nativeImage';
-import { ClipboardSelection, type Contents } from './selection';
+import { ClipboardSelection } from './selection';
 
 interface Data {
   text?: string;
   html?: string;
   rtf?: string;
   image?: NativeImage;
+  /** The title of the address that `text` is. */
   bookmark?: string;
 }
 
 const selection = new ClipboardSelection();
 const plainTypes = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING'];
+const BOOKMARK = 'text/x-moz-url';
+/** Programs that aren't told take hypertext for Latin letters. */
+const encodingMark = '<meta charset="utf-8">';
 
-const read = (...types: string[]): string => {
-  const type = types.find((name) => selection.contents.has(name));
-  return type ? (selection.contents.get(type) as Buffer).toString() : '';
-};
+function decode(data: Buffer | null): string {
+  const isWide = data?.[0] === 0xff && data[1] === 0xfe;
+  return isWide ? data.subarray(2).toString('utf16le') : (data?.toString().replace(/\0$/, '') ?? '');
+}
 
 function write({ text, html, rtf, image, bookmark }: Data): void {
-  const contents: Contents = new Map();
-  const plain = text ?? bookmark;
-  if (plain !== undefined) for (const type of plainTypes) contents.set(type, Buffer.from(plain));
-  if (html !== undefined) contents.set('text/html', Buffer.from(html));
+  const contents = new Map<string, Buffer>();
+  if (text !== undefined) for (const type of plainTypes) contents.set(type, Buffer.from(text));
+  if (html !== undefined) contents.set('text/html', Buffer.from(encodingMark + html));
   if (rtf !== undefined) contents.set('text/rtf', Buffer.from(rtf));
+  if (bookmark !== undefined) contents.set(BOOKMARK, Buffer.from(`${text ?? ''}\n${bookmark}`, 'utf16le'));
   if (image && !image.isEmpty()) contents.set('image/png', image.toPNG());
   selection.own(contents);
 }
 
-/** Starts to follow what other programs copy. */
-export const startClipboard = (): Promise<void> => selection.start();
-
 export const clipboard = {
-  readText: (): string => read('UTF8_STRING', 'text/plain'),
-  writeText: (text: string): void => write({ text }),
-  readHTML: (): string => read('text/html'),
-  writeHTML: (html: string): void => write({ html }),
-  readRTF: (): string => read('text/rtf'),
-  writeRTF: (rtf: string): void => write({ rtf }),
-  readImage: (): NativeImage => nativeImage.createFromBuffer(selection.contents.get('image/png') ?? Buffer.alloc(0)),
-  writeImage: (image: NativeImage): void => write({ image }),
-  readBookmark: () => ({ title: '', url: read('UTF8_STRING') }),
   write,
-  clear: (): void => selection.own(new Map()),
-  availableFormats(): string[] {
-    const named = selection.types.filter((type) => type.includes('/')).map((type) => type.replace(/;.*/, ''));
-    return [...new Set(selection.types.includes('UTF8_STRING') ? ['text/plain', ...named] : named)];
-  },
-  has: (format: string): boolean => selection.types.includes(format),
-  readBuffer: (format: string): Buffer => selection.contents.get(format) ?? Buffer.alloc(0),
+  writeText: (text: string): void => write({ text }),
+  writeHTML: (html: string): void => write({ html }),
+  writeRTF: (rtf: string): void => write({ rtf }),
+  writeImage: (image: NativeImage): void => write({ image }),
+  /** Also for lists of files: their addresses as "text/uri-list". */
   writeBuffer: (format: string, data: Buffer): void => selection.own(new Map([[format, data]])),
+  clear: (): void => selection.own(new Map()),
+
+  readText: (): string => decode(selection.read(...plainTypes)),
+  readHTML: (): string => decode(selection.read('text/html')).replace(/^<meta charset=["']?utf-8["']?>/i, ''),
+  readRTF: (): string => decode(selection.read('text/rtf', 'application/rtf')),
+  readImage: (): NativeImage =>
+    nativeImage.createFromBuffer(selection.read('image/png', 'image/jpeg') ?? Buffer.alloc(0)),
+  readBookmark(): { title: string; url: string } {
+    const [url = '', title = ''] = (selection.read(BOOKMARK)?.toString('utf16le') ?? '').split('\n');
+    return { title, url };
+  },
+  read: (format: string): string => decode(selection.read(format)),
+  readBuffer: (format: string): Buffer => selection.read(format) ?? Buffer.alloc(0),
+
+  availableFormats(): string[] {
+    const types = selection.types().map((type) => (plainTypes.includes(type) ? 'text/plain' : type));
+    return [...new Set(types.filter((type) => type.includes('/')))];
+  },
+  has: (format: string): boolean => clipboard.availableFormats().includes(format),
 };

@@ -1,103 +1,55 @@
-import x11, { type XClient, type XDisplay, type XEvent, type XProperty } from 'x11';
+import x11 from 'x11';
+import { XConnection } from './XConnection';
 
-const LONGEST_PROPERTY_WORDS = 0x1fffffff;
+const OPENING_MS = 3000;
+const ORDINARY_DPI = 96;
+const extensions = ['randr', 'shape', 'screen-saver', 'composite'];
 
-/** The connection with answers as promises, and atoms by name. */
-export class XConnection {
-  readonly client: XClient;
-  readonly root: number;
-  private readonly atoms = new Map<string, Promise<number>>();
-
-  constructor(readonly display: XDisplay) {
-    this.client = display.client;
-    this.root = (display.screen[0] as XDisplay['screen'][number]).root;
-  }
-
-  /** The answer of a request; null when the server refuses it, as it does for a window that has gone. */
-  ask<Answer>(
-    request: (client: XClient, done: (error: Error | null | undefined, answer: Answer) => true) => void,
-  ): Promise<Answer | null> {
-    return new Promise((resolve) => {
-      try {
-        request(this.client, (error, answer) => {
-          resolve(error ? null : answer);
-          return true;
-        });
-      } catch {
-        resolve(null);
-      }
-    });
-  }
-
-  atom(name: string): Promise<number> {
-    let atom = this.atoms.get(name);
-    if (!atom) {
-      atom = this.ask<number>((client, done) => client.InternAtom(false, name, done)).then((id) => id ?? 0);
-      this.atoms.set(name, atom);
-    }
-    return atom;
-  }
-
-  async property(window: number, name: string, remove = false): Promise<XProperty | null> {
-    const atom = await this.atom(name);
-    const property = await this.ask<XProperty>((client, done) =>
-      client.GetProperty(remove ? 1 : 0, window, atom, 0, 0, LONGEST_PROPERTY_WORDS, done),
-    );
-    return property?.type ? property : null;
-  }
-
-  /** The numbers of a property, such as window ids, atoms or sizes. */
-  async numbers(window: number, name: string): Promise<number[]> {
-    const data = (await this.property(window, name))?.data ?? Buffer.alloc(0);
-    return Array.from({ length: data.length >> 2 }, (_, index) => data.readUInt32LE(index * 4));
-  }
-
-  async setProperty(
-    window: number,
-    name: string,
-    type: string,
-    format: 8 | 32,
-    data: Buffer | readonly number[],
-  ): Promise<void> {
-    const [nameAtom, typeAtom] = await Promise.all([this.atom(name), this.atom(type)]);
-    this.client.ChangeProperty(0, window, nameAtom, typeAtom, format, data);
-  }
-
-  /** Asks the window manager for something, as its conventions have it. */
-  async askManager(window: number, type: string, data: readonly number[]): Promise<void> {
-    this.client.SendClientMessage(this.root, window, await this.atom(type), 32, data);
-  }
-
-  onEvent(listener: (event: XEvent) => void): () => void {
-    this.client.on('event', listener);
-    return () => this.client.removeListener('event', listener);
-  }
+/** As Chromium reckons it: the font resolution of the desktop's settings, times the scale for whole programs. */
+async function readScale(connection: XConnection): Promise<number> {
+  const settings = (await connection.property(connection.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
+  const dpi = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(settings)?.[1]) || ORDINARY_DPI;
+  const scale = (dpi / ORDINARY_DPI) * (Number(process.env.GDK_SCALE) || 1);
+  return Math.round(scale * 64) / 64;
 }
 
-let opened: Promise<XConnection | null> | undefined;
-
-/** The one connection to the X server; null on a machine without one. A lost server never ends the host. */
-export function connectX11(): Promise<XConnection | null> {
-  opened ??= new Promise((resolve) => {
-    if (!process.env.DISPLAY) return resolve(null);
-    try {
-      const client = x11.createClient({ display: process.env.DISPLAY }, (error, display) => {
-        if (error) return resolve(null);
-        // Windows of other programs come and go while we ask about them.
-        display.client.on('error', () => {});
-        resolve(new XConnection(display));
-      });
-      client.on('error', () => resolve(null));
-    } catch {
-      resolve(null);
-    }
+async function open(display: string): Promise<XConnection> {
+  const connection = await new Promise<XConnection>((resolve, reject) => {
+    setTimeout(() => reject(new Error('the server does not answer')), OPENING_MS).unref();
+    x11
+      .createClient({ display, shm: false }, (error, opened) =>
+        error ? reject(error) : resolve(new XConnection(opened)),
+      )
+      .on('error', reject);
   });
-  return opened;
+  await Promise.all(extensions.map((name) => connection.load(name)));
+  connection.scale = await readScale(connection);
+  return connection;
 }
+
+let opening: Promise<XConnection | null> | undefined;
+let opened: XConnection | null = null;
+
+/** The one connection to the X server, opened on first use; null on a machine without one. */
+export function connectX11(): Promise<XConnection | null> {
+  const display = process.env.DISPLAY;
+  opening ??= (async () => {
+    try {
+      opened = display ? await open(display) : null;
+    } catch (error) {
+      console.error(`X11: no connection to ${display}`, error);
+    }
+    return opened;
+  })();
+  return opening;
+}
+
+/** The same for calls that must answer at once; null as well before the connection is open. */
+export const x11Connection = (): XConnection | null => opened;
 
 /** For tests that start a server of their own. */
 export async function disconnectX11(): Promise<void> {
-  const connection = await opened;
-  connection?.client.terminate();
-  opened = undefined;
+  (await opening)?.close();
+  opening = undefined;
+  opened = null;
 }

@@ -1,11 +1,19 @@
 import type { Rectangle } from 'electron';
 import { type NativeImage, nativeImage } from '../app/nativeImage';
-import { connectX11, type XConnection } from './connectX11';
+import { captureStill } from './captureStill';
+import { captureWindows } from './captureWindows';
+import { connectX11 } from './connectX11';
+import { intersection } from './readDisplays';
 import { screen } from './screen';
+
+interface Size {
+  width: number;
+  height: number;
+}
 
 interface Options {
   types: string[];
-  thumbnailSize?: { width: number; height: number };
+  thumbnailSize?: Size;
   fetchWindowIcons?: boolean;
 }
 
@@ -14,67 +22,48 @@ export interface CaptureSource {
   name: string;
   thumbnail: NativeImage;
   display_id: string;
-  appIcon: null;
+  appIcon: NativeImage | null;
 }
 
-const EVERY_PLANE = 0xffffffff;
-const WHOLE_PIXELS = 2;
+const usualSize = { width: 150, height: 150 };
 
-/** A still of a part of a window, or of the screen. */
-async function still(connection: XConnection, window: number, area: Rectangle): Promise<NativeImage> {
-  const { x, y, width, height } = area;
-  const image = await connection.ask<{ data: Buffer }>((client, done) =>
-    client.GetImage(WHOLE_PIXELS, window, x, y, width, height, EVERY_PLANE, done),
-  );
-  if (!image) return nativeImage.createEmpty();
-  // The server leaves the fourth byte unused.
-  for (let at = 3; at < image.data.length; at += 4) image.data[at] = 255;
-  return nativeImage.createFromBitmap(image.data, { width, height });
-}
-
-export async function captureArea(area: Rectangle): Promise<NativeImage> {
-  const connection = await connectX11();
-  return connection ? still(connection, connection.root, area) : nativeImage.createEmpty();
-}
-
-function shrinkInto(image: NativeImage, { width, height }: { width: number; height: number }): NativeImage {
-  if (image.isEmpty() || width === 0 || height === 0) return nativeImage.createEmpty();
+function shrink(image: NativeImage, { width, height }: Size): NativeImage {
   const size = image.getSize();
   const scale = Math.min(width / size.width, height / size.height, 1);
-  return scale === 1 ? image : image.resize({ width: Math.round(size.width * scale) });
+  return image.isEmpty() || scale === 1 ? image : image.resize({ width: Math.round(size.width * scale) });
 }
 
-async function windowSources(connection: XConnection, size: { width: number; height: number }) {
-  const windows = await connection.numbers(connection.root, '_NET_CLIENT_LIST');
-  return Promise.all(
-    windows.map(async (window): Promise<CaptureSource> => {
-      const title = await connection.property(window, '_NET_WM_NAME');
-      const place = await connection.ask<{ width: number; height: number }>((client, done) =>
-        client.GetGeometry(window, done),
-      );
-      const picture = place ? await still(connection, window, { x: 0, y: 0, ...place }) : nativeImage.createEmpty();
-      return {
-        id: `window:${window}:0`,
-        name: title?.data.toString() ?? '',
-        thumbnail: shrinkInto(picture, size),
-        display_id: '',
-        appIcon: null,
-      };
-    }),
-  );
+/** A still of a part of the screen, in points. */
+export async function captureArea(area: Rectangle): Promise<NativeImage> {
+  const connection = await connectX11();
+  if (!connection) return nativeImage.createEmpty();
+  const [{ pixel_width = 0, pixel_height = 0 } = {}] = connection.display.screen;
+  const whole = { x: 0, y: 0, width: pixel_width, height: pixel_height };
+  return captureStill(connection, connection.root, intersection(connection.toPixels(area), whole));
 }
 
 export const desktopCapturer = {
-  async getSources({ types, thumbnailSize = { width: 150, height: 150 } }: Options): Promise<CaptureSource[]> {
+  async getSources({ types, thumbnailSize = usualSize, fetchWindowIcons }: Options): Promise<CaptureSource[]> {
     const connection = await connectX11();
     if (!connection) return [];
-    const screens = types.includes('screen') ? screen.getAllDisplays() : [];
-    const sources = await Promise.all(
-      screens.map(async ({ id, label, bounds }): Promise<CaptureSource> => {
-        const thumbnail = shrinkInto(await still(connection, connection.root, bounds), thumbnailSize);
-        return { id: `screen:${id}:0`, name: label, thumbnail, display_id: String(id), appIcon: null };
-      }),
-    );
-    return types.includes('window') ? [...sources, ...(await windowSources(connection, thumbnailSize))] : sources;
+    // Without a size only the names are wanted.
+    const wantsStill = thumbnailSize.width > 0 && thumbnailSize.height > 0;
+    const displays = types.includes('screen') ? screen.getAllDisplays() : [];
+    const screens = displays.map(async ({ id, label, bounds }): Promise<CaptureSource> => {
+      const still = wantsStill ? await captureArea(bounds) : nativeImage.createEmpty();
+      const thumbnail = shrink(still, thumbnailSize);
+      return { id: `screen:${id}:0`, name: label, thumbnail, display_id: String(id), appIcon: null };
+    });
+    const windows = types.includes('window') ? await captureWindows(connection, wantsStill) : [];
+    return [
+      ...(await Promise.all(screens)),
+      ...windows.map(({ id, name, still, icon }) => ({
+        id: `window:${id}:0`,
+        name,
+        thumbnail: shrink(still, thumbnailSize),
+        display_id: '',
+        appIcon: fetchWindowIcons ? icon : null,
+      })),
+    ];
   },
 };

@@ -1,12 +1,14 @@
-import x11 from 'x11';
-import { connectX11, type XConnection } from './connectX11';
+import { connectX11 } from './connectX11';
 import type { NativeWindow } from './NativeWindow';
 import { X11Window } from './X11Window';
+import type { XConnection } from './XConnection';
 
-const RESCAN_MS = 15;
+const TITLE = '_NET_WM_NAME';
+/** On the root window: what the window manager has taken on. */
+const MANAGED = '_NET_CLIENT_LIST';
 
-/** All top-level windows: below the root, or one frame of a window manager deeper. */
-async function topLevelWindows(connection: XConnection): Promise<number[]> {
+/** All windows that may be top-level ones: below the root, or one frame of a window manager deeper. */
+async function outerWindows(connection: XConnection): Promise<number[]> {
   const childrenOf = async (window: number) =>
     (await connection.ask<{ children: number[] }>((client, done) => client.QueryTree(window, done)))?.children ?? [];
   const outer = await childrenOf(connection.root);
@@ -14,24 +16,49 @@ async function topLevelWindows(connection: XConnection): Promise<number[]> {
   return [...outer, ...inner.flat()];
 }
 
-async function findByTitle(connection: XConnection, mark: string): Promise<number | undefined> {
-  const windows = await topLevelWindows(connection);
-  const titles = await Promise.all(windows.map((window) => connection.property(window, '_NET_WM_NAME')));
-  return windows[titles.findIndex((title) => title?.data.toString().includes(mark))];
+/** Resolves as soon as a shown window has the title: it may be there already, or come or be named later. */
+function findByTitle(connection: XConnection, mark: string, timeoutMs: number): Promise<number | null> {
+  return new Promise((resolve) => {
+    let named = 0;
+    const finish = (window: number | null) => {
+      clearTimeout(timer);
+      for (const stop of stops.splice(0)) stop();
+      resolve(window);
+    };
+    const check = async (window: number) => {
+      const [title, managed, attributes] = await Promise.all([
+        connection.property(window, TITLE),
+        connection.numbers(connection.root, MANAGED),
+        connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
+      ]);
+      if (!title?.data.toString().includes(mark)) return;
+      named = window;
+      // Before its program has shown it, a window could not be hidden. On another desktop it is never mapped.
+      if (attributes?.mapState || managed.includes(window)) finish(window);
+    };
+    const follow = (window: number) => {
+      stops.push(connection.watch(window));
+      void check(window);
+    };
+    const timer = setTimeout(() => finish(null), timeoutMs);
+    const [titleAtom, managedAtom] = [connection.atom(TITLE), connection.atom(MANAGED)];
+    const stops = [
+      connection.watchNewWindows(),
+      connection.onClosed(() => finish(null)),
+      connection.onEvent(({ name, wid, atom }) => {
+        if (name === 'CreateNotify') follow(wid);
+        if (name === 'MapNotify' || atom === titleAtom) void check(wid);
+        if (atom === managedAtom && named) void check(named);
+      }),
+    ];
+    void outerWindows(connection).then((windows) => windows.forEach(follow));
+  });
 }
 
 /** The window whose title holds `titleMark`, as soon as it shows up; null without an X server or after the time-out. */
 export async function findNativeWindow(titleMark: string, timeoutMs = 5000): Promise<NativeWindow | null> {
   const connection = await connectX11();
-  if (!connection) return null;
-  const { SubstructureNotify = 0, PropertyChange = 0 } = x11.eventMask as Record<string, number>;
-  connection.client.ChangeWindowAttributes(connection.root, { eventMask: SubstructureNotify | PropertyChange });
-  const giveUpAt = Date.now() + timeoutMs;
-  do {
-    const id = await findByTitle(connection, titleMark);
-    if (id) return X11Window.attach(connection, id);
-    // A title set after the window was made is told to nobody but the window's own listeners: look again soon.
-    await new Promise((resolve) => setTimeout(resolve, RESCAN_MS));
-  } while (Date.now() < giveUpAt);
-  return null;
+  if (!connection?.isOpen) return null;
+  const id = await findByTitle(connection, titleMark, timeoutMs);
+  return id ? X11Window.attach(connection, id) : null;
 }

@@ -1,90 +1,121 @@
-import { connectX11, type XConnection } from './connectX11';
-import { parseKeyCombination } from './keys';
+import type { XEvent } from 'x11';
+import { x11Connection } from './connectX11';
+import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
+import type { XConnection } from './XConnection';
 
 /** Caps lock and num lock count as modifiers; a shortcut works whatever they are. */
 const locks = [0, 2, 16, 18];
-const MODIFIERS = 0x4d;
+const REAL_MODIFIERS = 0xed;
 const ASYNCHRONOUS = 1;
+const KEYS_CHANGED = 1;
 
-interface Shortcut {
+interface Shortcut extends KeyCombination {
   run: () => void;
-  /** Set once the server has taken the grabs. */
-  keycode?: number;
-  modifiers: number;
+  keycode: number;
+  /** As the server counts them: a sign may need Shift on this keyboard. */
+  pressed: number;
 }
 
+/** By their modifiers and key, however they were written. */
 const shortcuts = new Map<string, Shortcut>();
-let keysymRows: Promise<number[][]> | undefined;
+let listening: XConnection | null = null;
+let lastRelease: XEvent | null = null;
 
-function keyRows(connection: XConnection): Promise<number[][]> {
-  if (!keysymRows) {
-    const { min_keycode: first, max_keycode: last } = connection.display;
-    keysymRows = connection
-      .ask<number[][]>((client, done) => client.GetKeyboardMapping(first, last - first + 1, done))
-      .then((rows) => rows ?? []);
-    connection.onEvent((event) => {
-      if (event.name !== 'KeyPress') return;
-      const pressed = (event.buttons ?? 0) & MODIFIERS;
-      for (const { keycode, modifiers, run } of shortcuts.values()) {
-        if (keycode === event.keycode && modifiers === pressed) run();
-      }
-    });
+const identity = ({ modifiers, keysym }: KeyCombination): string => `${modifiers}+${keysym}`;
+
+function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination) {
+  const { min_keycode: first, max_keycode: last } = connection.display;
+  const rows =
+    connection.askNow<number[][]>((client, done) => client.GetKeyboardMapping(first, last - first + 1, done)) ?? [];
+  const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
+  // Two keyboard layouts, each without and with Shift.
+  for (const column of [0, 1, 2, 3]) {
+    const row = rows.findIndex((keysyms) => keysyms[column] === keysym);
+    const shift = isSign && column % 2 === 1 ? SHIFT : 0;
+    if (row >= 0) return { keycode: first + row, pressed: modifiers | shift };
   }
-  return keysymRows;
+  return null;
 }
 
-/** Another program may hold the keys; then the shortcut is taken back. */
-async function grab(accelerator: string, shortcut: Shortcut, keysym: number): Promise<void> {
-  const connection = await connectX11();
-  const rows = connection ? await keyRows(connection) : [];
-  const row = rows.findIndex((keysyms) => keysyms.includes(keysym));
-  if (!connection || row < 0 || shortcuts.get(accelerator) !== shortcut) return;
-  const keycode = connection.display.min_keycode + row;
-  shortcut.keycode = keycode;
-  const refused = await Promise.all(
-    locks.map(
-      (lock) =>
-        new Promise<boolean>((resolve) => {
-          const { client, root } = connection;
-          client.GrabKey(root, 0, shortcut.modifiers | lock, keycode, ASYNCHRONOUS, ASYNCHRONOUS, (error) => {
-            resolve(Boolean(error));
-            return true;
-          });
-        }),
-    ),
-  );
-  if (refused.includes(true)) globalShortcut.unregister(accelerator);
+/** False when another program holds the keys. */
+function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'keycode' | 'pressed'>): boolean {
+  let isRefused = false;
+  const { root } = connection;
+  connection.tell((client) => {
+    for (const lock of locks) {
+      client.GrabKey(root, 0, pressed | lock, keycode, ASYNCHRONOUS, ASYNCHRONOUS, (error) => {
+        isRefused ||= Boolean(error);
+        return true;
+      });
+    }
+  });
+  // A refusal comes before the answer to whatever is asked later.
+  connection.askNow((client, done) => client.GetInputFocus(done));
+  if (isRefused) release(connection, { keycode, pressed });
+  return !isRefused;
 }
 
-/**
- * Keys that work whatever program has the focus. `register` answers before the server has: a shortcut that another
- * program turns out to hold is no longer registered a moment later.
- */
+function release(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'keycode' | 'pressed'>): void {
+  connection.tell((client) => {
+    for (const lock of locks) client.UngrabKey(connection.root, keycode, pressed | lock);
+  });
+}
+
+function listen(connection: XConnection): void {
+  if (listening === connection) return;
+  listening = connection;
+  connection.onEvent((event) => {
+    if (event.name === 'KeyRelease') lastRelease = event;
+    if (event.name === 'KeyPress') press(event);
+    if (event.name === 'MappingNotify' && event.request === KEYS_CHANGED) followKeys(connection);
+  });
+}
+
+/** Another keyboard layout may have the keys in other places; mostly only another keyboard is used, and nothing moves. */
+function followKeys(connection: XConnection): void {
+  const moved = [...shortcuts.values()].flatMap((shortcut) => {
+    const key = findKey(connection, shortcut);
+    const isSame = key?.keycode === shortcut.keycode && key.pressed === shortcut.pressed;
+    return key && !isSame ? [{ shortcut, key }] : [];
+  });
+  for (const { shortcut } of moved) release(connection, shortcut);
+  for (const { shortcut, key } of moved) grab(connection, Object.assign(shortcut, key));
+}
+
+function press({ keycode, time, buttons = 0 }: XEvent): void {
+  // A key that is held down is released and pressed again in the same instant.
+  if (lastRelease?.keycode === keycode && lastRelease?.time === time) return;
+  for (const shortcut of [...shortcuts.values()]) {
+    if (shortcut.keycode === keycode && shortcut.pressed === (buttons & REAL_MODIFIERS)) shortcut.run();
+  }
+}
+
+/** Keys that work whatever program has the focus. */
 export const globalShortcut = {
+  /** False when another program, or the application itself, holds the keys already. */
   register(accelerator: string, run: () => void): boolean {
-    const { keysym, modifiers } = parseKeyCombination(accelerator);
-    if (shortcuts.has(accelerator)) return false;
-    const shortcut: Shortcut = { run, modifiers };
-    shortcuts.set(accelerator, shortcut);
-    void grab(accelerator, shortcut, keysym);
+    const combination = parseKeyCombination(accelerator);
+    const connection = x11Connection();
+    const key = connection && findKey(connection, combination);
+    if (!key || shortcuts.has(identity(combination)) || !grab(connection, key)) return false;
+    listen(connection);
+    shortcuts.set(identity(combination), { ...combination, ...key, run });
     return true;
   },
   registerAll(accelerators: string[], run: () => void): void {
     for (const accelerator of accelerators) globalShortcut.register(accelerator, run);
   },
-  isRegistered: (accelerator: string): boolean => shortcuts.has(accelerator),
+  isRegistered: (accelerator: string): boolean => shortcuts.has(identity(parseKeyCombination(accelerator))),
   unregister(accelerator: string): void {
-    const shortcut = shortcuts.get(accelerator);
-    shortcuts.delete(accelerator);
-    const { keycode, modifiers = 0 } = shortcut ?? {};
-    if (keycode === undefined) return;
-    void connectX11().then((connection) => {
-      for (const lock of locks) connection?.client.UngrabKey(connection.root, keycode, modifiers | lock);
-    });
+    const name = identity(parseKeyCombination(accelerator));
+    const shortcut = shortcuts.get(name);
+    const connection = x11Connection();
+    if (shortcut && connection) release(connection, shortcut);
+    shortcuts.delete(name);
   },
   unregisterAll(): void {
-    for (const accelerator of [...shortcuts.keys()]) globalShortcut.unregister(accelerator);
+    const connection = x11Connection();
+    for (const shortcut of shortcuts.values()) if (connection) release(connection, shortcut);
+    shortcuts.clear();
   },
-  setSuspended(): void {},
-  isSuspended: (): boolean => false,
 };

@@ -1,8 +1,9 @@
 /** Modifier bits of the X protocol. */
-const SHIFT = 1;
+export const SHIFT = 1;
 const CONTROL = 4;
 const ALT = 8;
 const SUPER = 64;
+const ALT_GR = 128;
 
 const modifiers: Record<string, number> = {
   shift: SHIFT,
@@ -12,8 +13,11 @@ const modifiers: Record<string, number> = {
   cmdorctrl: CONTROL,
   alt: ALT,
   option: ALT,
+  altgr: ALT_GR,
   super: SUPER,
   meta: SUPER,
+  command: SUPER,
+  cmd: SUPER,
 };
 
 const namedKeys: Record<string, number> = {
@@ -36,6 +40,9 @@ const namedKeys: Record<string, number> = {
   pagedown: 0xff56,
   end: 0xff57,
   printscreen: 0xff61,
+  capslock: 0xffe5,
+  numlock: 0xff7f,
+  scrolllock: 0xff14,
   volumeup: 0x1008ff13,
   volumedown: 0x1008ff11,
   volumemute: 0x1008ff12,
@@ -43,9 +50,22 @@ const namedKeys: Record<string, number> = {
   mediaprevioustrack: 0x1008ff16,
   mediastop: 0x1008ff15,
   mediaplaypause: 0x1008ff14,
+  numdec: 0xffae,
+  numadd: 0xffab,
+  numsub: 0xffad,
+  nummult: 0xffaa,
+  numdiv: 0xffaf,
 };
 
 const FIRST_FUNCTION_KEY = 0xffbe;
+const FIRST_PAD_DIGIT = 0xffb0;
+
+function keysymOf(key: string): number | undefined {
+  const [, functionKey, padDigit] = /^f([1-9]|1\d|2[0-4])$|^num([0-9])$/.exec(key) ?? [];
+  if (functionKey) return FIRST_FUNCTION_KEY + Number(functionKey) - 1;
+  if (padDigit) return FIRST_PAD_DIGIT + Number(padDigit);
+  return namedKeys[key] ?? (/^[\x21-\x7e]$/.test(key) ? key.charCodeAt(0) : undefined);
+}
 
 export interface KeyCombination {
   modifiers: number;
@@ -55,13 +75,9 @@ export interface KeyCombination {
 /** Reads an accelerator such as "Control+Shift+K"; throws on one that names no key. */
 export function parseKeyCombination(accelerator: string): KeyCombination {
   // "Control++" means the plus sign itself.
-  const parts = accelerator.replace(/\+\+$/, '+Plus').split('+');
-  const key = (parts.pop() ?? '').toLowerCase();
-  const bits = parts.map((part) => modifiers[part.trim().toLowerCase()]);
-  const functionKey = /^f(\d{1,2})$/.exec(key);
-  const keysym = functionKey
-    ? FIRST_FUNCTION_KEY + Number(functionKey[1]) - 1
-    : (namedKeys[key] ?? (key.length === 1 ? key.charCodeAt(0) : undefined));
+  const parts = accelerator.replace(/\+\+$/, '+Plus').toLowerCase().split('+');
+  const keysym = keysymOf((parts.pop() ?? '').trim());
+  const bits = parts.map((part) => modifiers[part.trim()]);
   if (keysym === undefined || bits.includes(undefined)) {
     throw new TypeError(`Error processing argument at index 0, conversion failure from ${accelerator}`);
   }

@@ -1,125 +1,87 @@
 import { EventEmitter } from 'node:events';
+import { isDeepStrictEqual } from 'node:util';
 import type { Point, Rectangle } from 'electron';
-import { connectX11, type XConnection } from './connectX11';
+import { connectX11, x11Connection } from './connectX11';
+import { type DisplayInfo, intersection, type Randr, readDisplays } from './readDisplays';
+import type { XConnection } from './XConnection';
 
-export interface DisplayInfo {
-  id: number;
-  label: string;
-  bounds: Rectangle;
-  workArea: Rectangle;
-  workAreaSize: { width: number; height: number };
-  size: { width: number; height: number };
-  scaleFactor: number;
-  rotation: number;
-  internal: boolean;
-}
+/** For an application without a display. */
+const imagined: DisplayInfo = {
+  id: 1,
+  label: 'Display',
+  bounds: { x: 0, y: 0, width: 1280, height: 720 },
+  workArea: { x: 0, y: 0, width: 1280, height: 720 },
+  workAreaSize: { width: 1280, height: 720 },
+  size: { width: 1280, height: 720 },
+  scaleFactor: 1,
+  rotation: 0,
+  internal: false,
+};
 
-interface Randr {
-  SelectInput(window: number, mask: number): void;
-  GetScreenResources(window: number, done: unknown): void;
-  GetCrtcInfo(crtc: number, time: number, done: unknown): void;
-}
-
-const whole: Rectangle = { x: 0, y: 0, width: 1280, height: 720 };
-
-function display(id: number, bounds: Rectangle, workArea: Rectangle): DisplayInfo {
-  return {
-    id,
-    label: `Display ${id}`,
-    bounds,
-    workArea,
-    workAreaSize: { width: workArea.width, height: workArea.height },
-    size: { width: bounds.width, height: bounds.height },
-    scaleFactor: 1,
-    rotation: 0,
-    internal: false,
-  };
-}
-
-function intersection(a: Rectangle, b: Rectangle): Rectangle {
-  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
-  const width = Math.max(Math.min(a.x + a.width, b.x + b.width) - x, 0);
-  const height = Math.max(Math.min(a.y + a.height, b.y + b.height) - y, 0);
-  return { x, y, width, height };
-}
-
-const area = ({ width, height }: Rectangle) => width * height;
+const SCREEN_CHANGE = 1;
+const measures = ['bounds', 'workArea', 'scaleFactor', 'rotation'] as const;
 
 function distance({ x, y }: Point, { bounds }: DisplayInfo): number {
   const beyond = (value: number, from: number, length: number) => Math.max(from - value, 0, value - from - length + 1);
-  return beyond(x, bounds.x, bounds.width) + beyond(y, bounds.y, bounds.height);
+  return Math.hypot(beyond(x, bounds.x, bounds.width), beyond(y, bounds.y, bounds.height));
 }
 
-/**
- * The calls answer at once, from a mirror of what the server last told: displays follow its events, and the cursor is
- * asked for anew at every call, so that its place is as old as the call before.
- */
+/** The displays follow the server's events; the cursor is asked for at every call. */
 class Screen extends EventEmitter {
-  private displays: DisplayInfo[] = [display(1, whole, whole)];
+  private displays: DisplayInfo[] = [imagined];
   private cursor: Point = { x: 0, y: 0 };
-  private connection: XConnection | null = null;
 
-  /** Fills the mirror; the application isn't ready before. */
+  /** Knows the displays from then on: an application is ready only after this. */
   async start(): Promise<void> {
-    this.connection = await connectX11();
-    const { connection } = this;
+    const connection = await connectX11();
     if (!connection) return;
-    const randr = await connection.ask<Randr>((client, done) => client.require('randr', done));
-    randr?.SelectInput(connection.root, 1);
-    connection.onEvent((event) => {
-      const isWorkArea = event.name === 'PropertyNotify' && event.wid === connection.root;
-      if (event.name === 'RRScreenChangeNotify' || isWorkArea) void this.read(connection, randr);
+    connection.extension<Randr>('randr')?.SelectInput(connection.root, SCREEN_CHANGE);
+    const areas = ['_NET_WORKAREA', '_NET_CURRENT_DESKTOP'].map((name) => connection.atom(name));
+    connection.onEvent(({ name, wid, atom = 0 }) => {
+      const isWorkArea = name === 'PropertyNotify' && wid === connection.root && areas.includes(atom);
+      if (name === 'RRScreenChangeNotify' || isWorkArea) void this.update(connection);
     });
-    await this.read(connection, randr);
-    await this.readCursor(connection);
+    this.displays = await readDisplays(connection);
   }
 
-  private async read(connection: XConnection, randr: Randr | null): Promise<void> {
-    const [server] = connection.display.screen;
-    const total = { x: 0, y: 0, width: server?.pixel_width ?? 1280, height: server?.pixel_height ?? 720 };
-    const places = (randr && (await readOutputs(connection, randr))) || [total];
-    const [x, y, width, height] = await connection.numbers(connection.root, '_NET_WORKAREA');
-    const usable = width && height ? { x: x as number, y: y as number, width, height } : total;
-    const displays = places.map((bounds, index) => display(index + 1, bounds, intersection(bounds, usable)));
-    if (JSON.stringify(displays) === JSON.stringify(this.displays)) return;
+  private async update(connection: XConnection): Promise<void> {
+    const displays = await readDisplays(connection);
+    if (!connection.isOpen) return;
+    const before = this.displays;
     this.displays = displays;
-    this.emit('display-metrics-changed', {}, displays[0], ['bounds', 'workArea']);
-  }
-
-  private async readCursor(connection: XConnection): Promise<void> {
-    const pointer = await connection.ask<{ rootX: number; rootY: number }>((client, done) =>
-      client.QueryPointer(connection.root, done),
-    );
-    if (pointer) this.cursor = { x: pointer.rootX, y: pointer.rootY };
+    const find = (list: DisplayInfo[], id: number) => list.find((display) => display.id === id);
+    for (const display of before) if (!find(displays, display.id)) this.emit('display-removed', {}, display);
+    for (const display of displays) {
+      const old = find(before, display.id);
+      const changed = measures.filter((measure) => !isDeepStrictEqual(old?.[measure], display[measure]));
+      if (!old) this.emit('display-added', {}, display);
+      else if (changed.length > 0) this.emit('display-metrics-changed', {}, display, changed);
+    }
   }
 
   getCursorScreenPoint = (): Point => {
-    if (this.connection) void this.readCursor(this.connection);
+    const connection = x11Connection();
+    const pointer = connection?.askNow<{ rootX: number; rootY: number }>((client, done) =>
+      client.QueryPointer(connection.root, done),
+    );
+    if (connection && pointer) this.cursor = connection.toPoints({ x: pointer.rootX, y: pointer.rootY });
     return this.cursor;
   };
+
   getAllDisplays = (): DisplayInfo[] => this.displays;
-  getPrimaryDisplay = (): DisplayInfo => this.displays[0] as DisplayInfo;
+  getPrimaryDisplay = (): DisplayInfo => this.displays[0] ?? imagined;
+
   getDisplayNearestPoint = (point: Point): DisplayInfo =>
     this.displays.reduce((nearest, other) => (distance(point, other) < distance(point, nearest) ? other : nearest));
-  getDisplayMatching(rectangle: Rectangle): DisplayInfo {
-    const shared = (other: DisplayInfo) => area(intersection(rectangle, other.bounds));
+
+  getDisplayMatching = (rectangle: Rectangle): DisplayInfo => {
+    const shared = ({ bounds }: DisplayInfo) => {
+      const { width, height } = intersection(rectangle, bounds);
+      return width * height;
+    };
     const best = this.displays.reduce((most, other) => (shared(other) > shared(most) ? other : most));
     return shared(best) > 0 ? best : this.getDisplayNearestPoint(rectangle);
-  }
-}
-
-async function readOutputs(connection: XConnection, randr: Randr): Promise<Rectangle[] | null> {
-  const resources = await connection.ask<{ crtcs: number[]; configTimestamp?: number }>((_client, done) =>
-    randr.GetScreenResources(connection.root, done),
-  );
-  const outputs = await Promise.all(
-    (resources?.crtcs ?? []).map((crtc) =>
-      connection.ask<Rectangle & { mode: number }>((_client, done) => randr.GetCrtcInfo(crtc, 0, done)),
-    ),
-  );
-  const lit = outputs.filter((output) => output?.mode && output.width > 0) as Rectangle[];
-  const places = lit.map(({ x, y, width, height }) => ({ x, y, width, height }));
-  return places.length > 0 ? places : null;
+  };
 }
 
 export const screen = new Screen();

@@ -1,187 +1,146 @@
-import x11, { type XEvent } from 'x11';
-import { connectX11, type XConnection } from './connectX11';
+import type { XEvent } from 'x11';
+import { x11Connection } from './connectX11';
+import { LONGEST_DATA, type XConnection } from './XConnection';
 
 /** What the clipboard holds, by the name of its type. */
-export type Contents = Map<string, Buffer>;
+export type Contents = ReadonlyMap<string, Buffer>;
 
 const CLIPBOARD = 'CLIPBOARD';
 const TRANSFER = '_DESKTOP_CLIPBOARD';
-/** Longer contents go over in pieces. */
-const PIECE_BYTES = 131_072;
-const ANSWER_MS = 2000;
+const PIECEWISE = 'INCR';
+/** A program that holds the clipboard but doesn't answer must not hold up the host. */
+const OWNER_MS = 1000;
+/** After this a program that takes a long text in pieces has given up. */
+const TAKING_MS = 60_000;
+const WRITTEN = 0;
 const DELETED = 1;
-
-/** Types worth keeping at hand; others are there as names only. */
-const mirrored = ['UTF8_STRING', 'text/plain', 'text/html', 'text/rtf', 'text/uri-list', 'image/png'];
 
 /**
  * The clipboard as X has it: whoever copied last keeps the contents and gives them to everybody who pastes. What others
- * hold is read as soon as they take it, so that reading answers at once.
+ * hold is asked of them when it is read.
  */
 export class ClipboardSelection {
-  contents: Contents = new Map();
-  /** Every type on offer, also those that were not read. */
-  types: string[] = [];
-  private isOwner = false;
+  private contents: Contents = new Map();
   private connection: XConnection | null = null;
   private window = 0;
-  private reading = 0;
-  private lastReading: Promise<void> = Promise.resolve();
-  private stopWaiting: () => void = () => {};
 
-  async start(): Promise<void> {
-    this.connection = await connectX11();
-    const { connection } = this;
-    if (!connection) return;
-    const { client, root } = connection;
-    this.window = client.AllocID();
-    client.CreateWindow(this.window, root, -10, -10, 1, 1, 0, 0, 0, 0, {
-      eventMask: x11.eventMask.PropertyChange ?? 0,
-    });
-    connection.onEvent((event) => void this.onEvent(connection, event));
-    const fixes = await connection.ask<{ SelectSelectionInput(window: number, selection: number, mask: number): void }>(
-      (_client, done) => client.require('fixes', done),
-    );
-    fixes?.SelectSelectionInput(this.window, await connection.atom(CLIPBOARD), 7);
-    await this.read(connection);
+  /** Null without a server: then the contents stay within the application. */
+  private open(): XConnection | null {
+    const connection = x11Connection();
+    if (connection && connection !== this.connection) {
+      this.connection = connection;
+      connection.tell((client) => {
+        this.window = client.AllocID();
+        client.CreateWindow(this.window, connection.root, -10, -10, 1, 1, 0, 0, 0, 0, {});
+      });
+      connection.watch(this.window);
+      connection.onEvent((event) => {
+        if (event.name === 'SelectionRequest' && event.owner === this.window) this.give(connection, event);
+      });
+    }
+    return connection;
   }
 
   own(contents: Contents): void {
     this.contents = contents;
-    this.types = [...contents.keys()];
-    this.isOwner = true;
-    this.reading++;
-    const { connection } = this;
-    if (connection) {
-      void connection.atom(CLIPBOARD).then((atom) => connection.client.SetSelectionOwner(this.window, atom, 0));
-    }
+    const connection = this.open();
+    const selection = connection?.atom(CLIPBOARD) ?? 0;
+    connection?.tell((client) => client.SetSelectionOwner(this.window, selection));
   }
 
-  private async onEvent(connection: XConnection, event: XEvent): Promise<void> {
-    if (event.name === 'SelectionRequest' && event.owner === this.window) await this.give(connection, event);
-    // The extension's event of the same name tells of a new owner.
-    const isNewOwner =
-      event.name === 'SelectionNotify' && event.window === this.window && event.requestor === undefined;
-    if (isNewOwner && event.owner !== this.window) {
-      this.isOwner = false;
-      await this.read(connection);
-    }
+  /** The program to ask; null while the contents are our own. */
+  private otherOwner(): XConnection | null {
+    const connection = this.open();
+    const selection = connection?.atom(CLIPBOARD) ?? 0;
+    const owner = connection?.askNow<number>((client, done) => client.GetSelectionOwner(selection, done));
+    return owner === this.window || owner === null ? null : connection;
   }
 
-  private async give(connection: XConnection, request: XEvent): Promise<void> {
-    const { client } = connection;
-    const { requestor = 0, target = 0, selection = 0, time = 0 } = request;
-    const property = request.property || target;
-    const name = (await connection.ask<string>((_client, done) => client.GetAtomName(target, done))) ?? '';
-    let given = property;
-    if (name === 'TARGETS') {
-      const atoms = await Promise.all(['TARGETS', ...this.contents.keys()].map((type) => connection.atom(type)));
-      client.ChangeProperty(0, requestor, property, await connection.atom('ATOM'), 32, atoms);
-    } else {
-      const data = this.contents.get(name);
-      if (!data) given = 0;
-      else if (data.length <= PIECE_BYTES) client.ChangeProperty(0, requestor, property, target, 8, data);
-      else await this.giveInPieces(connection, requestor, property, target, data);
-    }
-    client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', time, requestor, selection, target, property: given });
+  types(): string[] {
+    const connection = this.otherOwner();
+    return connection ? this.typesOf(connection) : [...this.contents.keys()];
   }
 
-  /** Each piece follows when the other side has taken the last one; an empty piece ends the transfer. */
-  private async giveInPieces(
-    connection: XConnection,
-    requestor: number,
-    property: number,
-    type: number,
-    data: Buffer,
-  ): Promise<void> {
-    const { client } = connection;
-    client.ChangeWindowAttributes(requestor, { eventMask: x11.eventMask.PropertyChange ?? 0 });
-    let at = 0;
-    let hasEnded = false;
-    const stop = connection.onEvent((event) => {
-      const isTaken = event.name === 'PropertyNotify' && event.wid === requestor && event.atom === property;
-      if (!isTaken || event.state !== DELETED) return;
-      if (hasEnded) return stop();
-      const piece = data.subarray(at, at + PIECE_BYTES);
-      at += piece.length;
-      hasEnded = piece.length === 0;
-      client.ChangeProperty(0, requestor, property, type, 8, piece);
-    });
-    client.ChangeProperty(0, requestor, property, await connection.atom('INCR'), 32, [data.length]);
+  private typesOf(connection: XConnection): string[] {
+    const atoms = this.convert(connection, 'TARGETS') ?? Buffer.alloc(0);
+    return Array.from({ length: atoms.length >> 2 }, (_, index) => connection.atomName(atoms.readUInt32LE(index * 4)));
   }
 
-  /** One reading at a time, since all answers come through one property; a new owner ends the one that runs. */
-  private read(connection: XConnection): Promise<void> {
-    const run = ++this.reading;
-    this.stopWaiting();
-    this.lastReading = this.lastReading.then(() => (run === this.reading ? this.readAll(connection, run) : undefined));
-    return this.lastReading;
-  }
-
-  private async readAll(connection: XConnection, run: number): Promise<void> {
-    const targets = await this.convert(connection, 'TARGETS');
-    const atoms = Array.from({ length: (targets?.length ?? 0) >> 2 }, (_, index) => targets?.readUInt32LE(index * 4));
-    const names = await Promise.all(
-      atoms.map((atom) => connection.ask<string>((client, done) => client.GetAtomName(atom ?? 0, done))),
-    );
-    const types = names.filter((name): name is string => Boolean(name));
-    const contents: Contents = new Map();
-    for (const type of mirrored.filter((wanted) => types.includes(wanted))) {
-      const data = run === this.reading ? await this.convert(connection, type) : null;
-      if (data) contents.set(type, data);
-    }
-    if (run !== this.reading || this.isOwner) return;
-    this.types = types;
-    this.contents = contents;
+  /** The first of these types that is on offer: some programs give what they have whatever they are asked for. */
+  read(...types: string[]): Buffer | null {
+    const connection = this.otherOwner();
+    const offered = connection ? this.typesOf(connection) : [...this.contents.keys()];
+    const type = types.find((name) => offered.includes(name));
+    if (!type) return null;
+    return connection ? this.convert(connection, type) : (this.contents.get(type) ?? null);
   }
 
   /** Asks the owner for one type; null when it has none, or is silent. */
-  private async convert(connection: XConnection, type: string): Promise<Buffer | null> {
-    const { client } = connection;
-    const [selection, target, property] = await Promise.all(
-      [CLIPBOARD, type, TRANSFER].map((name) => connection.atom(name)),
-    );
-    const answered = this.once(
-      connection,
-      (event) => event.name === 'SelectionNotify' && event.requestor === this.window && event.target === target,
-    );
-    client.ConvertSelection(this.window, selection as number, target as number, property as number, 0);
-    const answer = await answered;
-    if (!answer?.property) return null;
-    const first = await connection.property(this.window, TRANSFER);
-    if (first?.type !== (await connection.atom('INCR'))) {
-      client.DeleteProperty(this.window, property as number);
-      return first?.data ?? null;
-    }
+  private convert(connection: XConnection, type: string): Buffer | null {
+    const { window } = this;
+    const [selection, target, property] = [CLIPBOARD, type, TRANSFER].map((name) => connection.atom(name)) as [
+      number,
+      number,
+      number,
+    ];
+    const piecewise = connection.atom(PIECEWISE);
+    connection.tell((client) => client.ConvertSelection(window, selection, target, property));
+    const isAnswer = (event: XEvent) =>
+      event.name === 'SelectionNotify' && event.requestor === window && event.target === target;
+    if (!connection.eventNow(isAnswer, OWNER_MS)?.property) return null;
+    const take = () => {
+      const taken = connection.propertyNow(window, TRANSFER);
+      connection.deleteProperty(window, TRANSFER);
+      return taken;
+    };
+    const whole = take();
+    if (whole?.type !== piecewise) return whole?.data ?? null;
     const pieces: Buffer[] = [];
-    for (;;) {
-      const arrived = this.once(
-        connection,
-        (event) =>
-          event.name === 'PropertyNotify' && event.wid === this.window && event.atom === property && event.state === 0,
-      );
-      client.DeleteProperty(this.window, property as number);
-      if (!(await arrived)) return null;
-      const piece = await connection.property(this.window, TRANSFER);
-      if (!piece || piece.data.length === 0) break;
+    const isPiece = (event: XEvent) =>
+      event.name === 'PropertyNotify' && event.wid === window && event.atom === property && event.state === WRITTEN;
+    while (connection.eventNow(isPiece, OWNER_MS)) {
+      const piece = take();
+      if (!piece?.data.length) return Buffer.concat(pieces);
       pieces.push(piece.data);
     }
-    client.DeleteProperty(this.window, property as number);
-    return Buffer.concat(pieces);
+    return null;
   }
 
-  private once(connection: XConnection, matches: (event: XEvent) => boolean): Promise<XEvent | null> {
-    return new Promise((resolve) => {
-      const finish = (event: XEvent | null) => {
-        clearTimeout(timer);
-        stop();
-        resolve(event);
-      };
-      const timer = setTimeout(() => finish(null), ANSWER_MS);
-      this.stopWaiting = () => finish(null);
-      const stop = connection.onEvent((event) => {
-        if (matches(event)) finish(event);
-      });
+  private give(connection: XConnection, request: XEvent): void {
+    const { requestor = 0, target = 0, selection = 0, time = 0 } = request;
+    const property = request.property || target;
+    const type = connection.atomName(target);
+    const data = this.contents.get(type);
+    if (type === 'TARGETS') {
+      const atoms = ['TARGETS', ...this.contents.keys()].map((name) => connection.atom(name));
+      connection.setProperty(requestor, connection.atomName(property), 'ATOM', 32, atoms);
+    } else if (data && data.length > LONGEST_DATA) this.giveInPieces(connection, requestor, property, target, data);
+    else if (data) connection.tell((client) => client.ChangeProperty(0, requestor, property, target, 8, data));
+    const given = data || type === 'TARGETS' ? property : 0;
+    const answer = { name: 'SelectionNotify', time, requestor, selection, target, property: given };
+    connection.tell((client) => client.SendEvent(requestor, 0, 0, answer));
+  }
+
+  /** Each piece follows when the other side has taken the last one; an empty piece ends the transfer. */
+  private giveInPieces(connection: XConnection, requestor: number, property: number, type: number, data: Buffer): void {
+    let at = 0;
+    const stopWatching = connection.watch(requestor);
+    const stopListening = connection.onEvent((event) => {
+      if (event.wid !== requestor) return;
+      if (event.name === 'DestroyNotify') return stop();
+      if (event.name !== 'PropertyNotify' || event.atom !== property || event.state !== DELETED) return;
+      const piece = data.subarray(at, at + LONGEST_DATA);
+      at += piece.length;
+      connection.tell((client) => client.ChangeProperty(0, requestor, property, type, 8, piece));
+      if (piece.length === 0) stop();
     });
+    const givingUp = setTimeout(() => stop(), TAKING_MS).unref();
+    const stop = () => {
+      clearTimeout(givingUp);
+      stopListening();
+      stopWatching();
+    };
+    const piecewise = connection.atom(PIECEWISE);
+    connection.tell((client) => client.ChangeProperty(0, requestor, property, piecewise, 32, [data.length]));
   }
 }

@@ -1,21 +1,13 @@
-import { connectX11 } from './connectX11';
+import { x11Connection } from './connectX11';
 
 interface ScreenSaver {
-  QueryInfo(window: number, done: unknown): void;
+  QueryInfo(window: number, done: (error: Error | null | undefined, answer: { idle: number }) => unknown): void;
 }
 
-let idleMs = 0;
-
-async function read(): Promise<void> {
-  const connection = await connectX11();
-  const saver = await connection?.ask<ScreenSaver>((client, done) => client.require('screen-saver', done));
-  if (!connection || !saver) return;
-  const info = await connection.ask<{ idle: number }>((_client, done) => saver.QueryInfo(connection.root, done));
-  idleMs = info?.idle ?? 0;
-}
-
-/** Seconds since the person last touched keyboard or mouse, as of the call before; 0 where the server doesn't tell. */
+/** Seconds since the person last touched keyboard or mouse; 0 where the server doesn't tell. */
 export function systemIdleSeconds(): number {
-  void read();
-  return Math.floor(idleMs / 1000);
+  const connection = x11Connection();
+  const saver = connection?.extension<ScreenSaver>('screen-saver');
+  const info = saver && connection?.askNow<{ idle: number }>((_client, done) => saver.QueryInfo(connection.root, done));
+  return Math.floor((info?.idle ?? 0) / 1000);
 }

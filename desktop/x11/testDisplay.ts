@@ -1,23 +1,86 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { disconnectX11 } from './connectX11';
+import { describe, vi } from 'vitest';
+import x11, { type XClient } from 'x11';
+import { connectX11, disconnectX11 } from './connectX11';
+
+function isInstalled(program: string): boolean {
+  try {
+    execFileSync('which', [program]);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Tests that need a server of their own and the usual tools; where these are missing the name says which. */
+export function describeWithDisplay(name: string, tests: () => void, tools: string[] = []): void {
+  const needed = ['Xvfb', 'openbox', 'xprop', 'xwininfo', 'xdotool', ...tools];
+  const missing = needed.filter((tool) => !isInstalled(tool));
+  if (missing.length === 0) describe(name, tests);
+  else describe.skip(`${name} (needs ${missing.join(', ')})`, tests);
+}
+
+/** What other processes do takes its time, above all while many tests run. */
+export const eventually = <Result>(check: () => Result | Promise<Result>): Promise<Result> =>
+  vi.waitFor(check, { timeout: 4000, interval: 20 });
 
 /** An X server with a window manager for one test file. */
-export async function startTestDisplay(): Promise<{ display: string; stop: () => Promise<void> }> {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1000x700x24', '-nolisten', 'tcp', '-noreset'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
+export async function startTestDisplay() {
+  // It ends with its input: also when a test runs out of time and its process is ended from outside.
+  const command = 'Xvfb -displayfd 3 -screen 0 1000x700x24 -nolisten tcp -noreset & read end; kill $!; wait';
+  const server = spawn('sh', ['-c', command], { stdio: ['pipe', 'ignore', 'ignore', 'pipe'] });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
   const display = `:${String(number).trim()}`;
   process.env.DISPLAY = display;
-  const manager: ChildProcess = spawn('openbox', ['--sm-disable'], { env: process.env, stdio: 'ignore' });
+  const connection = await connectX11();
+  // A window that is shown while the window manager starts may be forgotten: it says itself when it is ready.
+  const sayReady = 'xprop -root -f TEST_READY 8s -set TEST_READY yes';
+  const options = { env: process.env, stdio: 'ignore' } as const;
+  spawn('openbox', ['--sm-disable', '--startup', sayReady], options);
+  while (!connection?.propertyNow(connection.root, 'TEST_READY')) {
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
   return {
     display,
+    /** The server alone, as when it fails. */
+    kill: () => server.stdin?.end(),
     async stop() {
       await disconnectX11();
-      manager.kill();
-      server.kill();
-      await once(server, 'exit');
+      server.stdin?.end();
+      if (server.exitCode === null) await once(server, 'exit');
     },
   };
+}
+
+export interface TestProgram {
+  client: XClient;
+  /** Shows a window of one colour. */
+  open(title: string, colour: number, x?: number, y?: number): number;
+  stop(): void;
+}
+
+/** Another program with windows, as Chromium is for the layer. */
+export function startTestProgram(display: string): Promise<TestProgram> {
+  return new Promise((resolve, reject) => {
+    x11.createClient({ display }, (error, { client, screen: [first] }) => {
+      if (error) return reject(error);
+      client.on('error', () => {});
+      client.atoms = { ...client.atoms };
+      client.InternAtom(false, '_NET_WM_NAME', (_problem, name) =>
+        resolve({
+          client,
+          open(title, colour, x = 50, y = 60) {
+            const window = client.AllocID();
+            const look = { backgroundPixel: colour, eventMask: 0 };
+            client.CreateWindow(window, first?.root ?? 0, x, y, 300, 200, 0, 0, 0, 0, look);
+            client.ChangeProperty(0, window, name, 31, 8, title);
+            client.MapWindow(window);
+            return window;
+          },
+          stop: () => client.terminate(),
+        }),
+      );
+    });
+  });
 }

@@ -2,11 +2,11 @@
 declare module 'x11' {
   export interface XEvent {
     name: string;
+    /** The window that an event is about; for changes of its place and size that is `wid1`. */
     wid: number;
     wid1?: number;
     atom?: number;
     state?: number;
-    window?: number;
     owner?: number;
     selection?: number;
     requestor?: number;
@@ -15,6 +15,7 @@ declare module 'x11' {
     time?: number;
     keycode?: number;
     buttons?: number;
+    request?: number;
   }
 
   export interface XProperty {
@@ -24,10 +25,19 @@ declare module 'x11' {
     data: Buffer;
   }
 
+  /** A truthy answer tells the package that an error has been dealt with. */
   type Done<Answer = void> = (error: Error | null | undefined, answer: Answer) => unknown;
 
   export interface XClient {
+    /** Atoms and their names as far as they are known here. */
+    atoms: Record<string, number | undefined>;
+    atom_names: Record<number, string | undefined>;
+    /** The socket; nothing public tells its number. */
+    stream: { _handle: { fd: number } | null };
+    seq_num: number;
+    pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void };
     AllocID(): number;
+    ReleaseID(id: number): void;
     CreateWindow(
       wid: number,
       parent: number,
@@ -103,6 +113,7 @@ declare module 'x11' {
       done?: Done,
     ): void;
     UngrabKey(wid: number, keycode: number, modifiers: number): void;
+    GetInputFocus(done: Done<unknown>): void;
     GetKeyboardMapping(first: number, count: number, done: Done<number[][]>): void;
     GetImage(
       format: number,
@@ -117,21 +128,40 @@ declare module 'x11' {
     // biome-ignore lint/suspicious/noExplicitAny: an extension is described where it is used
     require(name: string, done: Done<any>): void;
     on(event: 'event', listener: (event: XEvent) => void): void;
-    on(event: 'error' | 'end', listener: (error: Error) => void): void;
-    removeListener(event: 'event', listener: (event: XEvent) => void): void;
+    on(event: 'error', listener: (error: Error) => void): void;
+    on(event: 'end', listener: () => void): void;
     terminate(): void;
+  }
+
+  export interface XVisual {
+    red_mask: number;
+    green_mask: number;
+    blue_mask: number;
+  }
+
+  export interface XScreen {
+    root: number;
+    root_depth: number;
+    root_visual: number;
+    pixel_width: number;
+    pixel_height: number;
+    /** By depth, then by the visual's id. */
+    depths: Record<number, Record<number, XVisual>>;
   }
 
   export interface XDisplay {
     client: XClient;
     min_keycode: number;
     max_keycode: number;
-    screen: Array<{ root: number; pixel_width: number; pixel_height: number }>;
+    screen: XScreen[];
   }
 
-  export const eventMask: Record<string, number>;
+  export const eventMask: Record<
+    'KeyPress' | 'KeyRelease' | 'StructureNotify' | 'SubstructureNotify' | 'SubstructureRedirect' | 'PropertyChange',
+    number
+  >;
   export function createClient(
-    options: { display?: string },
+    options: { display?: string; shm?: boolean },
     done: (error: Error | null, display: XDisplay) => void,
   ): { on(event: 'error' | 'end', listener: (error: Error) => void): void };
   const x11: { createClient: typeof createClient; eventMask: typeof eventMask };

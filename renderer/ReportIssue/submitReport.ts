@@ -7,8 +7,9 @@ import { getOsName, getOsVersion, getSystemInfoLines } from '../foundation/syste
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import { buildIssueReport, type CaseInput } from './buildIssueReport';
-import { collectCrashInfo, forgetPageCrashes, noCrashes } from './diagnostics/collectCrashInfo';
+import { collectCrashInfo, noCrashes } from './diagnostics/collectCrashInfo';
 import { collectLogBundle } from './diagnostics/collectLogBundle';
+import { forgetPageCrashes } from './diagnostics/pageCrashes';
 import { readWindowRaiseTrace } from './diagnostics/readWindowRaiseTrace';
 import { IssueReportError } from './IssueReportError';
 import { issueReportService, type UploadedFile } from './issueReportService';

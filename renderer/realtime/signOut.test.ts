@@ -15,7 +15,7 @@ import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 
 const { dispatch, getState } = store;
 const INBOX = 'private-user-inbox-7-business-3';
-const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_settings: {} };
+const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_settings: {} as object };
 const member = { id: 1, user_id: 9, user: { id: 9, name: 'Eve Lee' }, last_read_message_id: 5 };
 
 /** What the server gives for each path, once it answers at all. */
@@ -54,11 +54,12 @@ afterEach(() => {
 it('leaves nothing of the person, and lets no later answer in', async () => {
   dispatch({ type: 'navigation/resetStates' });
   const fresh = getState();
-  const idleTimers = vi.getTimerCount();
   const reads = vi.fn();
   const stopHook = onRealtime('roomListStale', reads);
 
-  dispatch(AuthActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }));
+  dispatch(
+    AuthActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }),
+  );
   dispatch(addChats({ G5: aChat() }));
   await dispatch(actions.bootstrap());
   dispatch(actions.openRoom(5));
@@ -66,6 +67,7 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   expect(service.subscriptions).toContain(INBOX);
 
   isSlow = true;
+  config.chat_settings = { file_uploads_enabled: false };
   const message = messagePayload({ id: 90, user_id: 8, body: '', body_omitted: true });
   service.emit(INBOX, 'message:created', message);
   service.emit(INBOX, 'message:created', { ...message, id: 91, body: '@[Ann](mention:7)', body_omitted: false });
@@ -73,31 +75,31 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   service.emit('private-room-5', 'message:reactions-counted', { message_id: 90 });
   service.emit('private-business-3-chat-settings', 'settings:updated', { chat_settings: {} });
   dispatch(actions.refreshChatConfig());
-  dispatch(actions.closeRoom(5));
   dispatch(actions.resyncChatsAfterReconnect());
+  dispatch(actions.openRoom(5));
   await vi.advanceTimersByTimeAsync(100);
   expect(getState().messages.byId.size).toBe(2);
   expect(waiting.length).toBeGreaterThan(3);
   service.drop();
 
   dispatch(AuthActions.logout());
-  expect(getState().tarnisRealtime).toEqual({ ...fresh.tarnisRealtime, connectionState: 'disconnected' });
-  dispatch({ type: 'navigation/resetStates' });
-  const signedOut = getState();
-  expect(signedOut.chats).toEqual(fresh.chats);
-  expect(signedOut.messages).toEqual(fresh.messages);
-  expect(signedOut.peopleData).toEqual(fresh.peopleData);
+  const left = getState();
+  expect(left.tarnisRealtime).toEqual({ ...fresh.tarnisRealtime, connectionState: 'disconnected' });
   reads.mockClear();
-
   for (const answer of waiting.splice(0)) answer();
-  await vi.advanceTimersByTimeAsync(0);
   service.emit(INBOX, 'message:created', { ...message, id: 92 });
   dispatch(actions.messageCreated({ roomId: 5, message: messagePayload() }));
-  await vi.advanceTimersByTimeAsync(600_000);
-  expect(getState()).toEqual(signedOut);
+  // The list of open chats is still being written to local storage.
+  await vi.advanceTimersByTimeAsync(300);
+  expect(getState()).toBe(left);
   expect(reads).not.toHaveBeenCalled();
+  expect(vi.getTimerCount()).toBe(0);
   expect(tarnisPusher.getConnectionState()).toBe('disconnected');
-  expect(vi.getTimerCount()).toBe(idleTimers);
+
+  // As the sign-in page does. The same person finds their open chats again.
+  dispatch({ type: 'navigation/resetStates' });
+  expect(getState().chats).toEqual({ ...fresh.chats, openChatIds: ['G5'] });
+  expect(getState()).toMatchObject({ messages: fresh.messages, peopleData: fresh.peopleData });
   stopHook();
 });
 

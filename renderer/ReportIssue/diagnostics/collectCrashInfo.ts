@@ -1,35 +1,18 @@
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
-import { log } from '../../foundation/log/log';
-import { uniqueTexts } from '../../foundation/utils/files';
 import { stringField } from '../reportHelpers';
 import { diagnosticsByteLimit } from '../reportTables';
 import { askHost, bytesOf } from './askHost';
-
-const PAGE_CRASHES = 'renderProcessCrash';
+import { pageCrashReasons } from './pageCrashes';
 
 export interface CrashInfo {
   /** How many dumps the host found, sent or not. */
   count: number;
   file: File | null;
   tooLarge: boolean;
-  /** Why the page crashed, each reason once. */
   reasons: string[];
 }
 
 export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, reasons: [] };
-
-function pageCrashReasons(): string[] {
-  try {
-    const crashes: unknown = JSON.parse(localStorage.getItem(PAGE_CRASHES) ?? '[]');
-    return Array.isArray(crashes) ? uniqueTexts(...crashes.map((crash) => crash?.reason)) : [];
-  } catch (error) {
-    log.error('[ReportIssue/collectLogBundle]', 'could not read renderProcessCrash', error);
-    return [];
-  }
-}
-
-/** Once the support desk has them, the next report shall not tell them again. */
-export const forgetPageCrashes = (): void => localStorage.removeItem(PAGE_CRASHES);
 
 export async function collectCrashInfo(): Promise<CrashInfo> {
   if (!isDesktopBuild) return noCrashes;

@@ -16,6 +16,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
+import { recordPageCrash } from '../../ReportIssue/diagnostics/pageCrashes';
 import { retryConnectivityNow } from '../retryConnectivityNow';
 import { onWindowBlur, onWindowFocus } from '../windowFocus';
 import { macNotificationHandlers, onNotificationExeData } from './notificationEvents';
@@ -100,6 +101,7 @@ const handlers: Record<string, IpcHandler> = {
     );
   },
   suspendsystem: onSystemSleep,
+  renderProcessCrash: recordPageCrash,
   focus() {
     log.info('[Webcontents] App focus');
     onWindowFocus();

@@ -3,8 +3,10 @@ import { useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
 import { KV } from '../../foundation/KV';
+import { monitorMemoryUsage } from '../../foundation/monitorMemoryUsage';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
@@ -47,6 +49,7 @@ export function useHomeEffects(): void {
     const { domain, username } = store.getState().auth;
     if (!getLoginHash()) setLoginHash(makeLoginHash(domain, username));
     expireImageCache();
+    if (isDesktopBuild) monitorMemoryUsage();
     const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
     return () => clearInterval(timer);
   }, []);

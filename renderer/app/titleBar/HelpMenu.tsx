@@ -26,7 +26,8 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   };
   return (
     <>
-      <Menu position="bottom-end" width={240}>
+      {/* Gone at once, or it would stand in the screenshot that the dialog takes of the window. */}
+      <Menu position="bottom-end" width={240} transitionProps={{ duration: 90, exitDuration: 0 }}>
         <Menu.Target>
           <button type="button" className={styles.toggle} title={title} aria-label={title}>
             <Icon icon={LifeBuoy} size={15} />

@@ -1,24 +1,45 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import relativeTime from 'dayjs/plugin/relativeTime';
 import timezone from 'dayjs/plugin/timezone';
 import utc from 'dayjs/plugin/utc';
+import { Conf } from '../config/Conf';
+import { storage } from '../session/storage';
+import { setDateLocale, twelveHourFormat } from './dateLocale';
+import { getUserTimeZone, resolveTimeZone } from './timeZones';
+import { dayDifference, zonedClock } from './zonedClock';
 
 dayjs.extend(utc);
 dayjs.extend(timezone);
-dayjs.extend(relativeTime);
 
-/** A moment as the page shows it. Formats are the defaults as yet, and the zone is the machine's. */
+const DEFAULT_DATE_FORMAT = 'MM/DD/YYYY';
+
+/** The tenant's setting and the pattern that shows it. */
+export const dateFormatTable: Readonly<Record<string, string>> = {
+  'MM/DD/YYYY': DEFAULT_DATE_FORMAT,
+  'DD/MM/YYYY': 'DD/MM/YYYY',
+  'YYYY/MM/DD': 'YYYY/MM/DD',
+  'DD.MM.YYYY': 'DD.MM.YYYY',
+  'Mon DD, YYYY': 'MMM DD, YYYY',
+  'Day Mon DD, YYYY': 'ddd MMM DD, YYYY',
+  'Day, DD.MM.YYYY': 'ddd, DD.MM.YYYY',
+};
+
+const datePattern = (setting = '') =>
+  (Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting]) || DEFAULT_DATE_FORMAT;
+
+/** A moment in the person's time zone, formats and language. */
 export class DateTime {
   readonly timeStamp: number;
   readonly timeZone: string;
   readonly dateFormat: string;
   readonly timeFormat: string;
 
-  constructor(stamp: number | string = Date.now(), zone?: string, _dateFormat?: string, _timeFormat?: string) {
+  constructor(stamp: number | string = Date.now(), zone?: string, dateFormat?: string, timeFormat?: string) {
+    setDateLocale(storage.Get('appLanguage'));
+    const settings = Conf.Get();
     this.timeStamp = this.autoCorrectTimeStamp(stamp);
-    this.timeZone = zone ?? dayjs.tz.guess();
-    this.dateFormat = 'MM/DD/YYYY';
-    this.timeFormat = 'h:mm A';
+    this.timeZone = resolveTimeZone(zone) ?? getUserTimeZone();
+    this.dateFormat = datePattern(dateFormat ?? settings.DateFormat);
+    this.timeFormat = (timeFormat ?? settings.TimeFormat) === '24HRS' ? 'H:mm' : twelveHourFormat();
   }
 
   /** Ten digits count seconds. */
@@ -27,19 +48,72 @@ export class DateTime {
     return String(whole).length === 10 ? whole * 1000 : whole;
   }
 
-  valueOf = (): number => this.timeStamp;
-  getZonedDate = (): Dayjs => dayjs(this.timeStamp).tz(this.timeZone);
-  getZonedNow = (): Dayjs => dayjs().tz(this.timeZone);
-  isToday = (): boolean => this.getZonedDate().isSame(this.getZonedNow(), 'day');
-  isYesterday = (): boolean => this.getZonedDate().isSame(this.getZonedNow().subtract(1, 'day'), 'day');
-  isSameDay = (other = new DateTime()): boolean =>
-    this.getZonedDate().isSame(dayjs(other.timeStamp).tz(this.timeZone), 'day');
-  toLogString = (): string => `${this.getZonedDate().format('YYYY-MM-DD HH:mm:ss Z')} ${this.timeZone}`;
-  showDate = (): string => this.getZonedDate().format(this.dateFormat);
-  showTime = (): string => this.getZonedDate().format(this.timeFormat);
-  showDateAndTime = (): string => `${this.showDate()} ${this.showTime()}`;
-  showTimeOrBothBasedOnToday = (): string => (this.isToday() ? this.showTime() : this.showDateAndTime());
-  getHours = (): number => this.getZonedDate().hour();
-  getAgo = (isBare = false): string => this.getZonedDate().fromNow(isBare);
-  diffHours = (): number => Math.trunc((Date.now() - this.timeStamp) / 3_600_000);
+  valueOf(): number {
+    return this.timeStamp;
+  }
+
+  toString(): string {
+    return this.getZonedDate().locale('en').format('ddd MMM DD YYYY HH:mm:ss [GMT]ZZ');
+  }
+
+  toLogString(): string {
+    return `${this.getZonedDate().locale('en').format('YYYY-MM-DD HH:mm:ss Z')} ${this.timeZone}`;
+  }
+
+  getZonedDate(): Dayjs {
+    return dayjs(this.timeStamp).tz(this.timeZone);
+  }
+
+  getZonedNow(): Dayjs {
+    return dayjs().tz(this.timeZone);
+  }
+
+  isToday(): boolean {
+    return dayDifference(this.timeStamp, Date.now(), this.timeZone) === 0;
+  }
+
+  isYesterday(): boolean {
+    return dayDifference(this.timeStamp, Date.now(), this.timeZone) === -1;
+  }
+
+  isSameDay(other: DateTime = new DateTime()): boolean {
+    if (!(other instanceof DateTime)) {
+      throw new Error('Previous date object should be of same instance type i.e., of DateTime class');
+    }
+    return dayDifference(this.timeStamp, other.timeStamp, this.timeZone) === 0;
+  }
+
+  /** Any pattern of the date library except the offset's. */
+  private show(pattern: string): string {
+    return dayjs.utc(zonedClock(this.timeStamp, this.timeZone)).format(pattern);
+  }
+
+  showDate(): string {
+    return this.show(this.dateFormat);
+  }
+
+  showTime(): string {
+    return this.show(this.timeFormat);
+  }
+
+  showDateAndTime(): string {
+    return `${this.showDate()} ${this.showTime()}`;
+  }
+
+  showTimeOrBothBasedOnToday(): string {
+    return this.isToday() ? this.showTime() : this.showDateAndTime();
+  }
+
+  getHours(): number {
+    return new Date(zonedClock(this.timeStamp, this.timeZone)).getUTCHours();
+  }
+
+  /** Without the words that say past or future when `isBare`. */
+  getAgo(isBare = false): string {
+    return dayjs(this.timeStamp).fromNow(isBare);
+  }
+
+  diffHours(): number {
+    return dayjs().diff(this.timeStamp, 'hour');
+  }
 }

@@ -1,4 +1,12 @@
+import { fillTemplate } from '../text/fillTemplate';
 import { DateTime } from './DateTime';
+import { formatInZone } from './formatInZone';
+import { dayDifference } from './zonedClock';
+
+const DAY = 86_400_000;
+
+/** A mute that ends later than this counts as one without an end. */
+export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY;
 
 export interface WhenDescription {
   kind: 'same' | 'today' | 'yesterday' | 'day';
@@ -7,14 +15,51 @@ export interface WhenDescription {
   day: string;
 }
 
-/** Shows time or date and time as yet, without words such as "tomorrow". */
-export const formatUntilTime = (instant: number, _now = Date.now()): string =>
-  new DateTime(instant).showTimeOrBothBasedOnToday();
+/** A coming end: the time alone today, then with "tomorrow" or the weekday, then with the date. */
+export function formatUntilTime(instant: number, now = Date.now()): string {
+  const moment = new DateTime(instant);
+  const time = moment.showTime();
+  const days = dayDifference(instant, now, moment.timeZone);
+  if (days === 0) return time;
+  if (days === 1) return fillTemplate('chat_until_tomorrow_at', { time });
+  const isWithinDays = instant > now && instant - now < 6 * DAY;
+  return isWithinDays
+    ? `${formatInZone(instant, moment.timeZone, { weekday: 'short' })} ${time}`
+    : moment.showDateAndTime();
+}
 
-export const describeWhen = (instant: number, _reference = Date.now(), _now = Date.now()): WhenDescription => ({
-  kind: 'same',
-  time: new DateTime(instant).showTimeOrBothBasedOnToday(),
-  day: '',
-});
+function dayLabel(instant: number, now: number, zone: string): string {
+  if (Math.abs(dayDifference(instant, now, zone)) <= 6) return formatInZone(instant, zone, { weekday: 'short' });
+  const [year, thisYear] = [instant, now].map((time) => formatInZone(time, zone, { year: 'numeric' }));
+  return formatInZone(instant, zone, {
+    month: 'short',
+    day: 'numeric',
+    year: year === thisYear ? undefined : 'numeric',
+  });
+}
 
-export const whenText = ({ time }: WhenDescription): string => time;
+/** How far a text must go to name the instant, for a reader who knows the reference's day. */
+export function describeWhen(instant: number, reference?: number, now = Date.now()): WhenDescription {
+  const moment = new DateTime(instant);
+  const zone = moment.timeZone;
+  const time = moment.showTime();
+  if (dayDifference(instant, reference ?? now, zone) === 0) return { kind: 'same', time, day: '' };
+  const days = dayDifference(instant, now, zone);
+  if (days === 0) return { kind: 'today', time, day: '' };
+  if (days === -1) return { kind: 'yesterday', time, day: '' };
+  return { kind: 'day', time, day: dayLabel(instant, now, zone) };
+}
+
+const whenKeys = {
+  same: 'chat_when_at',
+  today: 'chat_when_today_at',
+  yesterday: 'chat_when_yesterday_at',
+  day: 'chat_when_on_day_at',
+};
+
+/** Empty without a time, rather than a lone "at". */
+export const whenText = ({ kind, time, day }: WhenDescription): string =>
+  time && fillTemplate(whenKeys[kind], { time, day });
+
+export const whenLabel = (key: string, instant: number, reference?: number, now = Date.now()): string =>
+  fillTemplate(key, { when: whenText(describeWhen(instant, reference, now)) });

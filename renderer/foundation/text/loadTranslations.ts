@@ -1,4 +1,5 @@
 import type { TextTable } from '../../../common/Translator';
+import { loadDateLocale } from '../dates/dateLocale';
 import { log } from '../log/log';
 import { translator } from './translator';
 
@@ -13,8 +14,8 @@ export function loadTranslations(code: string | null | undefined): Promise<void>
   if (!code || !load || translator.hasLanguage(code)) return Promise.resolve();
   const running = inFlight.get(code);
   if (running) return running;
-  const loading = load()
-    .then((table) => translator.addLanguage(code, table))
+  const loading = Promise.all([load(), loadDateLocale(code)])
+    .then(([table]) => translator.addLanguage(code, table))
     .catch((error) => log.error(`[translations/load] ${code}`, error))
     .finally(() => inFlight.delete(code));
   inFlight.set(code, loading);

@@ -106,7 +106,8 @@ export function toUnreadRow(answer: unknown): UnreadRow | null {
   const message = unwrap(answer, 'message');
   if (message?.id == null || flag(message.is_system) || message.thread_only === true) return null;
   if (message.deleted_at != null && message.deleted_at !== '') return null;
-  const file = Array.isArray(message.attachments) ? message.attachments[0] : null;
+  const files = Array.isArray(message.attachments) ? message.attachments : [];
+  const file = files.length > 0 ? files[0] : null;
   return {
     messageId: toWholeNumber(message.id),
     senderId: countOrNull(message.user_id ?? message.sender_id),

@@ -1,4 +1,5 @@
 import { absoluteUrl, versionedAssetUrl } from '../../foundation/addresses';
+import { stampOrNull } from './valueRules';
 
 let tenantRoot: string | null = null;
 
@@ -22,7 +23,7 @@ export function photoUrl(address: unknown, version: unknown): string {
   const absolute = address.startsWith('/') ? tenantRootUrl() + address.slice(1) : address;
   // The usual case, with no signature to respect and nothing to encode.
   const isPlain = typeof version === 'number' && !address.includes('?') && !address.includes('#');
-  return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, version as string | null);
+  return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, stampOrNull(version));
 }
 
 /** The same for records that keep null for no picture. */

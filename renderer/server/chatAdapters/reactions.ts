@@ -14,14 +14,17 @@ export function toReaction(item: unknown): Reaction | null {
 
 /** One reaction an emoji, each person once, in the order in which they came. */
 export function mergeReactions(list: unknown): Reaction[] {
-  if (!Array.isArray(list) || list.length === 0) return [];
-  const peopleByKey = new Map<string, Set<number>>();
+  const merged: Reaction[] = [];
+  if (!Array.isArray(list)) return merged;
   for (const item of list) {
     const reaction = toReaction(item);
     if (!reaction?.key) continue;
-    const people = peopleByKey.get(reaction.key);
-    if (people) for (const id of reaction.user_ids) people.add(id);
-    else peopleByKey.set(reaction.key, new Set(reaction.user_ids));
+    const known = merged.find(({ key }) => key === reaction.key);
+    if (!known) {
+      merged.push(reaction);
+      continue;
+    }
+    for (const id of reaction.user_ids) if (!known.user_ids.includes(id)) known.user_ids.push(id);
   }
-  return Array.from(peopleByKey, ([key, people]) => ({ key, user_ids: [...people] }));
+  return merged;
 }

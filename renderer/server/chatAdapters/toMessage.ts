@@ -8,7 +8,7 @@ import { addMessageExtras } from './messageExtras';
 import { toForwardedFrom, toNotepadTask, toSharedRecordTag } from './messageTags';
 import { photoUrlOrNull } from './photoUrl';
 import { mergeReactions } from './reactions';
-import type { DriveFile, Message, Reaction } from './records';
+import type { Attachment, DriveFile, Message, Reaction } from './records';
 import { toCard, toPersonRef } from './toCard';
 import { messageKeyOf } from './toChat';
 import { toLinkPreview } from './toLinkPreview';
@@ -41,6 +41,12 @@ const isFilled = (tags: unknown): tags is MentionTags =>
 function reactionsOf({ reactions, reaction_data: rows }: Payload): Reaction[] {
   if (Array.isArray(reactions)) return mergeReactions(reactions);
   return Array.isArray(rows) ? rows : [];
+}
+
+function firstAttachment({ attachment }: Payload, attachments: readonly Attachment[]): Partial<Attachment> {
+  if (attachment) return toAttachment(attachment);
+  // Reading past the end of an empty list would keep the engine from ever running this at full speed.
+  return attachments.length > 0 ? (attachments[0] as Attachment) : {};
 }
 
 function toDriveFile(value: unknown): DriveFile | null {
@@ -129,7 +135,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
     isAiAuthor: flag(message.author_is_ai),
     markAsAcked: flag(message.is_acked),
     msgAckAt: stampOrNull(message.msg_ack_at),
-    attachment: message.attachment ? toAttachment(message.attachment) : (attachments[0] ?? {}),
+    attachment: firstAttachment(message, attachments),
     attachments,
     reactions: reactionsOf(message),
     isOmbrel: false,

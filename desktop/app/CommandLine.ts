@@ -1,9 +1,17 @@
-/** Switches for Chromium, read when it is started. */
+/** The switches that the person gave and the application appended; Chromium gets them all when it is started. */
 export class CommandLine {
   private readonly switches = new Map<string, string>();
 
+  /** Takes the switches out of a program's arguments, as `--name` or `--name=value`. */
+  addFrom(values: readonly string[]): void {
+    for (const value of values) {
+      const [, name, content] = /^--([^=]+)(?:=(.*))?$/s.exec(value) ?? [];
+      if (name) this.appendSwitch(name, content);
+    }
+  }
+
   appendSwitch(name: string, value = ''): void {
-    this.switches.set(name.replace(/^--/, ''), value);
+    this.switches.set(name.replace(/^--/, '').toLowerCase(), value);
   }
 
   hasSwitch(name: string): boolean {
@@ -17,8 +25,6 @@ export class CommandLine {
   removeSwitch(name: string): void {
     this.switches.delete(name);
   }
-
-  appendArgument(_value: string): void {}
 
   /** As Chromium takes them. */
   toArguments(): string[] {

@@ -1,0 +1,24 @@
+const secretParameters = [
+  '_token',
+  '_secret',
+  'session_id',
+  'api_key',
+  'request_token',
+  '_morel_session_id',
+  'token',
+  'login_token',
+  'webview_token',
+];
+const secretFields = ['SessionId', 'RefreshToken', 'password', 'access_token', 'refresh_token'];
+
+/** Each keeps what stands before the secret; the order matters where one text matches several. */
+const rules: ReadonlyArray<readonly [RegExp, string]> = [
+  [/(bearer\s+)[\w.~+/-]{16,}=*/gi, '$1[REDACTED]'],
+  [/eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{4,}/g, '[REDACTED-JWT]'],
+  [new RegExp(`([?&](?:${secretParameters.join('|')})=)[^&\\s"']+`, 'gi'), '$1[REDACTED]'],
+  [new RegExp(`("?(?:${secretFields.join('|')})"?\\s*[:=]\\s*"?)[^\\s,"'}]{6,}`, 'gi'), '$1[REDACTED]'],
+];
+
+/** Logs and errors as they may leave the machine in a problem report: without sessions, tokens and passwords. */
+export const redactSecrets = (text: string): string =>
+  rules.reduce((redacted, [secret, replacement]) => redacted.replace(secret, replacement), text);

@@ -1,0 +1,70 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { desktopEntry, entryId, OPENED_ADDRESS } from './desktopEntry';
+
+const readText = (file: string): string | null => {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return null;
+  }
+};
+
+/** An application as the one that opens the links of a scheme: an entry of its own, and the person's choice of it. */
+export class LinkHandler {
+  private readonly entryName: string;
+  private readonly mimeType: string;
+
+  constructor(
+    private readonly configHome: string,
+    private readonly application: string,
+    scheme: string,
+  ) {
+    this.entryName = `${entryId(application)}-${entryId(scheme)}.desktop`;
+    this.mimeType = `x-scheme-handler/${scheme.toLowerCase()}`;
+  }
+
+  private get entryFolder(): string {
+    return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
+  }
+
+  /** Read from the file and not asked of the desktop's tool, since every start asks. */
+  get isChosen(): boolean {
+    const choices = readText(join(this.configHome, 'mimeapps.list'))?.split(/^\[/m) ?? [];
+    const defaults = choices.find((section) => section.startsWith('Default Applications]')) ?? '';
+    const choice = defaults.split('\n').find((line) => line.startsWith(`${this.mimeType}=`));
+    return choice?.slice(this.mimeType.length + 1).split(';')[0] === this.entryName && this.entry !== null;
+  }
+
+  private get entry(): string | null {
+    return readText(join(this.entryFolder, this.entryName));
+  }
+
+  choose(command: readonly string[]): boolean {
+    const wanted = desktopEntry(this.application, [...command, OPENED_ADDRESS], {
+      NoDisplay: 'true',
+      MimeType: `${this.mimeType};`,
+    });
+    try {
+      if (this.entry !== wanted) {
+        mkdirSync(this.entryFolder, { recursive: true });
+        writeFileSync(join(this.entryFolder, this.entryName), wanted);
+      }
+      if (!this.isChosen) {
+        execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
+      }
+    } catch {
+      // A machine without a desktop has no such tool.
+    }
+    return this.isChosen;
+  }
+
+  /** A choice of an entry that isn't there counts for nothing. */
+  remove(): boolean {
+    if (!this.isChosen) return false;
+    rmSync(join(this.entryFolder, this.entryName), { force: true });
+    return true;
+  }
+}

@@ -1,0 +1,42 @@
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it, vi } from 'vitest';
+import { app } from './app';
+import { crashReporter } from './crashReporter';
+
+const folder = mkdtempSync(join(tmpdir(), 'dumps-'));
+const received: string[] = [];
+let status = 500;
+const server = createServer(async (request, response) => {
+  const body: Buffer[] = [];
+  for await (const piece of request) body.push(piece);
+  received.push(Buffer.concat(body).toString());
+  response.writeHead(status).end('report-7');
+});
+afterAll(() => {
+  server.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+it('sends the dumps that crashes left, each until it has arrived', async () => {
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  app.setPath('crashDumps', folder);
+  mkdirSync(join(folder, 'pending'));
+  for (const name of ['one.dmp', 'one.meta']) writeFileSync(join(folder, 'pending', name), 'MDMP content');
+  const submitURL = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  crashReporter.start({ submitURL, extra: { edition: 'x' } });
+
+  await app.start();
+  await vi.waitFor(() => expect(received).toHaveLength(1));
+  expect(crashReporter.getLastCrashReport()).toBeNull();
+  status = 200;
+  app.emit('render-process-gone', {}, {}, { reason: 'crashed', exitCode: 11 });
+  await vi.waitFor(() => expect(crashReporter.getLastCrashReport()?.id).toBe('report-7'));
+  expect(received[1]).toMatch(/name="edition"\r\n\r\nx\r\n.*name="upload_file_minidump".*MDMP content/s);
+  await vi.waitFor(() => expect(readdirSync(join(folder, 'completed'))).toEqual(['one.dmp', 'one.meta']));
+});

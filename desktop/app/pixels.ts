@@ -1,0 +1,54 @@
+import { decode as decodeJpeg, encode as encodeJpeg } from 'jpeg-js';
+import { PNG } from 'pngjs';
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface Pixels extends Size {
+  /** Straight RGBA, row by row. */
+  rgba: Buffer;
+}
+
+export const noPixels: Pixels = { width: 0, height: 0, rgba: Buffer.alloc(0) };
+
+export const isPng = (bytes: Buffer): boolean => bytes.length > 8 && bytes.readUInt32BE(0) === 0x89504e47;
+const isJpeg = (bytes: Buffer) => bytes[0] === 0xff && bytes[1] === 0xd8;
+
+/** A damaged picture, or one of another kind, has no pixels. */
+export function decodePicture(bytes: Buffer): Pixels {
+  try {
+    if (isPng(bytes)) {
+      const { width, height, data } = PNG.sync.read(bytes);
+      return { width, height, rgba: data };
+    }
+    if (isJpeg(bytes)) {
+      const { width, height, data } = decodeJpeg(bytes, { useTArray: true, maxMemoryUsageInMB: 1024 });
+      return { width, height, rgba: Buffer.from(data.buffer, data.byteOffset, data.byteLength) };
+    }
+  } catch {}
+  return noPixels;
+}
+
+export function encodePng({ width, height, rgba }: Pixels): Buffer {
+  const png = new PNG({ width, height });
+  png.data = rgba;
+  // Five times as fast as the library's own choice, and smaller for what a screen shows.
+  return PNG.sync.write(png, { filterType: 1, deflateLevel: 3, deflateStrategy: 0 });
+}
+
+export function encodeJpg({ width, height, rgba }: Pixels, quality: number): Buffer {
+  return Buffer.from(encodeJpeg({ width, height, data: rgba }, quality).data);
+}
+
+/** Between RGBA and the order that screens use. */
+export function swapRedAndBlue(pixels: Buffer): Buffer {
+  const swapped = Buffer.from(pixels);
+  for (let at = 0; at + 3 < swapped.length; at += 4) {
+    const red = swapped[at] as number;
+    swapped[at] = swapped[at + 2] as number;
+    swapped[at + 2] = red;
+  }
+  return swapped;
+}

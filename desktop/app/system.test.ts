@@ -1,0 +1,140 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+import { Message, type MessageBus, Variant } from 'dbus-next';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { startTestBus, type TestBus } from '../menus/testing/startTestBus';
+
+let testBus: TestBus;
+let desktop: MessageBus;
+let layer: typeof import('../index');
+let dbus: typeof import('./dbus');
+const calls: unknown[][] = [];
+
+/** One fake service for all: it answers every method by its name and remembers what was asked. */
+const answers: Record<string, [signature: string, values: unknown[]]> = {
+  Read: ['v', [new Variant('v', new Variant('u', 1))]],
+  Inhibit: ['u', [77]],
+  UnInhibit: ['', []],
+  ShowItems: ['', []],
+};
+
+beforeAll(async () => {
+  testBus = await startTestBus();
+  vi.stubEnv('DBUS_SYSTEM_BUS_ADDRESS', process.env.DBUS_SESSION_BUS_ADDRESS);
+  desktop = testBus.connect();
+  desktop.addMethodHandler((message: Message) => {
+    const answer = answers[message.member];
+    if (!answer) return false;
+    calls.push([message.member, ...message.body]);
+    desktop.send(Message.newMethodReturn(message, ...answer));
+    return true;
+  });
+  const names = ['portal.Desktop', 'login1', 'ScreenSaver', 'FileManager1'];
+  for (const name of names) await desktop.requestName(`org.freedesktop.${name}`, 0);
+  layer = await import('../index');
+  dbus = await import('./dbus');
+});
+let stopped: Promise<void> | null = null;
+const stopBus = () => {
+  stopped ??= testBus.stop();
+  return stopped;
+};
+afterAll(stopBus);
+
+const signal = (...parts: Parameters<typeof Message.newSignal>) => desktop.send(Message.newSignal(...parts));
+
+it('follows the light or dark colours of the desktop', async () => {
+  const { nativeTheme } = layer;
+  await nativeTheme.followSystem();
+  expect(nativeTheme.shouldUseDarkColors).toBe(true);
+  const updated = vi.fn();
+  nativeTheme.on('updated', updated);
+  const light = ['org.freedesktop.appearance', 'color-scheme', new Variant('u', 2)];
+  signal('/x', 'org.freedesktop.portal.Settings', 'SettingChanged', 'ssv', light);
+  await vi.waitFor(() => expect(updated).toHaveBeenCalledOnce());
+  expect(nativeTheme.shouldUseDarkColors).toBe(false);
+  nativeTheme.themeSource = 'dark';
+  expect([nativeTheme.shouldUseDarkColors, updated.mock.calls.length]).toEqual([true, 2]);
+});
+
+it('tells of sleep and of the lock, once', async () => {
+  const heard: string[] = [];
+  for (const event of ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown']) {
+    layer.powerMonitor.on(event, () => heard.push(event));
+  }
+  // A bus takes requests in their order: with this answer it knows the listeners.
+  const daemon = { service: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', method: 'GetId' };
+  for (const bus of [dbus.getSessionBus(), dbus.getSystemBus()]) await dbus.callService(bus, daemon);
+  for (const begins of [true, false]) {
+    signal('/x', 'org.freedesktop.login1.Manager', 'PrepareForSleep', 'b', [begins]);
+    signal('/x', 'org.freedesktop.ScreenSaver', 'ActiveChanged', 'b', [begins]);
+    signal('/x', 'org.freedesktop.ScreenSaver', 'ActiveChanged', 'b', [begins]);
+  }
+  signal('/x', 'org.freedesktop.login1.Manager', 'PrepareForShutdown', 'b', [true]);
+  await vi.waitFor(() => expect(heard).toHaveLength(5));
+  // Each bus keeps its own order.
+  const ofLock = heard.filter((event) => event.endsWith('screen'));
+  expect(ofLock).toEqual(['lock-screen', 'unlock-screen']);
+  expect(heard.filter((event) => !ofLock.includes(event))).toEqual(['suspend', 'resume', 'shutdown']);
+});
+
+it('keeps the screen on until told otherwise', async () => {
+  const { powerSaveBlocker } = layer;
+  const id = powerSaveBlocker.start('prevent-display-sleep');
+  expect([powerSaveBlocker.isStarted(id), powerSaveBlocker.stop(id), powerSaveBlocker.isStarted(id)]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  await vi.waitFor(() => expect(calls).toContainEqual(['UnInhibit', 77]));
+});
+
+it('shows a file in the file manager, and a number in the dock', async () => {
+  layer.shell.showItemInFolder('/tmp/a file.txt');
+  await vi.waitFor(() => expect(calls).toContainEqual(['ShowItems', ['file:///tmp/a%20file.txt'], '']));
+  const launcher = "type='signal',interface='com.canonical.Unity.LauncherEntry'";
+  const daemon = {
+    destination: 'org.freedesktop.DBus',
+    path: '/org/freedesktop/DBus',
+    interface: 'org.freedesktop.DBus',
+  };
+  await desktop.call(new Message({ ...daemon, member: 'AddMatch', signature: 's', body: [launcher] }));
+  const shown = once(desktop, 'message');
+  expect(layer.app.setBadgeCount(5)).toBe(true);
+  const [{ body }] = (await shown) as [Message];
+  expect([body[1].count.value, body[1]['count-visible'].value]).toEqual([5n, true]);
+});
+
+it('keeps secrets under a key in the keyring, which the person may have to unlock', async () => {
+  const program = fileURLToPath(new URL('./fixtures/keyring.mjs', import.meta.url));
+  const keyring = spawn(process.execPath, [program], { stdio: ['ignore', 'pipe', 'inherit'] });
+  await once(keyring.stdout, 'data');
+  const { safeStorage } = layer;
+  expect(safeStorage.isEncryptionAvailable()).toBe(true);
+  const encrypted = safeStorage.encryptString('schön geheim');
+  vi.resetModules();
+  // As after the next start: the same key comes from the keyring.
+  const { safeStorage: later } = await import('./safeStorage');
+  expect(later.decryptString(encrypted)).toBe('schön geheim');
+  keyring.kill();
+  encrypted[30] = (encrypted[30] as number) ^ 1;
+  expect(() => later.decryptString(encrypted)).toThrow();
+});
+
+it('goes on quietly when the bus goes away', async () => {
+  const { callService, getSessionBus, sendSignal } = dbus;
+  const call = {
+    service: 'org.freedesktop.ScreenSaver',
+    path: '/x',
+    method: 'Inhibit',
+    signature: 'ss',
+    values: ['', ''],
+  };
+  expect(await callService(getSessionBus(), call)).toEqual([77]);
+  const unanswered = callService(getSessionBus(), { ...call, service: 'org.nobody.Here' });
+  await stopBus();
+  expect(await unanswered).toBeNull();
+  await vi.waitFor(() => expect(getSessionBus()).toBeNull());
+  expect([await callService(getSessionBus(), call), sendSignal(null, '/x', 'a.b', 'C')]).toEqual([null, false]);
+});

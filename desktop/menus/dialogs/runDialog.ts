@@ -1,0 +1,87 @@
+import type { BaseWindow, Rectangle, Size } from 'electron';
+import type { NativeWindow } from '../../x11/NativeWindow';
+import { screen } from '../../x11/screen';
+import { type Answers, type PageSource, ShellPage } from '../pages/ShellPage';
+import { nativeId } from './nativeId';
+
+export interface DialogParts {
+  /** Waits, and takes no clicks and keys, while the dialog is open. */
+  parent: BaseWindow | null;
+  source: PageSource;
+  /** Given to the page's `draw`, which answers the size that it needs. */
+  view: unknown;
+  answers?: Answers;
+  isResizable?: boolean;
+  signal?: AbortSignal;
+}
+
+const smallest = { minWidth: 560, minHeight: 380 };
+
+function centred({ width, height }: Size, parent: BaseWindow | null): Rectangle {
+  const { workArea } = parent
+    ? screen.getDisplayMatching(parent.getBounds())
+    : screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+  const around = parent?.isVisible() ? parent.getBounds() : workArea;
+  const within = (start: number, room: number, length: number, from: number, to: number) =>
+    Math.round(Math.max(Math.min(start + (room - length) / 2, to - length), from));
+  const { x, y } = workArea;
+  return {
+    x: within(around.x, around.width, width, x, x + workArea.width),
+    y: within(around.y, around.height, height, y, y + workArea.height),
+    width,
+    height,
+  };
+}
+
+/** Keeps the parent from being used; what is clicked there brings the dialog forward. */
+function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
+  if (!parent) return () => {};
+  const bringForward = () => dialog.native.focus();
+  const close = () => dialog.close();
+  parent.setEnabled?.(false);
+  parent.on('focus', bringForward);
+  parent.once('closed', close);
+  return () => {
+    parent.off('focus', bringForward);
+    parent.off('closed', close);
+    if (parent.isDestroyed()) return;
+    parent.setEnabled?.(true);
+    parent.focus();
+  };
+}
+
+/** Shows a dialog until its page asks the host to `finish`. Null when it was closed without an answer. */
+export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | null> {
+  const { parent, source, view, answers, isResizable = false, signal } = parts;
+  if (signal?.aborted) return null;
+  let finish: (answer: Answer | null) => void = () => {};
+  const finished = new Promise<Answer | null>((resolve) => {
+    finish = resolve;
+  });
+  const page = await ShellPage.open(source, { ...answers, finish: (answer: Answer | null) => finish(answer) });
+  page.onClosed(() => finish(null));
+  const abort = () => finish(null);
+  signal?.addEventListener('abort', abort);
+  if (signal?.aborted) abort();
+  const { native } = page;
+  const size = await page.call<Size>('draw', view, screen.getPrimaryDisplay().workAreaSize);
+  native.setKind('dialog');
+  native.setTitle(source.title);
+  if (parent) native.setParent({ id: nativeId(parent) } as NativeWindow);
+  native.setBounds(centred(size, parent));
+  const { width, height } = size;
+  native.setSizeLimits(
+    isResizable ? smallest : { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height },
+  );
+  const letGo = holdParent(parent, page);
+  native.show(true);
+  try {
+    return await finished;
+  } finally {
+    signal?.removeEventListener('abort', abort);
+    // Before the parent takes the focus back: a window that still goes would take it along.
+    native.hide();
+    page.close();
+    letGo();
+  }
+}

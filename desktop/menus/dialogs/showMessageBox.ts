@@ -1,0 +1,54 @@
+import type { BaseWindow, MessageBoxOptions, NativeImage } from 'electron';
+import { app } from '../../app/app';
+import { nativeImage } from '../../app/nativeImage';
+import {
+  type MessageBoxAnswer,
+  type MessageBoxView,
+  messageBoxBody,
+  messageBoxStyle,
+  startMessageBox,
+} from './messageBoxPage';
+import { runDialog } from './runDialog';
+
+const LONGEST_ICON_SIDE = 72;
+
+function iconAddress(icon: NativeImage | string | undefined): string {
+  const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
+  if (!image || image.isEmpty()) return '';
+  return (image.getSize().height > LONGEST_ICON_SIDE ? image.resize({ height: LONGEST_ICON_SIDE }) : image).toDataURL();
+}
+
+/** What the options mean, with everything that they may leave out. */
+export function messageBoxView(options: MessageBoxOptions): MessageBoxView {
+  const { type = 'none', message, detail = '', defaultId = 0, checkboxLabel = '', checkboxChecked = false } = options;
+  const given = options.buttons?.length ? options.buttons : ['OK'];
+  const buttons = options.normalizeAccessKeys ? given.map((label) => label.replace(/&(.)/g, '$1')) : given;
+  const refusal = buttons.findIndex((label) => /^(cancel|no)$/i.test(label));
+  return {
+    kind: type,
+    icon: iconAddress(options.icon),
+    message: String(message ?? ''),
+    detail,
+    buttons,
+    defaultId: defaultId in buttons ? defaultId : 0,
+    cancelId: options.cancelId ?? Math.max(refusal, 0),
+    checkboxLabel,
+    checkboxChecked,
+  };
+}
+
+export async function showMessageBox(parent: BaseWindow | null, options: MessageBoxOptions): Promise<MessageBoxAnswer> {
+  const view = messageBoxView(options);
+  const answer = await runDialog<MessageBoxAnswer>({
+    parent,
+    source: {
+      title: options.title || app.getName(),
+      style: messageBoxStyle,
+      body: messageBoxBody,
+      start: startMessageBox,
+    },
+    view,
+    signal: options.signal,
+  });
+  return answer ?? { response: view.cancelId, checkboxChecked: view.checkboxChecked };
+}

@@ -1,0 +1,156 @@
+import type { Dirent } from 'node:fs';
+import { access, constants, mkdir, readdir, stat } from 'node:fs/promises';
+import { homedir, userInfo } from 'node:os';
+import { basename, dirname, extname, join, resolve } from 'node:path';
+import { app } from '../../app/app';
+import { type FileRequest, plainExtension } from './FileRequest';
+
+export interface FolderEntry {
+  name: string;
+  isFolder: boolean;
+  isHidden: boolean;
+  size: number;
+  changedAt: number;
+}
+
+export interface FolderView {
+  path: string;
+  parent: string;
+  entries: FolderEntry[];
+  /** Why nothing is shown, or nothing. */
+  problem: string;
+}
+
+/** What comes of a choice: another folder to show, an end, a question first, or a reason against it. */
+export type Choice =
+  | { kind: 'folder'; path: string }
+  | { kind: 'done'; paths: string[] }
+  | { kind: 'replace'; path: string; name: string }
+  | { kind: 'problem'; text: string };
+
+export interface Place {
+  name: string;
+  path: string;
+}
+
+const problems: Record<string, string> = {
+  EACCES: 'You may not open this folder.',
+  EPERM: 'You may not open this folder.',
+  ENOENT: 'This folder does not exist.',
+};
+
+const problemOf = (error: unknown) => problems[(error as NodeJS.ErrnoException).code ?? ''] ?? 'This cannot be read.';
+
+const canWrite = (path: string) =>
+  access(path, constants.W_OK).then(
+    () => true,
+    () => false,
+  );
+
+const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
+
+async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
+  const { name } = found;
+  // A link counts as what it leads to; one that leads nowhere is a file.
+  const facts = await stat(join(folder, name)).catch(() => null);
+  return {
+    name,
+    isFolder: facts?.isDirectory() ?? false,
+    isHidden: name.startsWith('.'),
+    size: facts?.size ?? 0,
+    changedAt: facts?.mtimeMs ?? 0,
+  };
+}
+
+/** The host's side of the layer's own file dialog. */
+export class FileBrowser {
+  constructor(private readonly request: FileRequest) {}
+
+  /** Folders first, then by name. */
+  async read(path: string): Promise<FolderView> {
+    const view = { path, parent: dirname(path), entries: [], problem: '' };
+    try {
+      const found = await readdir(path, { withFileTypes: true });
+      const entries = await Promise.all(found.map((each) => entryOf(path, each)));
+      const wanted = this.request.wantsFolders ? entries.filter(({ isFolder }) => isFolder) : entries;
+      wanted.sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || byName(a.name, b.name));
+      return { ...view, entries: wanted };
+    } catch (error) {
+      return { ...view, problem: problemOf(error) };
+    }
+  }
+
+  /** The person's folders that exist, the whole machine, and what is plugged in. */
+  async places(): Promise<Place[]> {
+    const names = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const;
+    const own = names.map((name) => app.getPath(name)).filter((path) => path !== homedir());
+    const media = await Promise.all(
+      ['/media', '/run/media'].map(async (root) => {
+        const folder = join(root, userInfo().username);
+        return (await readdir(folder).catch(() => [])).map((name) => join(folder, name));
+      }),
+    );
+    const places = [...own, ...media.flat()].map((path) => ({ name: basename(path), path }));
+    const exist = await Promise.all(
+      places.map(({ path }) =>
+        stat(path).then(
+          (facts) => facts.isDirectory(),
+          () => false,
+        ),
+      ),
+    );
+    return [
+      { name: 'Home', path: homedir() },
+      ...places.filter((_place, index) => exist[index]),
+      { name: 'Computer', path: '/' },
+    ];
+  }
+
+  async createFolder(folder: string, name: string): Promise<Choice> {
+    const path = join(folder, name);
+    if (!name.trim() || dirname(path) !== folder) return { kind: 'problem', text: 'This is not a folder name.' };
+    try {
+      await mkdir(path);
+      return { kind: 'folder', path };
+    } catch (error) {
+      const isTaken = (error as NodeJS.ErrnoException).code === 'EEXIST';
+      return { kind: 'problem', text: isTaken ? `“${name}” already exists.` : 'The folder could not be created here.' };
+    }
+  }
+
+  /** Names are chosen in the list or typed: then they may be whole paths. Without any, the folder itself is meant. */
+  async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
+    const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));
+    const [first] = paths;
+    if (first === undefined) {
+      if (this.request.wantsFolders) return { kind: 'done', paths: [folder] };
+      return { kind: 'problem', text: this.request.isSave ? 'Enter a name.' : 'Choose a file.' };
+    }
+    const facts = await Promise.all(paths.map((path) => stat(path).catch(() => null)));
+    const isFolder = facts[0]?.isDirectory() ?? false;
+    if (this.request.isSave) return isFolder ? { kind: 'folder', path: first } : this.save(first, filterIndex);
+    const missing = facts.indexOf(null);
+    if (missing >= 0) return { kind: 'problem', text: `“${names[missing]}” does not exist.` };
+    if (this.request.wantsFolders) {
+      const isEveryFolder = facts.every((each) => each?.isDirectory());
+      return isEveryFolder ? { kind: 'done', paths } : { kind: 'problem', text: 'Choose a folder.' };
+    }
+    const files = paths.filter((_path, index) => !facts[index]?.isDirectory());
+    return files.length > 0 ? { kind: 'done', paths: files } : { kind: 'folder', path: first };
+  }
+
+  private async save(typed: string, filterIndex: number): Promise<Choice> {
+    const extension = plainExtension(this.request.filters[filterIndex]?.extensions[0] ?? '');
+    const path = extname(typed) || !extension ? typed : `${typed}.${extension}`;
+    const folder = await stat(dirname(path)).catch(() => null);
+    if (!folder?.isDirectory()) return { kind: 'problem', text: 'This folder does not exist.' };
+    const existing = await stat(path).catch(() => null);
+    if (!(await canWrite(existing ? path : dirname(path)))) {
+      return {
+        kind: 'problem',
+        text: existing ? 'This file cannot be replaced.' : 'You may not save into this folder.',
+      };
+    }
+    return existing ? { kind: 'replace', path, name: basename(path) } : { kind: 'done', paths: [path] };
+  }
+}

@@ -1,0 +1,12 @@
+import { chooseOwnFiles } from './chooseOwnFiles';
+import { choosePortalFiles } from './choosePortalFiles';
+import { chooseProgramFiles } from './chooseProgramFiles';
+import { type FileRequest, rememberFolder } from './FileRequest';
+
+/** The desktop's own dialog where there is one. */
+export async function chooseFiles(request: FileRequest): Promise<string[]> {
+  const chosen =
+    (await choosePortalFiles(request)) ?? (await chooseProgramFiles(request)) ?? (await chooseOwnFiles(request));
+  if (chosen[0]) rememberFolder(chosen[0]);
+  return chosen;
+}

@@ -1,0 +1,28 @@
+import { runDialog } from '../dialogs/runDialog';
+import { FileBrowser } from './FileBrowser';
+import { type FileRequest, plainExtension } from './FileRequest';
+import { fileDialogBody, fileDialogStyle } from './fileDialogStyle';
+import { type FileDialogView, startFileDialog } from './startFileDialog';
+
+/** The layer's own file dialog, for desktops without one. */
+export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
+  const browser = new FileBrowser(request);
+  const { parent, title, filters, ...others } = request;
+  const view: FileDialogView = {
+    ...others,
+    filters: filters.map(({ name, extensions }) => ({ name, extensions: extensions.map(plainExtension) })),
+    places: await browser.places(),
+  };
+  const chosen = await runDialog<string[]>({
+    parent,
+    source: { title, style: fileDialogStyle, body: fileDialogBody, start: startFileDialog },
+    view,
+    answers: {
+      read: (path: string) => browser.read(path),
+      createFolder: (folder: string, name: string) => browser.createFolder(folder, name),
+      choose: (folder: string, names: string[], filterIndex: number) => browser.choose(folder, names, filterIndex),
+    },
+    isResizable: true,
+  });
+  return chosen ?? [];
+}

@@ -1,0 +1,90 @@
+import type { ClientInterface, Variant } from 'dbus-next';
+import { dbusInterface, getSessionBus } from '../app/dbus';
+import { onServiceChange } from './onServiceChange';
+
+const SERVICE = 'org.freedesktop.Notifications';
+
+export interface ShownNotification {
+  applicationName: string;
+  /** The notification whose place it takes; 0 for none. */
+  replacedId: number;
+  title: string;
+  body: string;
+  actions: string[];
+  hints: Record<string, Variant>;
+  timeout: number;
+}
+
+export interface NotificationListener {
+  onAction(key: string): void;
+  onReply(text: string): void;
+  onClosed(reason: number): void;
+}
+
+/** The desktop's notification service, with what it can do. */
+export class NotificationServer {
+  private readonly listeners = new Map<number, NotificationListener>();
+
+  private constructor(
+    private readonly service: ClientInterface,
+    private readonly capabilities: ReadonlySet<string>,
+  ) {
+    service.on('ActionInvoked', (id: number, key: string) => this.listeners.get(id)?.onAction(key));
+    service.on('NotificationClosed', (id: number, reason: number) => {
+      const listener = this.listeners.get(id);
+      this.listeners.delete(id);
+      listener?.onClosed(reason);
+    });
+    if (capabilities.has('inline-reply')) {
+      service.on('NotificationReplied', (id: number, text: string) => this.listeners.get(id)?.onReply(text));
+    }
+  }
+
+  static async connect(): Promise<NotificationServer | null> {
+    const service = await dbusInterface(getSessionBus(), SERVICE, `/${SERVICE.replaceAll('.', '/')}`, SERVICE);
+    const capabilities = await service?.GetCapabilities?.().catch(() => null);
+    return service && capabilities ? new NotificationServer(service, new Set(capabilities)) : null;
+  }
+
+  can = (capability: string): boolean => this.capabilities.has(capability);
+
+  async show(shown: ShownNotification, listener: NotificationListener): Promise<number> {
+    const { applicationName, replacedId, title, body, actions, hints, timeout } = shown;
+    const id = await this.service.Notify?.(applicationName, replacedId, '', title, body, actions, hints, timeout);
+    this.listeners.set(id, listener);
+    return id;
+  }
+
+  async close(id: number): Promise<void> {
+    // One that has just gone is an error for some services.
+    await this.service.CloseNotification?.(id).catch(() => {});
+  }
+}
+
+let found: Promise<NotificationServer | null> | undefined;
+let following: Promise<void> | undefined;
+let isMissing = false;
+
+function find(): Promise<NotificationServer | null> {
+  following ??= onServiceChange(SERVICE, () => {
+    found = undefined;
+    void find();
+  });
+  if (!found) {
+    found = following.then(NotificationServer.connect);
+    void found.then((server) => {
+      isMissing = server === null;
+    });
+  }
+  return found;
+}
+
+export const notificationServer = {
+  find,
+  /** Answers at once: until the service has answered, it is taken to be there when there is a bus. */
+  mayBeThere(): boolean {
+    if (!getSessionBus()) return false;
+    void find();
+    return !isMissing;
+  },
+};

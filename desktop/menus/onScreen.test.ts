@@ -1,0 +1,150 @@
+import { execFile } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import type { BaseWindow } from 'electron';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { app } from '../app/app';
+import { windowLifecycle } from '../lifecycle';
+import { BrowserWindow } from '../windows/BrowserWindow';
+import { x11Connection } from '../x11/connectX11';
+import { screen } from '../x11/screen';
+import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDisplay';
+import { dialog } from './dialog';
+import { Menu } from './Menu';
+
+// A dialog program of this machine must not answer in our place.
+vi.mock('./files/chooseProgramFiles', () => ({
+  chooseProgramFiles: async () => null,
+  chooseProgramFilesNow: () => [],
+}));
+
+const run = promisify(execFile);
+const page = 'data:text/html,<body onclick="clicks++"><input id=field autofocus><script>clicks=0</script>';
+
+let display: Awaited<ReturnType<typeof startTestDisplay>>;
+let folder = '';
+let window: BrowserWindow;
+
+/** As a person does it, with the real keyboard and mouse. */
+const person = (...words: string[]) => run('xdotool', words);
+const seen = () => window.webContents.executeJavaScript('field.value + clicks');
+
+/** The places on the screen of all windows with this title. */
+async function placesOf(title: string): Promise<number[][]> {
+  const { stdout } = await run('xwininfo', ['-root', '-tree']);
+  const lines = stdout.split('\n').filter((line) => line.includes(`"${title}"`));
+  return lines.map((line) => (/\+(-?\d+)\+(-?\d+)$/.exec(line.trim()) ?? []).slice(1).map(Number));
+}
+
+/** A dialog is there for the person when its window has the keyboard. */
+const opens = (title: string) =>
+  eventually(async () => {
+    const { stdout } = await run('xdotool', ['getwindowfocus', 'getwindowname']);
+    expect(stdout.trim()).toBe(title);
+  });
+
+describeWithDisplay('menus and dialogs on the screen', () => {
+  beforeAll(async () => {
+    folder = mkdtempSync(join(tmpdir(), 'menus-'));
+    display = await startTestDisplay();
+    // Nor may a portal.
+    vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
+    app.setPath('userData', join(folder, 'data'));
+    app.on('window-all-closed', () => {});
+    await screen.start();
+    window = new BrowserWindow({ x: 50, y: 50, width: 700, height: 500, frame: false });
+    await window.loadURL(page);
+    await eventually(() => expect(window.isFocused()).toBe(true));
+  }, 20_000);
+
+  afterAll(async () => {
+    await windowLifecycle()?.endProcesses();
+    await display?.stop();
+    rmSync(folder, { recursive: true, force: true });
+    vi.unstubAllEnvs();
+  });
+
+  it('a menu takes keys and clicks while its window keeps the focus', async () => {
+    const blur = vi.fn();
+    window.on('blur', blur);
+    const click = vi.fn();
+    const closed = vi.fn();
+    const menu = Menu.buildFromTemplate([
+      { label: 'Copy', enabled: false },
+      { label: 'More', submenu: [{ label: 'Later', click }] },
+    ]);
+    await person('mousemove', '300', '200');
+    menu.popup({ callback: closed });
+    await eventually(async () => expect(await placesOf('Menu')).toContainEqual([300, 200])).catch((error) => { console.log('CURSOR', screen.getCursorScreenPoint()); throw error; });
+    await person('key', 'Down', 'Right');
+    await eventually(async () => expect(await placesOf('Menu')).toHaveLength(2));
+    await eventually(async () => expect((await placesOf('Menu')).every(([x = -1]) => x >= 300)).toBe(true));
+    await person('key', 'Return');
+    await eventually(() => expect(click).toHaveBeenCalledOnce());
+    expect(click.mock.lastCall?.[1]).toBe(window);
+
+    menu.popup({ x: 10, y: 20 });
+    await eventually(async () => expect(await placesOf('Menu')).toContainEqual([60, 70]));
+    await person('mousemove', '600', '500', 'click', '1');
+    await eventually(async () => expect((await placesOf('Menu')).every(([x = 0]) => x < 0)).toBe(true));
+    expect(closed).toHaveBeenCalledOnce();
+    expect(blur).not.toHaveBeenCalled();
+    await person('key', 'a');
+    await eventually(async () => expect(await seen()).toBe('a0'));
+  }, 15_000);
+
+  it('a message box holds its window until it is answered', async () => {
+    const ask = () =>
+      dialog.showMessageBox(window as unknown as BaseWindow, {
+        title: 'Discard?',
+        message: 'Discard?',
+        buttons: ['Cancel', 'Discard'],
+        checkboxLabel: 'Always',
+      });
+    const trace: unknown[] = [];
+    const connection = x11Connection() as any;
+    const follower = (window as any).native.follower;
+    connection.onEvent((event: any) => event.name === 'PropertyNotify' && event.wid === connection.root && trace.push([performance.now().toFixed(1), connection.atomName(event.atom)]));
+    const read = follower.read.bind(follower);
+    follower.read = async () => { const n = trace.length; trace.push([performance.now().toFixed(1), 'read', n]); await read(); trace.push([performance.now().toFixed(1), 'done', n, follower.seen.focused, follower.expected, follower.isStale]); };
+    const focus = follower.expect.bind(follower);
+    follower.expect = (c: any) => { trace.push([performance.now().toFixed(1), 'expect', c]); focus(c); };
+    const answer = ask();
+    await opens('Discard?');
+    await eventually(() => expect(window.isFocused()).toBe(false));
+    const clicked = once(window, 'focus');
+    await person('mousemove', '60', '500', 'click', '1');
+    await clicked;
+    await opens('Discard?');
+    await person('key', 'shift+Tab', 'space', 'Tab', 'Right', 'Return');
+    expect(await answer).toEqual({ response: 1, checkboxChecked: true });
+    await eventually(() => expect(window.isFocused()).toBe(true)).catch(async (error) => {
+      const out = async (f: string, ...w: string[]) => (await run(f, w).catch((e) => ({ stdout: String(e) }))).stdout;
+      console.log('FOCUS', await out('xdotool', 'getwindowfocus'), await out('xdotool', 'getwindowfocus', 'getwindowname'), await out('xprop', '-root', '_NET_ACTIVE_WINDOW', '_NET_CLIENT_LIST'), window.getNativeWindowHandle().readUInt32LE().toString(16), JSON.stringify((window as any).native.state));
+      console.log('TRACE', trace.map((t) => JSON.stringify(t)).join('\n'));
+      throw error;
+    });
+    expect(await seen()).toBe('a0');
+
+    const refused = ask();
+    await opens('Discard?');
+    await person('key', 'Escape');
+    expect(await refused).toEqual({ response: 0, checkboxChecked: false });
+    const control = new AbortController();
+    const aborted = dialog.showMessageBox({ message: 'Wait', buttons: ['Go on', 'No'], signal: control.signal });
+    control.abort();
+    expect(await aborted).toMatchObject({ response: 1 });
+  }, 15_000);
+
+  it('the file dialog saves under the name that is typed', async () => {
+    const options = { defaultPath: join(folder, 'film.mp4'), filters: [{ name: 'Film', extensions: ['mp4'] }] };
+    const saved = dialog.showSaveDialog(window as unknown as BaseWindow, options);
+    await opens('Save File');
+    await person('type', 'new');
+    await person('key', 'Return');
+    expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
+  }, 15_000);
+});

@@ -1,0 +1,107 @@
+import { nativeTheme } from '../../app/nativeTheme';
+import type { OpenedWindow } from '../../windows/chromium/WindowSupply';
+import { session } from '../../windows/session';
+import type { NativeWindow } from '../../x11/NativeWindow';
+import { type PageLink, startPageLink } from './startPageLink';
+
+export interface PageSource {
+  title: string;
+  style: string;
+  body: string;
+  /** Its source text runs in the page: it may use nothing from outside itself. */
+  start: (link: PageLink) => void;
+}
+
+/** What the page may ask. */
+export type Answers = Record<string, (...values: never[]) => unknown>;
+
+const BINDING = 'postToHost';
+
+function documentOf({ title, style, body, start }: PageSource): string {
+  const script = `const link = (${startPageLink})(); (${start})(link); link.ask('ready');`;
+  const safeTitle = title.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+  return `<!doctype html><meta charset="utf-8"><title>${safeTitle}</title><style>${style}</style>${body}<script>${script}</script>`;
+}
+
+/**
+ * A small window of the layer's own: a menu or a dialog. It is none of the application's windows, which therefore
+ * neither counts nor meets it. It stays off the screen until `native` shows it.
+ */
+export class ShellPage {
+  private constructor(private readonly window: OpenedWindow) {}
+
+  static async open(source: PageSource, answers: Answers = {}): Promise<ShellPage> {
+    const page = new ShellPage(await session.defaultSession.openWindow());
+    await page.load(source, answers);
+    return page;
+  }
+
+  get native(): NativeWindow {
+    return this.window.native;
+  }
+
+  private async load(source: PageSource, answers: Answers): Promise<void> {
+    const { session: page } = this.window;
+    const isReady = new Promise<void>((resolve, reject) => {
+      page.on('Runtime.bindingCalled', ({ name, payload }) => {
+        if (name === BINDING) void this.answer({ ...answers, ready: resolve }, payload);
+      });
+      page.once('disconnected', () => reject(new Error('The window was closed.')));
+    });
+    this.followTheme();
+    // Confirmed first: what the page's present process has not taken yet would not reach the next one.
+    await Promise.all([page.send('Runtime.enable'), page.send('Runtime.addBinding', { name: BINDING })]);
+    const text = Buffer.from(documentOf(source)).toString('base64');
+    page.tell('Page.navigate', { url: `data:text/html;charset=utf-8;base64,${text}` });
+    await isReady;
+  }
+
+  private async answer(answers: Answers, question: string): Promise<void> {
+    const [id, name, values] = JSON.parse(question) as [number, string, never[]];
+    const result = await Promise.resolve()
+      .then(() => answers[name]?.(...values))
+      .then(
+        (value) => [id, value ?? null],
+        (error: Error) => [id, null, error.message],
+      );
+    this.tell(`answerPage(...${JSON.stringify(result)})`);
+  }
+
+  private tell(expression: string): void {
+    this.window.session.tell('Runtime.evaluate', { expression, silent: true });
+  }
+
+  private followTheme(): void {
+    const apply = () => {
+      const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light';
+      this.window.session.tell('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
+    };
+    apply();
+    nativeTheme.on('updated', apply);
+    this.onClosed(() => nativeTheme.off('updated', apply));
+  }
+
+  /** Calls what the page offers, and gives its answer. */
+  async call<Answer = void>(name: string, ...values: unknown[]): Promise<Answer> {
+    const { result } = await this.window.session.send('Runtime.evaluate', {
+      expression: `callPage(${JSON.stringify(name)}, ${JSON.stringify(values)})`,
+      awaitPromise: true,
+      returnByValue: true,
+      silent: true,
+    });
+    return result.value as Answer;
+  }
+
+  get isOpen(): boolean {
+    return this.window.session.isConnected;
+  }
+
+  onClosed(listener: () => void): void {
+    if (this.isOpen) this.window.session.once('disconnected', listener);
+    else listener();
+  }
+
+  close(): void {
+    this.window.browser.tell('Target.closeTarget', { targetId: this.window.targetId });
+  }
+}

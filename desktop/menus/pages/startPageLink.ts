@@ -1,0 +1,49 @@
+type AnyFunction = (...values: never[]) => unknown;
+
+/** The line between one of the layer's own pages and the host, from the page's side. */
+export interface PageLink {
+  ask<Answer = void>(name: string, ...values: unknown[]): Promise<Answer>;
+  /** What the host may call. */
+  offer(functions: Record<string, AnyFunction>): void;
+}
+
+/**
+ * Joins the page to the host, and keeps Chromium's own menus, shortcuts and zoom out of it.
+ * The source text of this function runs in pages: it may use nothing from outside itself.
+ */
+export function startPageLink(): PageLink {
+  const offered: Record<string, AnyFunction> = {};
+  const waiting = new Map<number, { resolve: (value: never) => void; reject: (error: Error) => void }>();
+  let lastId = 0;
+  const page = window as unknown as {
+    postToHost(text: string): void;
+    callPage(name: string, values: never[]): unknown;
+    answerPage(id: number, value: never, error?: string): void;
+  };
+  page.callPage = (name, values) => offered[name]?.(...values);
+  page.answerPage = (id, value, error) => {
+    const call = waiting.get(id);
+    waiting.delete(id);
+    if (error === undefined) call?.resolve(value);
+    else call?.reject(new Error(error));
+  };
+
+  window.addEventListener('contextmenu', (event) => event.preventDefault());
+  window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
+  window.addEventListener('keydown', (event) => {
+    const isCommand = event.ctrlKey || event.metaKey || event.altKey || /^F\d+$/.test(event.key);
+    const isEditing = !event.altKey && /^([acvxyz]|Arrow\w+|Backspace|Delete|Home|End|Insert)$/i.test(event.key);
+    if (isCommand && !isEditing) event.preventDefault();
+  });
+
+  return {
+    ask: (name, ...values) =>
+      new Promise((resolve, reject) => {
+        waiting.set(++lastId, { resolve, reject });
+        page.postToHost(JSON.stringify([lastId, name, values]));
+      }),
+    offer: (functions) => {
+      Object.assign(offered, functions);
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import type { Rectangle, Size } from 'electron';
+import { x11Connection } from '../../x11/connectX11';
+import { ShellPage } from '../pages/ShellPage';
+import { type DrawnMenu, type MenuLine, menuPage } from './menuPage';
+
+export interface MenuWindowListener {
+  /** Places are the display's. */
+  onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
+  onKey(key: string): void;
+}
+
+/** Enough for a menu with a submenu; more are closed after their use. */
+const KEPT = 2;
+/** Where nobody sees a window that stays open for the next menu: shown anew, it would first be blank. */
+const ASIDE = -9000;
+
+const kept: MenuWindow[] = [];
+
+/** One menu, or submenu, on the screen. The windows are used again: a menu must open at once. */
+export class MenuWindow {
+  bounds: Rectangle = { x: ASIDE, y: ASIDE, width: 1, height: 1 };
+  private page!: ShellPage;
+  private listener: MenuWindowListener | null = null;
+
+  private constructor() {}
+
+  static async take(listener: MenuWindowListener): Promise<MenuWindow> {
+    const window = kept.pop() ?? (await MenuWindow.open());
+    window.listener = listener;
+    return window;
+  }
+
+  private static async open(): Promise<MenuWindow> {
+    const window = new MenuWindow();
+    const page = await ShellPage.open(menuPage, {
+      pointer: (kind: 'move' | 'press' | 'release', x: number, y: number) =>
+        window.listener?.onPointer(kind, window.bounds.x + x, window.bounds.y + y),
+      key: (key: string) => window.listener?.onKey(key),
+    });
+    window.page = page;
+    page.onClosed(() => kept.includes(window) && kept.splice(kept.indexOf(window), 1));
+    const { native } = page;
+    // Past the window manager: it would give the menu a place, a frame or the focus of its own.
+    x11Connection()?.tell((client) => client.ChangeWindowAttributes(native.id, { overrideRedirect: 1 }));
+    native.setKind('popupMenu');
+    native.setBounds(window.bounds);
+    native.show(false);
+    return window;
+  }
+
+  /** Draws the menu, and shows it where `place` puts one of its size. */
+  async show(lines: MenuLine[], place: (size: Size) => Rectangle): Promise<DrawnMenu['lines']> {
+    const drawn = await this.page.call<DrawnMenu>('draw', lines);
+    const bounds = place(drawn);
+    const { native } = this.page;
+    native.setBounds({ width: bounds.width, height: bounds.height });
+    await this.page.call('shown', bounds.width, bounds.height);
+    this.bounds = bounds;
+    native.setBounds(bounds);
+    native.moveTop();
+    return drawn.lines;
+  }
+
+  /** Answers how far the menu is scrolled then. */
+  choose = (index: number): Promise<number> => this.page.call<number>('choose', index);
+  scroll = (distance: number): Promise<number> => this.page.call<number>('scroll', distance);
+
+  putAway(): void {
+    this.listener = null;
+    this.bounds = { ...this.bounds, x: ASIDE, y: ASIDE };
+    this.page.native.setBounds(this.bounds);
+    if (kept.length < KEPT && this.page.isOpen) kept.push(this);
+    else this.page.close();
+  }
+}

@@ -1,0 +1,117 @@
+import type { XClient, XEvent } from 'x11';
+import { x11Connection } from '../../x11/connectX11';
+
+export interface InputListener {
+  /** Places are the display's. */
+  onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
+  onWheel(x: number, y: number, distance: number): void;
+  /** Named as a page names keys. */
+  onKey(key: string): void;
+}
+
+interface PointerEvent extends XEvent {
+  rootx: number;
+  rooty: number;
+}
+
+type Done = (error: Error | null | undefined, status: number) => true;
+/** Requests of the package beside those that the rest of the layer uses. */
+interface GrabbingClient extends XClient {
+  GrabPointer(
+    window: number,
+    ownerEvents: number,
+    mask: number,
+    pointerMode: number,
+    keyboardMode: number,
+    confineTo: number,
+    cursor: number,
+    time: number,
+    done: Done,
+  ): void;
+  GrabKeyboard(window: number, ownerEvents: number, time: number, pointer: number, keyboard: number, done: Done): void;
+  UngrabPointer(time: number): void;
+  UngrabKeyboard(time: number): void;
+}
+
+const SUCCESS = 0;
+const ASYNCHRONOUS = 1;
+const NOW = 0;
+/** Presses, releases and movements. */
+const POINTER_EVENTS = 4 | 8 | 64;
+/** The program that shows the menu holds the pointer itself until the button that opened it is released. */
+const RETRY_MS = 15;
+const WHEEL_UP = 4;
+const WHEEL_DOWN = 5;
+const WHEEL_STEP = 60;
+
+const keys: Record<number, string> = {
+  65293: 'Enter',
+  65421: 'Enter',
+  65307: 'Escape',
+  65289: 'Tab',
+  65360: 'Home',
+  65361: 'ArrowLeft',
+  65362: 'ArrowUp',
+  65363: 'ArrowRight',
+  65364: 'ArrowDown',
+  65367: 'End',
+};
+const FIRST_UNICODE = 0x1000000;
+
+function keyName(keysym: number): string {
+  const named = keys[keysym];
+  if (named) return named;
+  if (keysym >= FIRST_UNICODE) return String.fromCodePoint(keysym - FIRST_UNICODE);
+  return keysym > 0 && keysym < 0x100 ? String.fromCharCode(keysym) : '';
+}
+
+/**
+ * While a menu is open it gets every key and click, wherever the pointer is, and no window loses the focus. Without an X
+ * server nothing is grabbed: the menu's page then tells what happens in it. Returns what lets go.
+ */
+export function grabInput(listener: InputListener): () => void {
+  const connection = x11Connection();
+  if (!connection) return () => {};
+  const { root, display } = connection;
+  const { min_keycode: first, max_keycode: last } = display;
+  const rows = connection.askNow<number[][]>((client, done) =>
+    client.GetKeyboardMapping(first, last - first + 1, done),
+  );
+  let isOver = false;
+
+  const onButton = (kind: 'press' | 'release', button: number, x: number, y: number) => {
+    if (button !== WHEEL_UP && button !== WHEEL_DOWN) listener.onPointer(kind, x, y);
+    else if (kind === 'press') listener.onWheel(x, y, button === WHEEL_UP ? -WHEEL_STEP : WHEEL_STEP);
+  };
+  const stopListening = connection.onEvent((event) => {
+    const { x, y } = connection.toPoints({ x: (event as PointerEvent).rootx, y: (event as PointerEvent).rooty });
+    if (event.name === 'MotionNotify') listener.onPointer('move', x, y);
+    else if (event.name === 'ButtonPress') onButton('press', event.keycode ?? 0, x, y);
+    else if (event.name === 'ButtonRelease') onButton('release', event.keycode ?? 0, x, y);
+    else if (event.name === 'KeyPress') {
+      const keysyms = rows?.[(event.keycode ?? 0) - first] ?? [];
+      const layout = ((event.buttons ?? 0) >> 13) & 3;
+      const key = keyName(keysyms[layout * 2] || (keysyms[0] ?? 0));
+      if (key) listener.onKey(key);
+    }
+  });
+
+  const hold = async (take: (client: GrabbingClient, done: Done) => void) => {
+    while (!isOver && connection.isOpen) {
+      const status = await connection.ask<number>((client, done) => take(client as GrabbingClient, done));
+      if (status === SUCCESS || status === null) return;
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+    }
+  };
+  void hold((client, done) => client.GrabPointer(root, 0, POINTER_EVENTS, ASYNCHRONOUS, ASYNCHRONOUS, 0, 0, NOW, done));
+  void hold((client, done) => client.GrabKeyboard(root, 0, NOW, ASYNCHRONOUS, ASYNCHRONOUS, done));
+
+  return () => {
+    isOver = true;
+    stopListening();
+    connection.tell((client) => {
+      (client as GrabbingClient).UngrabPointer(NOW);
+      (client as GrabbingClient).UngrabKeyboard(NOW);
+    });
+  };
+}

@@ -1,0 +1,17 @@
+import type { Menu, MenuItem } from './Menu';
+
+/** What a person sees of a menu: no hidden items, no separator without items around it, one choice in each radio group. */
+export function shownItems(menu: Menu): MenuItem[] {
+  const shown: MenuItem[] = [];
+  for (const item of menu.items) {
+    if (!item.visible) continue;
+    if (item.type === 'separator' && (shown.length === 0 || shown.at(-1)?.type === 'separator')) continue;
+    if (item.type === 'radio') {
+      const [first, ...others] = menu.radioGroup(item);
+      if (first && ![first, ...others].some(({ checked }) => checked)) first.checked = true;
+    }
+    shown.push(item);
+  }
+  if (shown.at(-1)?.type === 'separator') shown.pop();
+  return shown;
+}

@@ -1,0 +1,25 @@
+import type { NativeImage } from '../../app/nativeImage';
+
+/** Width, height and pixels as the tray's protocol has them: opacity first, then red, green and blue. */
+export type Pixmap = [width: number, height: number, argb: Buffer];
+
+/** The heights that panels draw, for plain and for dense screens. */
+const heights = [22, 24, 32, 48, 64];
+
+function pixmap(image: NativeImage): Pixmap {
+  const { width, height, rgba } = image.toPixels();
+  const argb = Buffer.alloc(rgba.length);
+  for (let at = 0; at < rgba.length; at += 4) {
+    argb[at] = rgba[at + 3] as number;
+    rgba.copy(argb, at + 1, at, at + 3);
+  }
+  return [width, height, argb];
+}
+
+/** A panel scales badly: it gets the sizes that it may want, none larger than the picture. */
+export function trayPixmaps(image: NativeImage): Pixmap[] {
+  if (image.isEmpty()) return [];
+  const own = image.getSize().height;
+  const smaller = heights.filter((height) => height < own).map((height) => pixmap(image.resize({ height })));
+  return own <= (heights.at(-1) as number) ? [...smaller, pixmap(image)] : smaller;
+}

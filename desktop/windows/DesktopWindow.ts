@@ -1,0 +1,298 @@
+import { EventEmitter } from 'node:events';
+import type { BrowserWindowConstructorOptions, NativeImage, Rectangle } from 'electron';
+import { nativeImage } from '../app/nativeImage';
+import type { NativeWindow, NativeWindowState } from '../x11/NativeWindow';
+import { screen } from '../x11/screen';
+import { createEvent } from './createEvent';
+
+type Flag = Exclude<keyof NativeWindowState, 'bounds'>;
+
+/** What a change of each flag is called: when it becomes true, and when false. */
+const flagEvents: [flag: Flag, on: string, off: string][] = [
+  ['visible', 'show', 'hide'],
+  ['minimized', 'minimize', 'restore'],
+  ['maximized', 'maximize', 'unmaximize'],
+  ['fullScreen', 'enter-full-screen', 'leave-full-screen'],
+  ['focused', 'focus', 'blur'],
+];
+
+const DEFAULT_SIZE = { width: 800, height: 600 };
+
+/**
+ * The window itself, as the person and the window manager see it. Calls take effect on `state` at once, so that the
+ * next getter tells them, and on the native window as soon as there is one.
+ */
+export class DesktopWindow extends EventEmitter {
+  protected state: NativeWindowState;
+  private native: NativeWindow | null = null;
+  private waiting: ((native: NativeWindow) => void)[] = [];
+  private normalBounds: Rectangle;
+  private title: string;
+  private limits: { minWidth?: number; minHeight?: number; maxWidth?: number; maxHeight?: number } = {};
+  private flags = { alwaysOnTop: false, resizable: true, minimizable: true, maximizable: true, closable: true };
+  private isFocusableWindow = true;
+  private opacity = 1;
+  /** Kept for the platforms that show them. */
+  private progress = -1;
+  private overlay: { image: unknown; description: string } | null = null;
+
+  constructor(options: BrowserWindowConstructorOptions) {
+    super();
+    this.setMaxListeners(0);
+    const { width = DEFAULT_SIZE.width, height = DEFAULT_SIZE.height } = options;
+    const bounds = { ...this.centreFor({ width, height }, options.parent), width, height };
+    if (options.x !== undefined && options.y !== undefined) Object.assign(bounds, { x: options.x, y: options.y });
+    this.state = { bounds, visible: false, minimized: false, maximized: false, fullScreen: false, focused: false };
+    this.normalBounds = bounds;
+    this.title = options.title ?? '';
+    this.dress(options);
+  }
+
+  private dress(options: BrowserWindowConstructorOptions): void {
+    const { bounds } = this.state;
+    const hasFrame = options.frame !== false && !(options.titleBarStyle && options.titleBarStyle !== 'default');
+    const { minWidth, minHeight, maxWidth, maxHeight } = options;
+    this.withNative((native) => {
+      if (options.type === 'toolbar' || options.type === 'panel') native.setKind('utility');
+      if (options.parent && options.modal) native.setKind('dialog');
+      native.setFrame(hasFrame);
+      native.setBounds(bounds);
+      native.setTitle(this.title);
+    });
+    if (minWidth || minHeight) this.setMinimumSize(minWidth ?? 1, minHeight ?? 1);
+    if (maxWidth || maxHeight) this.setMaximumSize(maxWidth ?? 0, maxHeight ?? 0);
+    if (options.resizable === false) this.setResizable(false);
+    if (options.closable === false) this.setClosable(false);
+    if (options.alwaysOnTop) this.setAlwaysOnTop(true);
+    if (options.skipTaskbar) this.setSkipTaskbar(true);
+    if (options.focusable === false) this.setFocusable(false);
+    if (options.opacity !== undefined) this.setOpacity(options.opacity);
+    if (options.icon) this.setIcon(options.icon);
+    if (options.fullscreen) this.setFullScreen(true);
+  }
+
+  private centreFor(size: { width: number; height: number }, parent: unknown): { x: number; y: number } {
+    const area = parent instanceof DesktopWindow ? parent.state.bounds : screen.getPrimaryDisplay().workArea;
+    const middle = (start: number, room: number, length: number) =>
+      Math.max(Math.round(start + (room - length) / 2), 0);
+    return { x: middle(area.x, area.width, size.width), y: middle(area.y, area.height, size.height) };
+  }
+
+  protected adopt(native: NativeWindow): void {
+    this.native = native;
+    native.onStateChanged((state, before) => this.onNativeState(state, before));
+    for (const work of this.waiting.splice(0)) work(native);
+  }
+
+  protected withNative(work: (native: NativeWindow) => void): void {
+    if (this.native) work(this.native);
+    else this.waiting.push(work);
+  }
+
+  /** Only what changed there counts: the rest may still be on its way from here. */
+  private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
+    for (const [flag, on, off] of flagEvents) {
+      if (state[flag] === before[flag]) continue;
+      this.state[flag] = state[flag];
+      if (!this.isDestroyed()) this.emit(state[flag] ? on : off, createEvent());
+    }
+    const [now, old] = [state.bounds, before.bounds];
+    const hasMoved = now.x !== old.x || now.y !== old.y;
+    const isResized = now.width !== old.width || now.height !== old.height;
+    if (!hasMoved && !isResized) return;
+    this.state.bounds = now;
+    if (!state.maximized && !state.fullScreen && !state.minimized) this.normalBounds = now;
+    if (this.isDestroyed() || !this.state.visible) return;
+    for (const name of [...(isResized ? ['resize', 'resized'] : []), ...(hasMoved ? ['move', 'moved'] : [])]) {
+      this.emit(name, createEvent());
+    }
+  }
+
+  isDestroyed(): boolean {
+    return false;
+  }
+
+  show(): void {
+    this.state.visible = true;
+    this.state.minimized = false;
+    this.withNative((native) => native.show(this.isFocusableWindow));
+  }
+  showInactive(): void {
+    this.state.visible = true;
+    this.withNative((native) => native.show(false));
+  }
+  hide(): void {
+    this.state.visible = false;
+    this.state.focused = false;
+    this.withNative((native) => native.hide());
+  }
+  focus(): void {
+    if (this.state.visible) this.withNative((native) => native.focus());
+  }
+  blur(): void {}
+  minimize(): void {
+    this.state.minimized = true;
+    this.withNative((native) => native.minimize());
+  }
+  maximize(): void {
+    this.state.maximized = true;
+    if (!this.state.visible) this.show();
+    this.withNative((native) => native.maximize());
+  }
+  unmaximize(): void {
+    if (!this.state.maximized) return;
+    this.state.maximized = false;
+    this.withNative((native) => native.restore());
+  }
+  restore(): void {
+    if (this.state.minimized) this.state.minimized = false;
+    else this.state.maximized = false;
+    this.withNative((native) => native.restore());
+  }
+  setFullScreen(on: boolean): void {
+    this.state.fullScreen = on;
+    this.withNative((native) => native.setFullScreen(on));
+  }
+  moveTop(): void {
+    this.withNative((native) => native.moveTop());
+  }
+  isVisible = (): boolean => this.state.visible && !this.state.minimized;
+  isFocused = (): boolean => this.state.focused;
+  isMinimized = (): boolean => this.state.minimized;
+  isMaximized = (): boolean => this.state.maximized;
+  isFullScreen = (): boolean => this.state.fullScreen;
+  isNormal = (): boolean => !this.state.minimized && !this.state.maximized && !this.state.fullScreen;
+  isEnabled = (): boolean => true;
+  isModal = (): boolean => false;
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    this.state.bounds = { ...this.state.bounds, ...bounds };
+    if (this.isNormal()) this.normalBounds = this.state.bounds;
+    const wanted = this.state.bounds;
+    this.withNative((native) => native.setBounds(wanted));
+  }
+  getBounds = (): Rectangle => ({ ...this.state.bounds });
+  getNormalBounds = (): Rectangle => ({ ...this.normalBounds });
+  /** The window manager's frame lies outside of all sizes and places here. */
+  setContentBounds = (bounds: Partial<Rectangle>): void => this.setBounds(bounds);
+  getContentBounds = (): Rectangle => this.getBounds();
+  setSize = (width: number, height: number): void => this.setBounds({ width, height });
+  getSize = (): number[] => [this.state.bounds.width, this.state.bounds.height];
+  setContentSize = (width: number, height: number): void => this.setBounds({ width, height });
+  getContentSize = (): number[] => this.getSize();
+  setPosition = (x: number, y: number): void => this.setBounds({ x, y });
+  getPosition = (): number[] => [this.state.bounds.x, this.state.bounds.y];
+  center(): void {
+    this.setBounds(this.centreFor(this.state.bounds, null));
+  }
+
+  private setLimits(limits: typeof this.limits): void {
+    this.limits = { ...this.limits, ...limits };
+    const { width, height } = this.state.bounds;
+    const fixed = { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height };
+    const wanted = this.flags.resizable ? this.limits : fixed;
+    this.withNative((native) =>
+      native.setSizeLimits({ maxWidth: 0, maxHeight: 0, minWidth: 1, minHeight: 1, ...wanted }),
+    );
+  }
+  setMinimumSize = (minWidth: number, minHeight: number): void => this.setLimits({ minWidth, minHeight });
+  getMinimumSize = (): number[] => [this.limits.minWidth ?? 0, this.limits.minHeight ?? 0];
+  setMaximumSize = (maxWidth: number, maxHeight: number): void => this.setLimits({ maxWidth, maxHeight });
+  getMaximumSize = (): number[] => [this.limits.maxWidth ?? 0, this.limits.maxHeight ?? 0];
+  setResizable(on: boolean): void {
+    this.flags.resizable = on;
+    this.setLimits({});
+  }
+  isResizable = (): boolean => this.flags.resizable;
+  setClosable(on: boolean): void {
+    this.flags.closable = on;
+    this.withNative((native) => native.setClosable(on));
+  }
+  isClosable = (): boolean => this.flags.closable;
+  setMinimizable(on: boolean): void {
+    this.flags.minimizable = on;
+  }
+  isMinimizable = (): boolean => this.flags.minimizable;
+  setMaximizable(on: boolean): void {
+    this.flags.maximizable = on;
+  }
+  isMaximizable = (): boolean => this.flags.maximizable;
+  setFullScreenable(_on: boolean): void {}
+  setMovable(_on: boolean): void {}
+
+  setTitle(title: string): void {
+    this.title = title;
+    this.withNative((native) => native.setTitle(title));
+  }
+  getTitle = (): string => this.title;
+
+  setAlwaysOnTop(on: boolean, _level?: string): void {
+    if (this.flags.alwaysOnTop === on) return;
+    this.flags.alwaysOnTop = on;
+    this.withNative((native) => native.setAlwaysOnTop(on));
+    this.emit('always-on-top-changed', createEvent(), on);
+  }
+  isAlwaysOnTop = (): boolean => this.flags.alwaysOnTop;
+  setSkipTaskbar = (on: boolean): void => this.withNative((native) => native.setSkipTaskbar(on));
+  setVisibleOnAllWorkspaces = (on: boolean): void => this.withNative((native) => native.setOnAllWorkspaces(on));
+  setFocusable(on: boolean): void {
+    this.isFocusableWindow = on;
+    this.withNative((native) => native.setFocusable(on));
+  }
+  isFocusable = (): boolean => this.isFocusableWindow;
+  setIgnoreMouseEvents = (on: boolean): void => this.withNative((native) => native.setClickThrough(on));
+  flashFrame = (on: boolean): void => this.withNative((native) => native.setUrgent(on));
+  setOpacity(opacity: number): void {
+    this.opacity = opacity;
+    this.withNative((native) => native.setOpacity(opacity));
+  }
+  getOpacity = (): number => this.opacity;
+
+  setIcon(icon: string | NativeImage): void {
+    const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
+    if (image.isEmpty()) return;
+    const { width, height } = image.getSize();
+    const bitmap = image.toBitmap();
+    const rgba = Buffer.from(bitmap);
+    // A bitmap begins each pixel with blue, an icon with red.
+    for (let at = 0; at < rgba.length; at += 4) {
+      rgba[at] = bitmap[at + 2] ?? 0;
+      rgba[at + 2] = bitmap[at] ?? 0;
+    }
+    this.withNative((native) => native.setIcon([{ width, height, rgba }]));
+  }
+
+  setProgressBar(progress: number): void {
+    this.progress = progress;
+  }
+  getProgressBar = (): number => this.progress;
+  setOverlayIcon(image: unknown, description: string): void {
+    this.overlay = image ? { image, description } : null;
+  }
+  getOverlayIcon = (): { image: unknown; description: string } | null => this.overlay;
+  getMediaSourceId = (): string => `window:${this.native?.id ?? 0}:0`;
+  getNativeWindowHandle(): Buffer {
+    const handle = Buffer.alloc(4);
+    handle.writeUInt32LE(this.native?.id ?? 0);
+    return handle;
+  }
+
+  // What only macOS or Windows shows.
+  setMenu(_menu: unknown): void {}
+  removeMenu(): void {}
+  setMenuBarVisibility(_on: boolean): void {}
+  isMenuBarVisible = (): boolean => false;
+  setAutoHideMenuBar(_on: boolean): void {}
+  isMenuBarAutoHide = (): boolean => true;
+  setWindowButtonVisibility(_on: boolean): void {}
+  setContentProtection(_on: boolean): void {}
+  setHasShadow(_on: boolean): void {}
+  hasShadow = (): boolean => true;
+  setVibrancy(_type: string | null): void {}
+  setHiddenInMissionControl(_on: boolean): void {}
+  setRepresentedFilename(_name: string): void {}
+  setDocumentEdited(_on: boolean): void {}
+  setThumbarButtons = (_buttons: object[]): boolean => false;
+  setAppDetails(_details: object): void {}
+  setAspectRatio(_ratio: number): void {}
+}

@@ -1,0 +1,142 @@
+import { expect, it, vi } from 'vitest';
+import { fixture, inBridge, inPage, openPage, pickFile, provideWindows } from './fixtures/testWindows';
+import { ipcMain } from './ipcMain';
+
+provideWindows();
+
+it('shows the page a frozen copy of what the bridge exposes, before its own scripts, and nothing else', async () => {
+  const window = await openPage();
+  expect(await inPage(window, 'seenAtStart')).toEqual({ api: 'object', require: 'undefined', binding: 'undefined' });
+  expect(await inPage(window, 'api.nested')).toEqual({ list: [1, 2], secret: { shown: 1 } });
+  const attack = `(() => {
+    const tried = [];
+    for (const attempt of [() => { api.invoke = null }, () => { api.nested.list.push(3) }, () => { window.api = 1 }]) {
+      try { 'use strict'; attempt() } catch (error) { tried.push(error.name) }
+    }
+    return [typeof api.invoke, api.nested.list.length, typeof api.nested.secret.hidden, Object.keys(window).filter((name) => /desktop|ipc|codec/i.test(name))];
+  })()`;
+  expect(await inPage(window, attack)).toEqual(['function', 2, 'undefined', []]);
+});
+
+it('passes values, functions, promises and errors between page and bridge', async () => {
+  const window = await openPage();
+  const values = await inPage(
+    window,
+    `(async () => {
+      const own = () => 'own';
+      const { call, later } = api.same({ call: own, later: Promise.resolve([1]) });
+      let thrown;
+      try { api.fail() } catch (error) { thrown = error.name + ': ' + error.message }
+      return [call === own, await later, thrown, api.same(new Date(7)), api.same(undefined)];
+    })()`,
+  );
+  expect(values).toEqual([true, [1], 'TypeError: as asked', new Date(7), undefined]);
+});
+
+it('gives a page that listens in on the bridge no way past it', async () => {
+  const window = await openPage();
+  const attack = `(() => {
+    const dispatch = EventTarget.prototype.dispatchEvent;
+    let node;
+    EventTarget.prototype.dispatchEvent = function (event) { node ??= this; return dispatch.call(this, event) };
+    api.same(1);
+    const say = (type, detail) => dispatch.call(node, new CustomEvent('bridge:' + type, { detail }));
+    const value = { links: [[['__proto__', 'polluted'], 'function', 1]], value: {} };
+    say('run', [1, value]);
+    say('call', ['constructor', { value: ['return ipcRenderer'] }]);
+    return api.same({}).polluted === undefined && api.sendSync('polluted') === undefined;
+  })()`;
+  expect(await inPage(window, attack)).toBe(true);
+  expect(await inBridge(window, 'typeof {}.polluted')).toBe('undefined');
+});
+
+it('carries requests, one-way and synchronous messages, each with its sender', async () => {
+  const window = await openPage();
+  const senders: unknown[] = [];
+  const note = (event: { sender: unknown; senderFrame: { url: string; origin: string; parent: unknown } }) => {
+    const { url, origin, parent } = event.senderFrame;
+    senders.push([event.sender === window.webContents, url.endsWith('/page.html'), origin, parent]);
+  };
+  ipcMain.handle('sum', (event: never, ...numbers: number[]) => {
+    note(event);
+    return numbers.reduce((sum, number) => sum + number, 0);
+  });
+  ipcMain.handle('broken', () => {
+    throw new RangeError('no');
+  });
+  ipcMain.on('now', (event, value) => {
+    note(event);
+    event.returnValue = [value, undefined];
+  });
+  const heard = vi.fn();
+  ipcMain.once('word', (event, ...values) => {
+    note(event);
+    heard(...values);
+  });
+
+  expect(await inPage(window, 'api.invoke("sum", 1, 2, 3)')).toBe(6);
+  const failures = 'Promise.all(["broken", "nobody"].map((name) => api.invoke(name).catch((error) => error.message)))';
+  expect(await inPage(window, failures)).toEqual([
+    "Error invoking remote method 'broken': RangeError: no",
+    "Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
+  ]);
+  expect(await inPage(window, 'api.sendSync("now", new Uint8Array([7]))')).toEqual([new Uint8Array([7]), undefined]);
+  await inPage(window, 'api.send("word", { a: undefined }, new Map([[1, 2]]))');
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith({ a: undefined }, new Map([[1, 2]])));
+  expect(senders).toEqual(Array(3).fill([true, true, 'file://', null]));
+});
+
+it('delivers messages of the host until the page stops listening', async () => {
+  const window = await openPage();
+  await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');
+  window.webContents.send('news', 1, [2]);
+  expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
+  // The fixture's `stop` gives what `removeListener` gives: the whole `ipcRenderer`.
+  expect(await inPage(window, 'stop()')).toEqual({});
+  window.webContents.send('news', 3);
+  expect(await inPage(window, 'got.length')).toBe(1);
+});
+
+it('gives no bridge to frames, nor to documents that the host did not open', async () => {
+  const window = await openPage();
+  const inFrame = `new Promise((resolve) => {
+    const frame = document.createElement('iframe');
+    frame.onload = () => resolve([typeof frame.contentWindow.api, typeof frame.contentWindow.__desktopPost]);
+    frame.src = 'page.html?frame';
+    document.body.append(frame);
+  })`;
+  expect(await inPage(window, inFrame)).toEqual(['undefined', 'undefined']);
+  const arrived = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
+  await inPage(window, 'location.href = "data:text/html,elsewhere"; 0').catch(() => {});
+  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 500))]);
+  const target = new (window.constructor as typeof import('./BrowserWindow').BrowserWindow)({
+    webPreferences: { preload: fixture('bridge.cjs') },
+  });
+  await target.loadURL('data:text/html,<p>home</p>');
+  expect(await inPage(target, 'typeof api')).toBe('object');
+});
+
+it('tells the path of a file that the page got from the person', async () => {
+  const window = await openPage();
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  await inPage(window, 'document.getElementById("field").type = "file"; 0');
+  await pickFile(window, '#field', fixture('page.js'));
+  expect(await inPage(window, '[api.pathOf(field.files[0]), api.pathOf(new File(["x"], "made"))]')).toEqual([
+    fixture('page.js'),
+    '',
+  ]);
+});
+
+it('reports a bridge script that fails', async () => {
+  const { BrowserWindow } = await import('./BrowserWindow');
+  const told = vi.fn();
+  for (const name of ['page.html', 'failing.cjs']) {
+    const window = new BrowserWindow({ webPreferences: { preload: fixture(name) } });
+    window.webContents.on('preload-error', (_event, path, error) => told(path, error.message));
+    await window.loadFile(fixture('page.html'));
+  }
+  expect(told.mock.calls).toEqual([
+    [fixture('page.html'), "Unexpected token '<'"],
+    [fixture('failing.cjs'), 'module not found: node:fs'],
+  ]);
+});

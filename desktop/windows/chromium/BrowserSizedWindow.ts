@@ -1,0 +1,113 @@
+import type { Rectangle } from 'electron';
+import type { NativeWindow, NativeWindowState } from '../../x11/NativeWindow';
+import type { DevToolsSession } from './DevToolsConnection';
+
+type StateListener = (state: NativeWindowState, before: NativeWindowState) => void;
+
+/**
+ * A window without a window manager that we can talk to, as in tests: Chromium is told its size, all else is only
+ * remembered, as a window manager would.
+ */
+export class BrowserSizedWindow implements NativeWindow {
+  readonly id = 0;
+  state: NativeWindowState = {
+    bounds: { x: 0, y: 0, width: 800, height: 600 },
+    visible: false,
+    minimized: false,
+    maximized: false,
+    fullScreen: false,
+    focused: false,
+  };
+  private static focused: BrowserSizedWindow | null = null;
+  private readonly stateListeners = new Set<StateListener>();
+  private readonly closeListeners = new Set<() => void>();
+
+  constructor(
+    private readonly browser: DevToolsSession,
+    private readonly targetId: string,
+    page: DevToolsSession,
+  ) {
+    page.once('disconnected', () => {
+      if (BrowserSizedWindow.focused === this) BrowserSizedWindow.focused = null;
+      for (const listener of this.closeListeners) listener();
+    });
+  }
+
+  private change(change: Partial<NativeWindowState>): void {
+    const before = this.state;
+    this.state = { ...before, ...change };
+    for (const listener of [...this.stateListeners]) listener(this.state, before);
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    this.change({ bounds: { ...this.state.bounds, ...bounds } });
+    void this.tellBrowser(this.state.bounds).catch(() => {});
+  }
+
+  /** Sizes are those of the page: what Chromium draws around it lies outside. */
+  private async tellBrowser({ x: left, y: top, width, height }: Rectangle): Promise<void> {
+    const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });
+    await this.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top } });
+    await this.browser.send('Browser.setContentsSize', { windowId, width, height });
+  }
+
+  show(activate: boolean): void {
+    this.change({ visible: true, minimized: false });
+    if (activate) this.focus();
+  }
+
+  hide(): void {
+    this.blur();
+    this.change({ visible: false });
+  }
+
+  focus(): void {
+    if (BrowserSizedWindow.focused !== this) BrowserSizedWindow.focused?.blur();
+    BrowserSizedWindow.focused = this;
+    if (!this.state.focused) this.change({ focused: true });
+  }
+
+  private blur(): void {
+    if (BrowserSizedWindow.focused === this) BrowserSizedWindow.focused = null;
+    if (this.state.focused) this.change({ focused: false });
+  }
+
+  minimize(): void {
+    this.blur();
+    this.change({ minimized: true });
+  }
+  maximize(): void {
+    this.change({ maximized: true, minimized: false });
+  }
+  restore(): void {
+    this.change(this.state.minimized ? { minimized: false } : { maximized: false });
+  }
+  setFullScreen(on: boolean): void {
+    this.change({ fullScreen: on });
+  }
+
+  setSizeLimits(): void {}
+  setFrame(): void {}
+  setClosable(): void {}
+  setTitle(): void {}
+  setIcon(): void {}
+  setAlwaysOnTop(): void {}
+  setSkipTaskbar(): void {}
+  setOnAllWorkspaces(): void {}
+  setParent(): void {}
+  setKind(): void {}
+  setOpacity(): void {}
+  setUrgent(): void {}
+  setClickThrough(): void {}
+  setFocusable(): void {}
+  moveTop(): void {}
+
+  onStateChanged(listener: StateListener): () => void {
+    this.stateListeners.add(listener);
+    return () => this.stateListeners.delete(listener);
+  }
+  onClosed(listener: () => void): () => void {
+    this.closeListeners.add(listener);
+    return () => this.closeListeners.delete(listener);
+  }
+}

@@ -1,0 +1,21 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { ChromiumProcess } from './ChromiumProcess';
+
+it('ends by itself when the host has gone, and leaves the profile to the next', async () => {
+  const profileFolder = mkdtempSync(join(tmpdir(), 'profile-'));
+  const options = { profileFolder, dumpFolder: profileFolder, isHeadless: true, windowClass: 'test', switches: [] };
+  const first = await ChromiumProcess.start(options);
+  await first.openPage();
+  const ended = once(first, 'exit');
+  // What the end of the host's process does to the pipes.
+  first.hangUp();
+  const second = await ChromiumProcess.start(options);
+  await ended;
+  await expect(second.openPage()).resolves.toMatchObject({ targetId: expect.any(String) });
+  await second.stop();
+  rmSync(profileFolder, { recursive: true, force: true });
+});

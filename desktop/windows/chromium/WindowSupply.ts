@@ -1,0 +1,63 @@
+import { findNativeWindow } from '../../x11/findNativeWindow';
+import type { NativeWindow } from '../../x11/NativeWindow';
+import { BrowserSizedWindow } from './BrowserSizedWindow';
+import type { ChromiumProcess, OpenedPage } from './ChromiumProcess';
+
+export interface OpenedWindow extends OpenedPage {
+  native: NativeWindow;
+}
+
+/** Time for the window that was just asked for to load and show before the next is made. */
+const REFILL_DELAY = 250;
+
+/**
+ * Hands out windows that are off the screen, with an empty page. One more is always made ahead, so that menus, dialogs
+ * and small windows open at once.
+ */
+export class WindowSupply {
+  private spare: Promise<OpenedWindow> | null = null;
+
+  constructor(
+    private readonly chromium: ChromiumProcess,
+    private readonly isKeptFull: boolean,
+  ) {}
+
+  /** The window made ahead, which stays here. */
+  peek(): Promise<OpenedWindow> {
+    return this.spare ?? this.makeSpare();
+  }
+
+  prepare(): void {
+    if (!this.spare) this.makeSpare();
+  }
+
+  private makeSpare(): Promise<OpenedWindow> {
+    const spare = this.open();
+    this.spare = spare;
+    spare.then(
+      ({ session }) => session.once('disconnected', () => this.forget(spare)),
+      () => this.forget(spare),
+    );
+    return spare;
+  }
+
+  take(): Promise<OpenedWindow> {
+    const taken = this.spare ?? this.open();
+    this.spare = null;
+    setTimeout(() => {
+      if (this.isKeptFull && this.chromium.browser.isConnected) this.prepare();
+    }, REFILL_DELAY).unref();
+    return taken;
+  }
+
+  private forget(spare: Promise<OpenedWindow>): void {
+    if (this.spare === spare) this.spare = null;
+  }
+
+  private async open(): Promise<OpenedWindow> {
+    const page = await this.chromium.openPage();
+    const native = this.chromium.isHeadless ? null : await findNativeWindow(page.titleMark);
+    native?.hide();
+    return { ...page, native: native ?? new BrowserSizedWindow(this.chromium.browser, page.targetId, page.session) };
+  }
+}

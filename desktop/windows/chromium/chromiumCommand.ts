@@ -1,0 +1,113 @@
+import { existsSync, mkdirSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+/** The program itself before its start script, which costs a tenth of a second and adds switches of its own. */
+const programs = ['/usr/lib/chromium/chromium', '/usr/lib/chromium-browser/chromium-browser'];
+const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+
+export function findChromium(): string {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)));
+  const found = [process.env.CHROMIUM_PATH ?? '', ...programs, ...onPath].find((path) => path && existsSync(path));
+  if (!found) throw new Error('Chromium is not installed.');
+  return found;
+}
+
+const unusedFeatures = [
+  'Translate',
+  'DownloadBubble',
+  'MediaRouter',
+  'GlobalMediaControls',
+  'OptimizationHints',
+  'AutofillServerCommunication',
+  'HttpsUpgrades',
+];
+
+const always = [
+  '--remote-debugging-pipe',
+  // Windows are opened one by one; the browser outlives the last of them.
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-hang-monitor',
+  '--disable-prompt-on-repost',
+  '--hide-crash-restore-bubble',
+  '--disable-pinch',
+  '--overscroll-history-navigation=0',
+  // Hidden windows go on at full speed: calls, recordings and uploads run in them.
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--autoplay-policy=no-user-gesture-required',
+  '--auto-select-desktop-capture-source=Entire screen',
+  // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.
+  '--allow-file-access-from-files',
+  '--password-store=basic',
+  // No bar about the switches above.
+  '--test-type',
+  `--disable-features=${unusedFeatures.join(',')}`,
+];
+
+export interface ChromiumOptions {
+  profileFolder: string;
+  /** Where a dump of every process that crashes is left. */
+  dumpFolder: string;
+  isHeadless: boolean;
+  /** Names the windows' group for the task bar. */
+  windowClass: string;
+  /** As the application appended them. */
+  switches: readonly string[];
+}
+
+export function chromiumArguments({ profileFolder, isHeadless, windowClass, switches }: ChromiumOptions): string[] {
+  const isRoot = process.getuid?.() === 0;
+  return [
+    ...always,
+    `--user-data-dir=${profileFolder}`,
+    ...(isRoot ? ['--no-sandbox'] : []),
+    ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
+    ...(isHeadless
+      ? ['--headless', '--disable-gpu']
+      : // Chromium shows a new window at once: a speck in a far corner of the last desktop, until it is taken away.
+        [`--class=${windowClass}`, '--window-position=9000,9000', '--window-size=1,1', '--window-workspace=9999']),
+    ...switches,
+  ];
+}
+
+function hasLittleSharedMemory(): boolean {
+  try {
+    const { bavail, bsize } = statfsSync('/dev/shm');
+    return bavail * bsize < 2 ** 30;
+  } catch {
+    return true;
+  }
+}
+
+type Settings = { [name: string]: unknown };
+
+/** Settings that have no switch. Chromium keeps the rest of the file. */
+export function writeSettings(profileFolder: string, spellingLanguages: readonly string[]): void {
+  const folder = join(profileFolder, 'Default');
+  const file = join(folder, 'Preferences');
+  let settings: Settings = {};
+  try {
+    settings = JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    mkdirSync(folder, { recursive: true });
+  }
+  const change = (name: string, values: Settings) => {
+    settings[name] = { ...(settings[name] as Settings | undefined), ...values };
+  };
+  // Frames are the window manager's, so that a window can be had without one.
+  change('browser', { custom_chrome_frame: false, enable_spellchecking: spellingLanguages.length > 0 });
+  change('spellcheck', { dictionaries: spellingLanguages });
+  change('profile', { exit_type: 'Normal', password_manager_enabled: false });
+  change('autofill', { profile_enabled: false, credit_card_enabled: false });
+  settings.credentials_enable_service = false;
+  writeFileSync(file, JSON.stringify(settings));
+}

@@ -1,0 +1,85 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { OpenedWindow } from '../chromium/WindowSupply';
+import { createEvent } from '../createEvent';
+import type { WebContents } from '../WebContents';
+
+/** A page that doesn't answer is closed all the same. */
+const LONGEST_GOODBYE = 3000;
+/** What the page reports and what Chromium asks arrive by different ways. */
+const REPORT_DELAY = 30;
+
+/**
+ * Closes a page as Electron does: its "beforeunload" may refuse. The window's own close button reaches Chromium, not
+ * us; there the bridge refuses in the page's name, and the window is then closed from here like any other.
+ */
+export class PageClosing {
+  isUnderWay = false;
+  result: Promise<boolean> = Promise.resolve(true);
+  private isAskedByPerson = false;
+
+  constructor(
+    private readonly contents: WebContents,
+    private readonly opened: Promise<OpenedWindow>,
+    private readonly closeWindow: () => void,
+  ) {
+    contents.on('close-asked', () => {
+      this.isAskedByPerson = true;
+    });
+    opened
+      .then(({ session: page }) =>
+        page.on('Page.javascriptDialogOpening', ({ type }) => {
+          if (type === 'beforeunload') void this.answerDialog();
+          else if (!process.env.DISPLAY) page.tell('Page.handleJavaScriptDialog', { accept: true });
+        }),
+      )
+      .catch(() => {});
+  }
+
+  private async answerDialog(): Promise<void> {
+    const { session: page } = await this.opened;
+    if (!this.isUnderWay && !this.isAskedByPerson) await new Promise((resolve) => setTimeout(resolve, REPORT_DELAY));
+    if (this.isAskedByPerson) {
+      this.isAskedByPerson = false;
+      if (this.contents.isSentAway) return page.tell('Page.handleJavaScriptDialog', { accept: true });
+      await page.send('Page.handleJavaScriptDialog', { accept: false }).catch(() => {});
+      this.closeWindow();
+      return;
+    }
+    const event = createEvent();
+    this.contents.emit('will-prevent-unload', event);
+    page.tell('Page.handleJavaScriptDialog', { accept: event.defaultPrevented });
+    if (!event.defaultPrevented) this.contents.emit('unload-refused');
+  }
+
+  /** Resolves with false when the page refuses. */
+  close(): Promise<boolean> {
+    this.isUnderWay = true;
+    this.result = this.run().finally(() => {
+      this.isUnderWay = false;
+    });
+    return this.result;
+  }
+
+  private async run(): Promise<boolean> {
+    // A browser that can't open the window can't close it either; the application must still be able to quit.
+    const opened = await Promise.race([this.opened, delay(LONGEST_GOODBYE, null, { ref: false })]);
+    if (!opened || this.contents.isCrashed()) return this.closeAtOnce();
+    const { session: page } = opened;
+    await this.contents.releaseDocument();
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => this.closeAtOnce(), LONGEST_GOODBYE);
+      const settle = (hasClosed: boolean) => {
+        clearTimeout(timer);
+        resolve(hasClosed);
+      };
+      this.contents.once('destroyed', () => settle(true));
+      this.contents.once('unload-refused', () => settle(false));
+      page.tell('Page.close');
+    });
+  }
+
+  closeAtOnce(): true {
+    this.opened.then(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId })).catch(() => {});
+    return true;
+  }
+}

@@ -1,0 +1,54 @@
+import { createEvent } from '../createEvent';
+import { answerMessage, answerRequest, receiveMessage, type Sender } from '../ipcMain';
+import { throwLater } from '../throwLater';
+import { Frame } from './FrameTree';
+
+const withoutFragment = (url: string) => url.split('#')[0];
+
+function split(text: string): [head: string, content: string] {
+  const colon = text.indexOf(':');
+  return [text.slice(0, colon), text.slice(colon + 1)];
+}
+
+/** Hands the texts of one page's bridge script to whom they are for. */
+export class PageMessages {
+  constructor(
+    private readonly contents: Sender,
+    private readonly mainFrame: Frame,
+    private readonly scriptPath: string,
+    private readonly reply: (text: string) => void,
+  ) {}
+
+  receive(text: string, documentUrl: string): void {
+    const [head, content] = split(text);
+    const [kind, id = ''] = head.split(' ');
+    const frame = this.senderFrame(documentUrl);
+    if (kind === 'send') receiveMessage(this.contents, frame, content);
+    else if (kind === 'invoke') void answerRequest(this.contents, frame, id, content).then(this.reply);
+    else if (kind === 'scriptFailed') {
+      const error = Object.assign(new Error(), JSON.parse(content));
+      this.contents.emit('preload-error', createEvent(), this.scriptPath, error);
+    }
+  }
+
+  /** A document that was just left is no longer the main frame's: its last words keep their own address. */
+  private senderFrame(documentUrl: string): Frame {
+    if (withoutFragment(documentUrl) === withoutFragment(this.mainFrame.url)) return this.mainFrame;
+    const left = new Frame(this.mainFrame.id, null);
+    left.url = documentUrl;
+    return left;
+  }
+
+  /** The page stands still until this resolves. */
+  async answer(question: string): Promise<string> {
+    const [kind, content] = split(question);
+    if (kind === 'sendSync') return answerMessage(this.contents, this.mainFrame, content);
+    const event = createEvent();
+    try {
+      this.contents.emit('before-input-event', event, JSON.parse(content));
+    } catch (error) {
+      throwLater(error);
+    }
+    return event.defaultPrevented ? 'refused' : 'passed';
+  }
+}

@@ -1,0 +1,36 @@
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { messageCodec } from '../messageCodec';
+import { createMessageCodec } from '../page/createMessageCodec';
+
+/** Encodes a value of the page where it lies, so that it arrives as a message would. */
+const encodeThere = `function () {
+  const codec = (${createMessageCodec})({ toText: (bytes) => bytes.toBase64(), fromText: Uint8Array.fromBase64 });
+  return codec.encode(this);
+}`;
+
+/** Runs code in the page's own world and gives its value, or that of its promise. */
+export async function evaluate(page: DevToolsSession, code: string, userGesture: boolean): Promise<unknown> {
+  const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
+    expression: code,
+    awaitPromise: true,
+    userGesture,
+    silent: true,
+    // The page's own policy holds for what is run in it.
+    allowUnsafeEvalBlockedByCSP: false,
+  });
+  if (exceptionDetails) {
+    const { exception, text } = exceptionDetails;
+    throw new Error(exception?.description ?? String(exception?.value ?? text));
+  }
+  const { objectId } = result;
+  if (!objectId) return result.unserializableValue ? Number(result.unserializableValue) : result.value;
+  const encoded = await page.send('Runtime.callFunctionOn', {
+    functionDeclaration: encodeThere,
+    objectId,
+    returnByValue: true,
+    silent: true,
+  });
+  page.tell('Runtime.releaseObject', { objectId });
+  if (encoded.exceptionDetails) throw new Error('An object could not be cloned.');
+  return messageCodec.decode(encoded.result.value as string);
+}

@@ -1,0 +1,26 @@
+import type { EventEmitter } from 'node:events';
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { createEvent } from '../createEvent';
+
+const INTERVAL = 10_000;
+
+/** Asks the page for a sign of life now and then; one that is not answered until the next means that it hangs. */
+export function watchResponse(page: DevToolsSession, contents: EventEmitter): void {
+  let isWaiting = false;
+  let isHanging = false;
+  const timer = setInterval(() => {
+    if (isWaiting) {
+      if (!isHanging) contents.emit('unresponsive', createEvent());
+      isHanging = true;
+      return;
+    }
+    isWaiting = true;
+    const settle = () => {
+      isWaiting = false;
+      if (isHanging) contents.emit('responsive', createEvent());
+      isHanging = false;
+    };
+    page.send('Runtime.evaluate', { expression: '0' }).then(settle, settle);
+  }, INTERVAL).unref();
+  page.once('disconnected', () => clearInterval(timer));
+}

@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import { messageCodec } from './messageCodec';
+
+const shared = { name: 'one object' };
+const ring: Record<string, unknown> = { list: [] };
+ring.self = ring;
+(ring.list as unknown[]).push(ring);
+
+const copies = (value: unknown) => messageCodec.decode(messageCodec.encode(value));
+
+it.each([
+  ['plain record', { a: [1, 'ü\u2028"', true, null], b: { c: {} } }],
+  ['undefined', undefined],
+  ['undefined within', { a: undefined, b: [undefined, 1] }],
+  ['numbers', [Number.NaN, Number.POSITIVE_INFINITY, -0, 0, 1e300, 10n ** 30n]],
+  ['dates', [new Date(5), new Date(Number.NaN)]],
+  ['map and set', new Map<unknown, unknown>([[{ k: 1 }, new Set([undefined, new Date(1)])]])],
+  ['pattern', /a"b/gi],
+  ['bytes', [new Uint8Array([0, 255]), new Float32Array([1.5]), new Uint8Array([1, 2]).buffer, new Uint8Array(0)]],
+  ['a key of ours', [{ $: 'Date', v: 1 }, { $: { $: undefined } }]],
+  ['the same object twice', [shared, { shared }, new Date(1), shared]],
+  ['a ring', ring],
+])('copies %s', (_name, value) => {
+  expect(copies(value)).toStrictEqual(value);
+});
+
+it('keeps identity, and a hostile key harmless', () => {
+  const [first, , second] = copies([shared, new Uint8Array(1), shared]) as object[];
+  expect(first).toBe(second);
+  const copy = copies(JSON.parse('{"__proto__": {"polluted": true}, "x": 1}')) as { polluted?: boolean };
+  expect([copy.polluted, Object.keys(copy)]).toEqual([undefined, ['__proto__', 'x']]);
+});
+
+it('copies errors with their kind and trace, records without their class', () => {
+  const error = new RangeError('too far', { cause: new Error('why') });
+  const copy = copies(error) as Error;
+  expect(copy).toBeInstanceOf(RangeError);
+  expect([copy.message, copy.stack, (copy.cause as Error).message]).toEqual(['too far', error.stack, 'why']);
+  class Person {
+    name = 'A';
+    greet() {}
+  }
+  expect(copies(new Person())).toStrictEqual({ name: 'A' });
+});
+
+it('cuts a view out of a larger block', () => {
+  const view = new Uint8Array([1, 2, 3, 4]).subarray(1, 3);
+  const copy = copies(Buffer.from('abc').subarray(1)) as Uint8Array;
+  expect([(copies(view) as Uint8Array).buffer.byteLength, copy.buffer.byteLength, copy]).toEqual([
+    2,
+    2,
+    new Uint8Array([98, 99]),
+  ]);
+});
+
+it.each([[() => {}], [Symbol('s')], [{ deep: [() => {}] }], [Promise.resolve()], [new WeakMap()]])(
+  'refuses what has no copy',
+  (value) => {
+    expect(() => messageCodec.encode(value)).toThrow('An object could not be cloned.');
+  },
+);

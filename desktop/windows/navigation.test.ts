@@ -1,0 +1,196 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { app } from '../app/app';
+import { BrowserWindow } from './BrowserWindow';
+import { fixture, inPage, openPage, provideWindows } from './fixtures/testWindows';
+import { session } from './session';
+
+provideWindows();
+
+let server: Server;
+let origin = '';
+const asked: string[] = [];
+beforeAll(async () => {
+  server = createServer((request, response) => {
+    asked.push(`${request.method} ${request.url} ${request.headers['x-added'] ?? ''}`.trim());
+    if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
+    if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
+    if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
+    // It knows nothing of other origins: the host has to answer for it.
+    if (request.method === 'OPTIONS') response.statusCode = 404;
+    response.end(`<title>${request.url}</title>`);
+  }).listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.close();
+  server.closeAllConnections();
+});
+
+it('tells of loads that fail, and rejects them', async () => {
+  const window = new BrowserWindow();
+  const failed = vi.fn();
+  window.webContents.on('did-fail-load', (_event, code, description, url, isMainFrame) =>
+    failed(code, description, url, isMainFrame),
+  );
+  await expect(window.loadURL('http://127.0.0.1:1/')).rejects.toMatchObject({ code: 'ERR_UNSAFE_PORT' });
+  await expect(window.loadFile(fixture('missing.html'))).rejects.toThrow(/^ERR_FILE_NOT_FOUND \(-6\) loading 'file:/);
+  await expect(window.loadURL('no address')).rejects.toThrow('ERR_INVALID_URL (-300)');
+  expect(failed.mock.calls).toEqual([
+    [-312, 'ERR_UNSAFE_PORT', 'http://127.0.0.1:1/', true],
+    [-6, 'ERR_FILE_NOT_FOUND', expect.stringContaining('missing.html'), true],
+    [-300, 'ERR_INVALID_URL', 'no address', true],
+  ]);
+  await window.loadURL(`${origin}/ok`);
+  expect([window.webContents.getURL(), await inPage(window, 'document.title')]).toEqual([`${origin}/ok`, '/ok']);
+});
+
+it('loads the last of the addresses that the host gives, whatever is under way', async () => {
+  const window = new BrowserWindow();
+  const retried = new Promise((resolve) => {
+    window.webContents.once('did-fail-load', () => resolve(window.loadURL(`${origin}/again`)));
+  });
+  window.loadURL('http://127.0.0.1:1/');
+  await retried;
+  expect(await inPage(window, 'document.title')).toBe('/again');
+  for (let pause = 0; pause < 20; pause += 4) {
+    const first = window.loadURL(`${origin}/first${pause}`);
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    const second = window.loadURL(`${origin}/second${pause}`);
+    await Promise.allSettled([first]);
+    await second;
+    expect(await inPage(window, 'document.title')).toBe(`/second${pause}`);
+  }
+});
+
+it('lets the host refuse where a page goes, but not where the host sends it', async () => {
+  const window = await openPage();
+  const wanted: string[] = [];
+  window.webContents.on('will-navigate', (event, url) => {
+    wanted.push(url);
+    event.preventDefault();
+  });
+  window.webContents.on('will-redirect', (event, url) => {
+    wanted.push(`redirect ${url}`);
+    event.preventDefault();
+  });
+  await inPage(window, `location.href = '${origin}/page'; 0`);
+  await vi.waitFor(() => expect(wanted).toEqual([`${origin}/page`]));
+  await inPage(window, `Object.assign(document.createElement('a'), { href: 'mailto:a@b.c' }).click(); 0`);
+  await inPage(
+    window,
+    `document.body.append(Object.assign(document.createElement('a'), { id: 'mail', href: 'mailto:a@b.c' })); mail.click()`,
+  );
+  await inPage(window, `location.href = 'meet:42'; 0`);
+  await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
+  expect(await inPage(window, 'location.protocol')).toBe('file:');
+  await expect(window.loadURL(`${origin}/moved`)).rejects.toThrow('ERR_ABORTED');
+  expect(wanted.at(-1)).toBe(`redirect ${origin}/there`);
+  await expect(window.loadURL(`${origin}/outside`)).rejects.toThrow('ERR_ABORTED');
+  expect(wanted.at(-1)).toBe('redirect ours://callback/?code=1');
+});
+
+it('asks the host about new windows and opens them as it says', async () => {
+  const window = await openPage();
+  const urls: string[] = [];
+  window.webContents.setWindowOpenHandler((details) => {
+    const { url } = details as { url: string };
+    urls.push(url);
+    return { action: url.endsWith('/child') ? 'allow' : 'deny', overrideBrowserWindowOptions: { width: 321 } };
+  });
+  expect(await inPage(window, `window.open('${origin}/no') === null`)).toBe(true);
+  await inPage(window, 'outside.click()');
+  const child = new Promise<BrowserWindow>((resolve) => window.webContents.once('did-create-window', resolve));
+  await inPage(window, `window.open('${origin}/child', 'name', 'width=100'); 0`);
+  expect((await child).getSize()[0]).toBe(321);
+  const form = `<form action="${origin}/form" target="_blank"></form>`;
+  await inPage(window, `document.body.insertAdjacentHTML('beforeend', '${form}'); document.forms[0].submit()`);
+  await vi.waitFor(() =>
+    expect(urls).toEqual([`${origin}/no`, 'https://outside.invalid/x', `${origin}/child`, `${origin}/form?`]),
+  );
+  expect(BrowserWindow.getAllWindows()).toHaveLength(2);
+});
+
+it('puts the headers of the host on files, answers preflights, and changes what is sent', async () => {
+  const { webRequest } = session.defaultSession;
+  webRequest.onHeadersReceived((details, callback) => {
+    const responseHeaders = { ...details.responseHeaders };
+    if (details.url.startsWith('file:')) {
+      responseHeaders['Content-Security-Policy'] = ["script-src 'self'; connect-src 'self' http:"];
+    } else responseHeaders['Access-Control-Allow-Origin'] = ['file://'];
+    if (details.method !== 'OPTIONS') return callback({ responseHeaders });
+    responseHeaders['Access-Control-Allow-Headers'] = ['x-mine'];
+    callback({ responseHeaders, statusLine: 'HTTP/1.1 204 No Content' });
+  });
+  webRequest.onBeforeSendHeaders({ urls: [`${origin}/*`] }, (details, callback) =>
+    callback({ requestHeaders: { ...details.requestHeaders, 'x-added': 'yes' } }),
+  );
+  asked.length = 0;
+  const window = await openPage();
+  const attempts = `(async () => {
+    const inline = document.createElement('script');
+    inline.textContent = 'window.inlineRan = true';
+    document.body.append(inline);
+    const answer = await fetch('${origin}/data', { headers: { 'x-mine': '1' } }).then((response) => response.status);
+    return [window.inlineRan, answer];
+  })()`;
+  expect(await inPage(window, attempts)).toEqual([undefined, 200]);
+  expect(await inPage(window, 'evalInPage()')).toBe('EvalError');
+  expect(asked.filter((line) => line.includes('data'))).toEqual(['OPTIONS /data yes', 'GET /data yes']);
+  webRequest.onHeadersReceived(null);
+  webRequest.onBeforeSendHeaders(null);
+});
+
+it('serves the addresses that the host handles itself', async () => {
+  const { protocol } = session.defaultSession;
+  protocol.handle(
+    'https',
+    async (request) => new Response(`${request.method} ${await request.text()}`, { status: 201 }),
+  );
+  const window = new BrowserWindow();
+  await window.loadURL('https://ours.invalid/');
+  const post = `fetch('/x', { method: 'POST', body: 'héllo' }).then(async (response) => [response.status, await response.text()])`;
+  expect(await inPage(window, post)).toEqual([201, 'POST héllo']);
+  protocol.unhandle('https');
+});
+
+it('keeps the files of the machine from pages, all but those of the application', async () => {
+  const window = await openPage();
+  const read = (path: string) =>
+    inPage(
+      window,
+      `fetch('${path}').then((response) => response.text()).then((text) => text.length > 0, () => 'refused')`,
+    );
+  expect([await read('page.js'), await read('file:///etc/hostname')]).toEqual([true, 'refused']);
+});
+
+it('brings a page back after its process was lost', async () => {
+  const window = await openPage();
+  const gone = new Promise((resolve) =>
+    window.webContents.once('render-process-gone', (_event, details) => resolve(details)),
+  );
+  window.webContents.forcefullyCrashRenderer();
+  expect(await gone).toMatchObject({ reason: 'crashed' });
+  const loaded = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
+  window.reload();
+  await loaded;
+  expect(await inPage(window, 'typeof api.invoke')).toBe('function');
+});
+
+it('hands downloads to the host', async () => {
+  const window = await openPage();
+  const done = new Promise((resolve) => {
+    session.defaultSession.once('will-download', (_event, item, contents) => {
+      const path = join(app.getPath('userData'), 'saved', 'b.txt');
+      item.setSavePath(path);
+      item.once('done', (_done: object, state: string) =>
+        resolve([item.getFilename(), state, item.getSavePath() === path, contents === window.webContents]),
+      );
+    });
+  });
+  await inPage(window, `location.href = '${origin}/file'; 0`);
+  expect(await done).toEqual(['a.txt', 'completed', true, true]);
+});

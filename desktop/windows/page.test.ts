@@ -1,0 +1,140 @@
+import { expect, it, vi } from 'vitest';
+import { app } from '../app/app';
+import { BrowserWindow } from './BrowserWindow';
+import { browserOf, fixture, inPage, openPage, provideWindows } from './fixtures/testWindows';
+import { session } from './session';
+
+provideWindows();
+
+const field = (window: BrowserWindow) => inPage(window, 'field.value');
+const type = (window: BrowserWindow, keyCode: string, modifiers: 'control'[] = []) => {
+  for (const kind of ['keyDown', 'char', 'keyUp'] as const) {
+    if (kind !== 'char' || modifiers.length === 0)
+      window.webContents.sendInputEvent({ type: kind, keyCode, modifiers });
+  }
+};
+
+it('shows the host every key first, and takes away the commands that it refuses', async () => {
+  const window = await openPage();
+  const seen: string[] = [];
+  window.webContents.on('before-input-event', (event, input) => {
+    if (input.type === 'keyDown') seen.push(`${input.control ? 'Control+' : ''}${input.key}`);
+    if (input.control && input.key === 'k') event.preventDefault();
+  });
+  await inPage(window, 'field.focus(); window.keys = []; onkeydown = (event) => keys.push(event.key); 0');
+  type(window, 'a');
+  type(window, 'k', ['control']);
+  type(window, 'j', ['control']);
+  await vi.waitFor(async () => expect(await inPage(window, 'keys')).toEqual(['a', 'j']));
+  expect([seen, await field(window)]).toEqual([['a', 'Control+k', 'Control+j'], 'a']);
+});
+
+it('edits as a menu would', async () => {
+  const window = await openPage();
+  const { webContents } = window;
+  await inPage(window, 'field.focus(); 0');
+  await webContents.insertText('one two');
+  webContents.undo();
+  await vi.waitFor(async () => expect(await field(window)).toBe(''));
+  webContents.redo();
+  await vi.waitFor(async () => expect(await field(window)).toBe('one two'));
+  webContents.selectAll();
+  webContents.copy();
+  webContents.paste();
+  webContents.paste();
+  await vi.waitFor(async () => expect(await field(window)).toBe('one twoone two'));
+});
+
+it('hands the context menu to the host instead of showing one', async () => {
+  const window = await openPage();
+  const asked = new Promise((resolve) =>
+    window.webContents.once('context-menu', (_event, { x, y, linkURL, isEditable, editFlags }) =>
+      resolve({ x, y, linkURL, isEditable, canCopy: editFlags.canCopy }),
+    ),
+  );
+  const { x, y } = (await inPage(window, 'outside.getBoundingClientRect().toJSON()')) as { x: number; y: number };
+  const place = { x: Math.ceil(x) + 2, y: Math.ceil(y) + 2 };
+  window.webContents.sendInputEvent({ type: 'mouseDown', button: 'right', ...place });
+  window.webContents.sendInputEvent({ type: 'mouseUp', button: 'right', ...place });
+  expect(await asked).toEqual({ ...place, linkURL: 'https://outside.invalid/x', isEditable: false, canCopy: false });
+});
+
+it('keeps the title that the host wants, and takes pictures of the page', async () => {
+  const window = await openPage({ title: 'Ours', width: 400, height: 300, show: false });
+  const titles: string[] = [];
+  window.on('page-title-updated', (event, title) => {
+    titles.push(title);
+    if (title === 'theirs') event.preventDefault();
+  });
+  await inPage(window, 'document.title = "theirs"; 0');
+  await vi.waitFor(() => expect(titles).toEqual(['theirs']));
+  expect([window.getTitle(), window.webContents.getTitle()]).toEqual(['First page', 'theirs']);
+  const picture = await window.capturePage({ x: 0, y: 0, width: 8, height: 4 });
+  expect([picture.getSize(), [...picture.toBitmap().subarray(0, 3)]]).toEqual([
+    { width: 8, height: 4 },
+    [0x66, 0x44, 0x22],
+  ]);
+});
+
+it('closes a window unless the host or the page refuses', async () => {
+  const window = await openPage();
+  const closed = vi.fn();
+  window.on('closed', closed);
+  window.once('close', (event) => event.preventDefault());
+  window.close();
+  await inPage(window, 'onbeforeunload = (event) => event.preventDefault(); 0');
+  const prevented = new Promise((resolve) => window.webContents.once('will-prevent-unload', resolve));
+  window.close();
+  await prevented;
+  expect([await inPage(window, 'typeof api'), closed.mock.calls.length]).toEqual(['object', 0]);
+  window.webContents.once('will-prevent-unload', (event) => event.preventDefault());
+  window.close();
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
+  expect([window.isDestroyed(), BrowserWindow.getAllWindows()]).toEqual([true, []]);
+});
+
+it('asks the host what a page may use', async () => {
+  const kinds = new Set<string>();
+  session.defaultSession.setPermissionRequestHandler((_page, permission, callback) => {
+    kinds.add(permission);
+    callback(permission !== 'geolocation');
+  });
+  const window = await openPage();
+  const states = `Promise.all(['geolocation', 'camera'].map(async (name) => (await navigator.permissions.query({ name })).state))`;
+  await vi.waitFor(async () => expect(await inPage(window, states)).toEqual(['denied', 'granted']));
+  expect([...kinds]).toEqual(expect.arrayContaining(['media', 'notifications']));
+  session.defaultSession.setPermissionRequestHandler(null);
+});
+
+it('goes on after the loss of the whole browser', async () => {
+  const window = await openPage({ width: 500, height: 350 });
+  expect(await inPage(window, '[innerWidth, innerHeight]')).toEqual([500, 350]);
+  const told = vi.fn();
+  app.once('child-process-gone', (_event, details) => told(details.type));
+  const closed = new Promise((resolve) => window.once('closed', () => resolve(undefined)));
+  browserOf(window).tell('Browser.crash');
+  await closed;
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('Browser'));
+  expect(await inPage(await openPage(), 'typeof api')).toBe('object');
+});
+
+it('keeps partitions apart, and clears them', async () => {
+  const page = fixture('page.html');
+  const other = session.fromPartition('persist:other');
+  const windows = [undefined, 'persist:other'].map((partition) => new BrowserWindow({ webPreferences: { partition } }));
+  await Promise.all(windows.map((window) => window.loadFile(page)));
+  const [first, second] = windows as [BrowserWindow, BrowserWindow];
+  await inPage(first, 'localStorage.place = "first"; 0');
+  expect(await inPage(second, 'localStorage.place')).toBeUndefined();
+
+  const cookie = { url: 'https://tenant.example', name: 'id', value: 'x', domain: 'tenant.example', secure: true };
+  await other.cookies.set({ ...cookie, httpOnly: true });
+  const found = await other.cookies.get({ url: 'https://www.tenant.example/a' });
+  expect(found).toMatchObject([{ name: 'id', value: 'x', httpOnly: true, session: true }]);
+  expect(await session.defaultSession.cookies.get({})).toEqual([]);
+  await other.cookies.remove(cookie.url, 'id');
+  expect(await other.cookies.get({})).toEqual([]);
+
+  await session.defaultSession.clearStorageData();
+  expect(await inPage(first, 'localStorage.length')).toBe(0);
+});

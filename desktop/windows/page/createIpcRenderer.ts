@@ -1,0 +1,103 @@
+import type { MessageCodec } from './createMessageCodec';
+
+type Listener = (event: object, ...values: unknown[]) => void;
+
+/** How texts leave the page. */
+export interface HostLine {
+  post(text: string): void;
+  ask(text: string): string;
+}
+
+export interface IpcRendererParts {
+  ipcRenderer: object;
+  /** Takes one text from the host: a message, or the answer to an `invoke`. */
+  receive(text: string): void;
+}
+
+/**
+ * Messages between a bridge script and the host, with the members of Electron's `ipcRenderer`.
+ * The source text of this function runs in pages: it may use nothing from outside itself.
+ */
+export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRendererParts {
+  const listeners = new Map<string, { listener: Listener; original: Listener }[]>();
+  const invocations = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
+  let lastInvocation = 0;
+
+  function add(channel: string, original: Listener, listener = original): object {
+    if (typeof original !== 'function') throw new TypeError('The "listener" argument must be of type function.');
+    listeners.set(channel, [...(listeners.get(channel) ?? []), { listener, original }]);
+    return ipcRenderer;
+  }
+
+  function remove(channel: string, original: Listener): object {
+    const all = listeners.get(channel) ?? [];
+    const index = all.findLastIndex((entry) => entry.original === original);
+    if (index >= 0) listeners.set(channel, all.toSpliced(index, 1));
+    return ipcRenderer;
+  }
+
+  const methods = {
+    on: (channel: string, listener: Listener) => add(channel, listener),
+    addListener: (channel: string, listener: Listener) => add(channel, listener),
+    once: (channel: string, original: Listener) =>
+      add(channel, original, (event, ...values) => {
+        remove(channel, original);
+        original(event, ...values);
+      }),
+    off: remove,
+    removeListener: remove,
+    removeAllListeners(channel?: string) {
+      if (channel === undefined) listeners.clear();
+      else listeners.delete(channel);
+      return ipcRenderer;
+    },
+    listeners: (channel: string) => (listeners.get(channel) ?? []).map(({ original }) => original),
+    listenerCount: (channel: string) => listeners.get(channel)?.length ?? 0,
+    eventNames: () => [...listeners.keys()].filter((channel) => ipcRenderer.listenerCount(channel) > 0),
+
+    send(channel: string, ...values: unknown[]) {
+      host.post(`send:${codec.encode([channel, ...values])}`);
+    },
+    sendSync(channel: string, ...values: unknown[]) {
+      return codec.decode(host.ask(`sendSync:${codec.encode([channel, ...values])}`));
+    },
+    invoke(channel: string, ...values: unknown[]) {
+      const id = ++lastInvocation;
+      const text = `invoke ${id}:${codec.encode([channel, ...values])}`;
+      return new Promise((resolve, reject) => {
+        invocations.set(id, { resolve, reject });
+        host.post(text);
+      });
+    },
+  };
+  // Inherited, so that a bridge script that hands this object to the page hands over nothing.
+  const ipcRenderer: typeof methods = Object.create(methods);
+
+  function emit(channel: string, values: unknown[]): void {
+    for (const { listener } of listeners.get(channel) ?? []) {
+      try {
+        listener({ sender: ipcRenderer, ports: [] }, ...values);
+      } catch (error) {
+        // One listener's fault must not keep the message from the others.
+        reportError(error);
+      }
+    }
+  }
+
+  function receive(text: string): void {
+    const colon = text.indexOf(':');
+    const [kind, id] = text.slice(0, colon).split(' ');
+    const value = codec.decode(text.slice(colon + 1));
+    if (kind === 'message') {
+      const [channel, ...values] = value as [string, ...unknown[]];
+      emit(channel, values);
+      return;
+    }
+    const invocation = invocations.get(Number(id));
+    invocations.delete(Number(id));
+    if (kind === 'answer') invocation?.resolve(value);
+    else invocation?.reject(value);
+  }
+
+  return { ipcRenderer, receive };
+}

@@ -1,0 +1,45 @@
+import type { createWorldLink } from './createWorldLink';
+
+/**
+ * The page's half of the bridge: shows what the bridge exposes, and hands requests for new windows over.
+ * Runs before the page's own scripts. Its source text is all that arrives there.
+ */
+export function joinPageWorld(link: typeof createWorldLink, meetingName: string): void {
+  function freeze(value: unknown): void {
+    if (value === null || (typeof value !== 'object' && typeof value !== 'function') || Object.isFrozen(value)) return;
+    if (ArrayBuffer.isView(value)) return;
+    Object.freeze(value);
+    for (const member of Object.values(value)) freeze(member);
+  }
+
+  function opensHere(name: string): boolean {
+    if (/^_(self|parent|top)$/i.test(name)) return true;
+    return name !== '' && document.querySelector(`iframe[name="${CSS.escape(name)}"]`) !== null;
+  }
+
+  function meet(event: Event): void {
+    event.stopImmediatePropagation();
+    const { call, entries } = link((event as MouseEvent).relatedTarget as EventTarget, 'page:', 'bridge:');
+
+    entries.expose = (name: string, api: unknown) => {
+      if (name in window) throw new Error('Cannot bind an API on top of an existing property on the window object');
+      freeze(api);
+      Object.defineProperty(window, name, { value: api, enumerable: true, writable: false, configurable: false });
+    };
+
+    entries.hideFocus = (on: boolean) => {
+      if (on) document.hasFocus = () => false;
+      else Reflect.deleteProperty(document, 'hasFocus');
+    };
+
+    const openOriginal = window.open;
+    window.open = function open(address: string | URL = '', name = '', features = '') {
+      if (opensHere(String(name))) return openOriginal.call(window, address, name, features);
+      const url = address === '' ? 'about:blank' : new URL(String(address), document.baseURI).href;
+      call('openWindow', [{ url, frameName: String(name), features: String(features) }]);
+      return null;
+    };
+  }
+
+  window.addEventListener(meetingName, meet, { once: true, capture: true });
+}

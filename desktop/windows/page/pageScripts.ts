@@ -1,0 +1,68 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { Script } from 'node:vm';
+import { createIpcRenderer } from './createIpcRenderer';
+import { createMessageCodec } from './createMessageCodec';
+import { createWorldLink } from './createWorldLink';
+import { joinPageWorld } from './joinPageWorld';
+import { type BridgeConfig, startBridge } from './startBridge';
+import { watchPage } from './watchPage';
+
+export const BRIDGE_WORLD = 'desktop-bridge';
+export const BINDING = '__desktopPost';
+export const RECEIVER = '__desktopReceive';
+export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
+export const askToken = randomUUID();
+const meetingName = randomUUID();
+
+const wholeScript = (...lines: string[]) => lines.join('\n');
+
+/** For the page's own world. */
+export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, '${meetingName}');`;
+
+const parts = `{
+  createWorldLink: ${createWorldLink},
+  createMessageCodec: ${createMessageCodec},
+  createIpcRenderer: ${createIpcRenderer},
+  watchPage: ${watchPage},
+}`;
+
+export interface BridgeSource {
+  path: string;
+  text: string;
+  error: Error | null;
+}
+
+/** A bridge script that can't be read or parsed leaves its page without a bridge; the host hears of it. */
+export function readBridgeSource(path: string): BridgeSource {
+  try {
+    const text = readFileSync(path, 'utf8');
+    new Script(`(function () {${text}\n})`, { filename: path });
+    return { path, text, error: null };
+  } catch (error) {
+    return { path, text: '', error: error as Error };
+  }
+}
+
+/** For the bridge's own world, in every document. */
+export function bridgeWorldScript(source: BridgeSource | null, home: string, keysWatched: boolean): string {
+  const config: BridgeConfig = {
+    binding: BINDING,
+    receiver: RECEIVER,
+    meetingName,
+    askAddress: ASK_ADDRESS,
+    askToken,
+    home,
+    keysWatched,
+    process: source ? processFacts() : {},
+  };
+  const script =
+    source && !source.error ? wholeScript('function (require, process, exports, module) {', source.text, '}') : 'null';
+  return wholeScript(`(${startBridge})(${parts}, ${JSON.stringify(config)},`, `${script});`);
+}
+
+/** What Electron shows of `process` to a sandboxed bridge script. */
+function processFacts(): object {
+  const { platform, arch, env, versions } = process;
+  return { platform, arch, env, versions, type: 'renderer', sandboxed: true, contextIsolated: true };
+}

@@ -1,0 +1,123 @@
+import type { createIpcRenderer } from './createIpcRenderer';
+import type { createMessageCodec } from './createMessageCodec';
+import type { createWorldLink } from './createWorldLink';
+import type { PageReport, watchPage } from './watchPage';
+
+export interface BridgeConfig {
+  /** Chromium's function that carries a text to the host. */
+  binding: string;
+  /** Our function that takes texts from the host. */
+  receiver: string;
+  meetingName: string;
+  askAddress: string;
+  /** Proves to the host that a question comes from here: the page sees the address of it, never this. */
+  askToken: string;
+  /** Protocol and host of the documents that the bridge script is for: those that the host itself opened. */
+  home: string;
+  keysWatched: boolean;
+  process: object;
+}
+
+export interface BridgeParts {
+  createWorldLink: typeof createWorldLink;
+  createMessageCodec: typeof createMessageCodec;
+  createIpcRenderer: typeof createIpcRenderer;
+  watchPage: typeof watchPage;
+}
+
+export type BridgeScript = (
+  require: (name: string) => object,
+  process: object,
+  exports: object,
+  module: { exports: object },
+) => void;
+
+/**
+ * Runs at the start of every document, in a world of its own. The window's bridge script follows only in the main
+ * frame, and only in documents that the host opened: no other one gets a line to the host.
+ * The source text of this function runs in pages: it may use nothing from outside itself.
+ */
+export function startBridge(parts: BridgeParts, config: BridgeConfig, script: BridgeScript | null): void {
+  const world = globalThis as unknown as Record<string, unknown>;
+  const post = world[config.binding] as (text: string) => void;
+  delete world[config.binding];
+  if (!post) return;
+
+  const ask = (text: string): string => {
+    const request = new XMLHttpRequest();
+    request.open('POST', config.askAddress, false);
+    request.send(config.askToken + text);
+    return request.responseText;
+  };
+  const report = (content: PageReport): void => post(`report:${JSON.stringify(content)}`);
+  const watch = parts.watchPage(
+    report,
+    (input) => {
+      try {
+        return ask(`key:${JSON.stringify(input)}`) !== 'refused';
+      } catch {
+        return true;
+      }
+    },
+    config.keysWatched,
+  );
+
+  const node = document.createComment('');
+  const link = parts.createWorldLink(node, 'bridge:', 'page:');
+  link.entries.openWindow = (details: { url: string; frameName: string; features: string }) =>
+    report({ kind: 'openWindow', details });
+  window.dispatchEvent(new MouseEvent(config.meetingName, { relatedTarget: node }));
+
+  const isMainFrame = window === window.top;
+  if (!isMainFrame) return;
+  const codec = parts.createMessageCodec({
+    toText: (bytes) => (bytes as unknown as { toBase64(): string }).toBase64(),
+    fromText: (text) =>
+      (Uint8Array as unknown as { fromBase64(text: string): Uint8Array<ArrayBuffer> }).fromBase64(text),
+  });
+  const { ipcRenderer, receive } = parts.createIpcRenderer(codec, { post, ask });
+  const commands: Record<string, () => void> = {
+    release: watch.release,
+    watchKeys: () => watch.setKeysWatched(true),
+    ignoreKeys: () => watch.setKeysWatched(false),
+    hideFocus: () => {
+      watch.setFocusHidden(true);
+      link.call('hideFocus', [true]);
+    },
+    showFocus: () => {
+      link.call('hideFocus', [false]);
+      watch.setFocusHidden(false);
+    },
+  };
+  Object.defineProperty(world, config.receiver, { value: (text: string) => (commands[text] ?? receive)(text) });
+
+  const isHome = `${location.protocol}//${location.host}` === config.home;
+  post(`${isHome ? 'home' : 'foreign'}:${location.href}`);
+  if (!isHome || !script) return;
+
+  /** The host stops here and writes the path of `file` into `found`: pages can't know it. */
+  function readPathOfFile(file: File): string {
+    const found = { file, path: '' };
+    // biome-ignore lint/suspicious/noDebugger: only while stopped can the host look at a file object that we wait for
+    debugger;
+    return found.path;
+  }
+  const electron = Object.freeze({
+    contextBridge: Object.freeze({
+      exposeInMainWorld: (name: string, api: unknown) => link.call('expose', [name, api]),
+    }),
+    ipcRenderer,
+    webUtils: Object.freeze({ getPathForFile: readPathOfFile }),
+  });
+  const requireModule = (name: string): object => {
+    if (name === 'electron') return electron;
+    throw new Error(`module not found: ${name}`);
+  };
+  const module = { exports: {} };
+  try {
+    script(requireModule, config.process, module.exports, module);
+  } catch (error) {
+    const { message, stack } = error instanceof Error ? error : new Error(String(error));
+    post(`scriptFailed:${JSON.stringify({ message, stack })}`);
+  }
+}

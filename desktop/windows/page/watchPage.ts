@@ -1,0 +1,247 @@
+/** What a page reports of itself to the host, whatever document it shows. */
+export type PageReport =
+  | { kind: 'contextMenu'; params: object }
+  | { kind: 'openWindow'; details: { url: string; frameName: string; features: string; disposition?: string } }
+  | { kind: 'openAddress'; url: string }
+  | { kind: 'key'; input: object }
+  | { kind: 'title'; title: string }
+  | { kind: 'painted' | 'closeAsked' };
+
+export interface PageWatch {
+  /** Asks the host about every key with a modifier before the page gets it. */
+  setKeysWatched(on: boolean): void;
+  /** Lets the document go without asking the host. */
+  release(): void;
+  /** Keeps a focus that the host only feigns from the page. */
+  setFocusHidden(on: boolean): void;
+}
+
+/**
+ * Keeps Chromium's own browser habits out of an application window (its menus, shortcuts, tabs and zoom), and tells
+ * the host what it must know of the page. The source text of this function runs in pages: it may use nothing from
+ * outside itself.
+ */
+export function watchPage(
+  report: (report: PageReport) => void,
+  mayPass: (input: object) => boolean,
+  keysWatchedAtFirst: boolean,
+): PageWatch {
+  const isMainFrame = window === window.top;
+  let keysWatched = keysWatchedAtFirst;
+  const isErrorPage = location.protocol === 'chrome-error:';
+  let leavesForPage = false;
+  let isFocusHidden = false;
+
+  function elementAt(event: Event, selector: string): Element | null {
+    const start = event.composedPath()[0];
+    const element = start instanceof Element ? start : start instanceof Node ? start.parentElement : null;
+    return element?.closest(selector) ?? null;
+  }
+
+  function addressOf(link: Element | null): string {
+    if (link instanceof HTMLAnchorElement || link instanceof HTMLAreaElement) return link.href;
+    const href = link?.getAttribute('href') ?? link?.getAttribute('xlink:href');
+    return href ? new URL(href, document.baseURI).href : '';
+  }
+
+  function selectedText(element: Element | null): string {
+    if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) {
+      return element.value.slice(element.selectionStart ?? 0, element.selectionEnd ?? 0);
+    }
+    return String(getSelection() ?? '');
+  }
+
+  function onContextMenu(event: MouseEvent): void {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const link = elementAt(event, 'a[href], area[href]');
+    const media = elementAt(event, 'img, video, audio, canvas') as HTMLMediaElement | HTMLImageElement | null;
+    const field = elementAt(event, 'input, textarea, [contenteditable]:not([contenteditable="false"])');
+    const isEditable = field !== null && !(field as HTMLInputElement).readOnly && !(field as HTMLInputElement).disabled;
+    const selectionText = selectedText(field);
+    const mediaTypes: Record<string, string> = { IMG: 'image', VIDEO: 'video', AUDIO: 'audio', CANVAS: 'canvas' };
+    report({
+      kind: 'contextMenu',
+      params: {
+        x: event.clientX,
+        y: event.clientY,
+        linkURL: addressOf(link),
+        linkText: link?.textContent?.trim() ?? '',
+        pageURL: location.href,
+        frameURL: isMainFrame ? '' : location.href,
+        srcURL: media && 'currentSrc' in media ? media.currentSrc : '',
+        mediaType: (media && mediaTypes[media.tagName]) ?? 'none',
+        hasImageContents: media instanceof HTMLImageElement && media.complete && media.naturalWidth > 0,
+        isEditable,
+        selectionText,
+        titleText: '',
+        altText: media instanceof HTMLImageElement ? media.alt : '',
+        misspelledWord: '',
+        dictionarySuggestions: [],
+        inputFieldType: field instanceof HTMLInputElement ? field.type : 'none',
+        formControlType: field instanceof HTMLInputElement ? `input-${field.type}` : 'none',
+        menuSourceType: event.button === 2 ? 'mouse' : 'keyboard',
+        editFlags: {
+          canUndo: isEditable && document.queryCommandEnabled('undo'),
+          canRedo: isEditable && document.queryCommandEnabled('redo'),
+          canCut: isEditable && selectionText !== '',
+          canCopy: selectionText !== '',
+          canPaste: isEditable,
+          canDelete: isEditable && selectionText !== '',
+          canSelectAll: true,
+          canEditRichly: isEditable && (field as HTMLElement).isContentEditable,
+        },
+      },
+    });
+  }
+
+  function onLink(event: MouseEvent): void {
+    if (event.defaultPrevented || event.button > 1) return;
+    const link = elementAt(event, 'a[href], area[href]');
+    const url = addressOf(link);
+    if (!link || !url || /^javascript:/i.test(url) || link.hasAttribute('download')) return;
+    const target = link.getAttribute('target') ?? document.querySelector('base[target]')?.getAttribute('target') ?? '';
+    const isHere =
+      /^(|_self|_parent|_top)$/i.test(target) ||
+      document.querySelector(`iframe[name="${CSS.escape(target)}"]`) !== null;
+    const inBackground = event.button === 1 || event.ctrlKey || event.metaKey;
+    if (isHere && !inBackground && !event.shiftKey) return;
+    event.preventDefault();
+    const disposition = inBackground ? 'background-tab' : event.shiftKey ? 'new-window' : 'foreground-tab';
+    report({ kind: 'openWindow', details: { url, frameName: isHere ? '' : target, features: '', disposition } });
+  }
+
+  function inputOf(event: KeyboardEvent): object {
+    return {
+      type: event.type === 'keydown' ? 'keyDown' : 'keyUp',
+      key: event.key,
+      code: event.code,
+      isAutoRepeat: event.repeat,
+      isComposing: event.isComposing,
+      shift: event.shiftKey,
+      control: event.ctrlKey,
+      alt: event.altKey,
+      meta: event.metaKey,
+      location: event.location,
+      modifiers: [],
+    };
+  }
+
+  /** Plain typing never waits for the host. */
+  function isCommand(event: KeyboardEvent): boolean {
+    if (event.getModifierState('AltGraph')) return false;
+    return event.ctrlKey || event.metaKey || event.altKey || /^F\d+$/.test(event.key);
+  }
+
+  function onKeyFirst(event: KeyboardEvent): void {
+    if (!keysWatched || !event.isTrusted) return;
+    if (event.type !== 'keydown' || !isCommand(event)) report({ kind: 'key', input: inputOf(event) });
+    else if (!mayPass(inputOf(event))) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  }
+
+  /** What the page left alone would now reach Chromium's own shortcuts: only those for editing may. */
+  function onKeyLast(event: KeyboardEvent): void {
+    if (event.defaultPrevented || !isCommand(event)) return;
+    const isEditing =
+      /^(Arrow\w+|Backspace|Delete|Insert|Home|End|Enter|Control|Shift|Alt|Meta)$/.test(event.key) ||
+      (!event.altKey && /^[acvxyz]$/i.test(event.key)) ||
+      (!event.altKey && /^[biu]$/i.test(event.key) && elementAt(event, '[contenteditable]') !== null);
+    const isHistory = event.altKey && /^(ArrowLeft|ArrowRight|Home)$/.test(event.key);
+    if (!isEditing || isHistory) event.preventDefault();
+  }
+
+  /** Chromium zooms when the wheel turns with Control held. Watched only then: such a listener slows scrolling. */
+  function keepZoom(event: KeyboardEvent): void {
+    if (event.key !== 'Control') return;
+    if (event.type === 'keydown') window.addEventListener('wheel', refuseZoom, { passive: false });
+    else window.removeEventListener('wheel', refuseZoom);
+  }
+  const refuseZoom = (event: Event): void => {
+    if ((event as WheelEvent).ctrlKey) event.preventDefault();
+  };
+
+  function onBeforeUnload(event: BeforeUnloadEvent): void {
+    if (leavesForPage) return;
+    // Only the window's close button is left as the cause: the host decides, and the page lives on until then.
+    event.preventDefault();
+    report({ kind: 'closeAsked' });
+  }
+
+  function onNavigate(event: Event): void {
+    const { url, sameDocument } = (event as unknown as { destination: { url: string; sameDocument: boolean } })
+      .destination;
+    if (sameDocument) return;
+    if (!/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
+      // Another program's address: Chromium would ask the person, the host decides.
+      event.preventDefault();
+      report({ kind: 'openAddress', url });
+      return;
+    }
+    leavesForPage = true;
+    setTimeout(() => {
+      leavesForPage = false;
+    }, 1000);
+  }
+
+  /** The title stands in an element of the head, which scripts may change or replace. */
+  function watchTitle(): void {
+    let told = '';
+    const tell = (): void => {
+      if (document.title === told) return;
+      told = document.title;
+      report({ kind: 'title', title: told });
+    };
+    tell();
+    new MutationObserver(tell).observe(document.head, { childList: true, subtree: true, characterData: true });
+  }
+
+  function reportPaint(): void {
+    let isReported = false;
+    const painted = (): void => {
+      if (!isReported) report({ kind: 'painted' });
+      isReported = true;
+    };
+    new PerformanceObserver((entries) => {
+      if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
+    }).observe({ type: 'paint', buffered: true });
+    // A page without text or pictures has no such entry.
+    window.addEventListener('load', () => requestAnimationFrame(() => requestAnimationFrame(painted)), { once: true });
+  }
+
+  window.addEventListener('contextmenu', onContextMenu);
+  (window as unknown as { navigation: EventTarget }).navigation.addEventListener('navigate', onNavigate);
+  window.addEventListener('click', onLink);
+  window.addEventListener('auxclick', onLink);
+  for (const type of ['keydown', 'keyup'] as const) {
+    window.addEventListener(type, onKeyFirst, { capture: true });
+    window.addEventListener(type, keepZoom, { capture: true });
+  }
+  window.addEventListener('keydown', onKeyLast);
+  for (const type of ['focus', 'blur']) {
+    window.addEventListener(type, (event) => isFocusHidden && event.stopImmediatePropagation(), { capture: true });
+  }
+  if (isMainFrame) {
+    if (!isErrorPage) window.addEventListener('beforeunload', onBeforeUnload);
+    reportPaint();
+    window.addEventListener('DOMContentLoaded', () => document.head && watchTitle(), { once: true });
+  }
+  if (isErrorPage) {
+    // An application window stays empty where a browser would explain.
+    new MutationObserver(() => document.body?.replaceChildren()).observe(document, { childList: true, subtree: true });
+  }
+
+  return {
+    setKeysWatched: (on) => {
+      keysWatched = on;
+    },
+    // The listener itself must go: Chromium loses an address for which it asks a document that is just being replaced.
+    release: () => window.removeEventListener('beforeunload', onBeforeUnload),
+    setFocusHidden: (on) => {
+      isFocusHidden = on;
+      if (!on && document.hasFocus()) window.dispatchEvent(new FocusEvent('focus'));
+    },
+  };
+}

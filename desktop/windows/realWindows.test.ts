@@ -1,0 +1,111 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { app } from '../app/app';
+import { windowLifecycle } from '../lifecycle';
+import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDisplay';
+import { BrowserWindow } from './BrowserWindow';
+import { fixture, inPage } from './fixtures/testWindows';
+
+const nativeId = (window: BrowserWindow) => `0x${window.getNativeWindowHandle().readUInt32LE().toString(16)}`;
+const run = (program: string, ...values: string[]) => execFileSync(program, values, { encoding: 'utf8' }).trim();
+
+describeWithDisplay('windows under a window manager', () => {
+  let userData = '';
+  let display: Awaited<ReturnType<typeof startTestDisplay>>;
+  beforeAll(async () => {
+    display = await startTestDisplay();
+    userData = mkdtempSync(join(tmpdir(), 'windows-'));
+    app.setPath('userData', userData);
+    app.on('window-all-closed', () => {});
+  });
+  afterEach(() => {
+    for (const window of BrowserWindow.getAllWindows()) window.destroy();
+  });
+  afterAll(async () => {
+    await windowLifecycle()?.endProcesses();
+    await display.stop();
+    rmSync(userData, { recursive: true, force: true });
+  });
+
+  async function open(options: object = {}): Promise<BrowserWindow> {
+    const place = { x: 100, y: 120, width: 400, height: 300 };
+    const webPreferences = { preload: fixture('bridge.cjs'), backgroundThrottling: false };
+    const window = new BrowserWindow({ ...place, frame: false, show: false, webPreferences, ...options });
+    const painted = new Promise((resolve) => window.once('ready-to-show', resolve));
+    await window.loadFile(fixture('page.html'));
+    await painted;
+    return window;
+  }
+
+  it('shows a window only when told to, where and as it was asked for', async () => {
+    const window = await open();
+    expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped');
+    window.show();
+    await eventually(() => expect(run('xdotool', 'getactivewindow', 'getwindowname')).toBe('First page'));
+    expect(run('xwininfo', '-id', nativeId(window))).toMatch(
+      /upper-left X: +100\n.*upper-left Y: +120\n[\s\S]*Width: 400\n +Height: 300\n[\s\S]*IsViewable/,
+    );
+    await eventually(() =>
+      expect([window.isFocused(), BrowserWindow.getFocusedWindow()?.id]).toEqual([true, window.id]),
+    );
+    window.hide();
+    await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
+  });
+
+  it('follows what the person does with the window', async () => {
+    const window = await open();
+    const events: string[] = [];
+    for (const name of ['maximize', 'unmaximize', 'minimize', 'restore']) window.on(name, () => events.push(name));
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    run('wmctrl', '-i', '-r', nativeId(window), '-b', 'add,maximized_vert,maximized_horz');
+    await eventually(() => expect(window.getBounds()).toEqual({ x: 0, y: 0, width: 1000, height: 700 }));
+    expect(window.getNormalBounds()).toEqual({ x: 100, y: 120, width: 400, height: 300 });
+    window.unmaximize();
+    await eventually(() => expect(window.getBounds()).toMatchObject({ x: 100, width: 400 }));
+    run('xdotool', 'windowminimize', nativeId(window));
+    await eventually(() => expect(window.isMinimized()).toBe(true));
+    window.restore();
+    await eventually(() => expect(events).toEqual(['maximize', 'unmaximize', 'minimize', 'restore']));
+  });
+
+  it('keeps a minimised page at work, without the focus', async () => {
+    const window = await open();
+    window.show();
+    await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
+    await inPage(window, 'window.frames = 0; (function draw() { frames++; requestAnimationFrame(draw) })(); 0');
+    window.minimize();
+    await eventually(async () => {
+      const [before, after] = (await inPage(
+        window,
+        'new Promise((resolve) => { const before = frames; setTimeout(() => resolve([before, frames]), 200) })',
+      )) as [number, number];
+      expect(window.isMinimized() && after - before).toBeGreaterThan(5);
+    });
+    expect(await inPage(window, '[document.hasFocus(), document.visibilityState]')).toEqual([false, 'visible']);
+    window.restore();
+    await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
+  });
+
+  it('lets the host refuse the close button, and the page live on', async () => {
+    const window = await open({ frame: true });
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    await inPage(window, 'window.written = "not yet sent"; 0');
+    let asked = 0;
+    const refuse = (event: { preventDefault(): void }) => {
+      asked++;
+      event.preventDefault();
+    };
+    window.on('close', refuse);
+    run('wmctrl', '-i', '-c', nativeId(window));
+    await eventually(() => expect(asked).toBe(1));
+    expect(await inPage(window, 'written')).toBe('not yet sent');
+    window.off('close', refuse);
+    run('wmctrl', '-i', '-c', nativeId(window));
+    await eventually(() => expect(window.isDestroyed()).toBe(true));
+  });
+}, ['wmctrl']);

@@ -1,0 +1,108 @@
+import type { Protocol } from 'devtools-protocol';
+import { app } from '../../app/app';
+import { ChromiumProcess } from '../chromium/ChromiumProcess';
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { type OpenedWindow, WindowSupply } from '../chromium/WindowSupply';
+import { createEvent } from '../createEvent';
+
+interface Running {
+  chromium: ChromiumProcess;
+  windows: WindowSupply;
+}
+
+interface BrowserParts {
+  profileFolder: string;
+  /** The default session's browser runs as long as the application; others only while they are needed. */
+  isDefault: boolean;
+  spellingLanguages(): readonly string[];
+  /** Called before the first window opens. */
+  onStarted(browser: DevToolsSession, chromium: ChromiumProcess): Promise<unknown>;
+}
+
+const IDLE_TIME = 60_000;
+
+/** Starts the Chromium of a session when something needs it. */
+export class SessionBrowser {
+  private running: Promise<Running> | null = null;
+  private openWindows = 0;
+  /** Those that end with the application, not with a browser that had nothing to do. */
+  private sessionCookies: Protocol.Network.Cookie[] = [];
+
+  constructor(private readonly parts: BrowserParts) {}
+
+  get isRunning(): boolean {
+    return this.running !== null;
+  }
+
+  start(): Promise<Running> {
+    if (!this.running) {
+      const running = this.launch();
+      this.running = running;
+      running.catch(() => {
+        this.running = null;
+      });
+    }
+    return this.running;
+  }
+
+  private async launch(): Promise<Running> {
+    const { profileFolder, isDefault, spellingLanguages, onStarted } = this.parts;
+    const switches = app.commandLine.toArguments();
+    const options = {
+      profileFolder,
+      dumpFolder: app.getPath('crashDumps'),
+      isHeadless: process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY,
+      windowClass: app.getName(),
+      // Only one browser can have the port.
+      switches: switches.filter((each) => isDefault || !each.startsWith('--remote-debugging-port')),
+    };
+    const chromium = await ChromiumProcess.start(options, spellingLanguages());
+    chromium.once('exit', (exitCode, isExpected) => {
+      this.running = null;
+      const details = { type: 'Browser', reason: 'crashed', exitCode: exitCode ?? -1 };
+      if (!isExpected) app.emit('child-process-gone', createEvent(), details);
+    });
+    await onStarted(chromium.browser, chromium);
+    if (this.sessionCookies.length > 0) {
+      const cookies = this.sessionCookies.splice(0).map(({ expires: _never, ...cookie }) => cookie);
+      await chromium.browser.send('Storage.setCookies', { cookies });
+    }
+    return { chromium, windows: new WindowSupply(chromium, isDefault) };
+  }
+
+  async browser(): Promise<DevToolsSession> {
+    return (await this.start()).chromium.browser;
+  }
+
+  async openWindow(): Promise<OpenedWindow> {
+    this.openWindows++;
+    const window = await (await this.start()).windows.take();
+    window.session.once('disconnected', () => {
+      this.openWindows--;
+      if (!this.parts.isDefault) setTimeout(() => void this.rest().catch(() => {}), IDLE_TIME).unref();
+    });
+    return window;
+  }
+
+  /** Some commands are only taken from a page, whichever it is. */
+  async anyPage(): Promise<DevToolsSession> {
+    return (await (await this.start()).windows.peek()).session;
+  }
+
+  private async rest(): Promise<void> {
+    if (this.openWindows > 0 || !this.running) return;
+    const { cookies } = await (await this.browser()).send('Storage.getCookies', {});
+    this.sessionCookies = cookies.filter(({ session }) => session);
+    await this.stop();
+  }
+
+  /** For a store that is cleared while no browser runs. */
+  forgetCookies(): void {
+    this.sessionCookies = [];
+  }
+
+  async stop(): Promise<void> {
+    const running = await this.running?.catch(() => null);
+    await running?.chromium.stop();
+  }
+}

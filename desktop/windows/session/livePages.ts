@@ -1,0 +1,14 @@
+import type { RequestingPage } from './RequestInterceptor';
+
+export interface LivePage extends RequestingPage {
+  ownsFrame(frameId: string): boolean;
+  openWindow(wanted: { url: string; frameName: string; features: string }): void;
+}
+
+/** Every page that lives, so that what the browser tells of a frame finds its page. */
+export const livePages = new Set<LivePage>();
+
+export function findPage(frameId: string): LivePage | null {
+  for (const page of livePages) if (page.ownsFrame(frameId)) return page;
+  return null;
+}

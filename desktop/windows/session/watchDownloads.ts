@@ -1,0 +1,35 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { createEvent } from '../createEvent';
+import { DownloadItem } from './DownloadItem';
+
+/** Turns the browser's downloads into items; `onStart` answers whether the host lets one go on. */
+export function watchDownloads(
+  browser: DevToolsSession,
+  downloadsFolder: () => string,
+  onStart: (event: ReturnType<typeof createEvent>, item: DownloadItem, frameId: string) => void,
+): void {
+  const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
+  const items = new Map<string, DownloadItem>();
+  browser.once('disconnected', () => rmSync(folder, { recursive: true, force: true }));
+  browser.tell('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: folder,
+    eventsEnabled: true,
+  });
+  browser.on('Browser.downloadWillBegin', (start) => {
+    const cancel = () => browser.tell('Browser.cancelDownload', { guid: start.guid });
+    const item = new DownloadItem(start, downloadsFolder(), cancel);
+    items.set(start.guid, item);
+    const event = createEvent();
+    onStart(event, item, start.frameId);
+    if (event.defaultPrevented) cancel();
+  });
+  browser.on('Browser.downloadProgress', (progress) => {
+    const item = items.get(progress.guid);
+    if (progress.state !== 'inProgress') items.delete(progress.guid);
+    void item?.onProgress(progress, join(folder, progress.guid));
+  });
+}

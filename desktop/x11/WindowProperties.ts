@@ -1,0 +1,56 @@
+import type { XConnection } from './XConnection';
+
+interface Property {
+  name: string;
+  type: string;
+  data: Buffer;
+}
+
+/**
+ * What we have written about a window of Chromium's. Chromium writes some of it anew, such as the icon with every
+ * title; then ours is put back.
+ */
+export class WindowProperties {
+  /** By the atoms of their names. */
+  private readonly lasting = new Map<number, Property>();
+  private readonly stopListening: () => void;
+
+  constructor(
+    private readonly connection: XConnection,
+    private readonly window: number,
+  ) {
+    this.stopListening = connection.onEvent(({ name, wid, atom = 0 }) => {
+      const ours = this.lasting.get(atom);
+      if (ours && name === 'PropertyNotify' && wid === window) void this.restore(ours);
+    });
+  }
+
+  private async restore(ours: Property): Promise<void> {
+    const found = await this.connection.property(this.window, ours.name);
+    const isLatest = this.lasting.get(this.connection.atom(ours.name)) === ours;
+    if (isLatest && !found?.data.equals(ours.data)) this.send(ours);
+  }
+
+  private send({ name, type, data }: Property): void {
+    this.connection.setProperty(this.window, name, type, 32, data);
+  }
+
+  /** Numbers of 32 bits; null takes the property away. */
+  write(name: string, type: string, values: readonly number[] | Buffer | null): void {
+    const atom = this.connection.atom(name);
+    if (!values) {
+      this.lasting.delete(atom);
+      this.connection.deleteProperty(this.window, name);
+      return;
+    }
+    const data = Buffer.isBuffer(values) ? values : Buffer.from(Uint32Array.from(values).buffer);
+    const property = { name, type, data };
+    this.lasting.set(atom, property);
+    this.send(property);
+  }
+
+  stop(): void {
+    this.stopListening();
+    this.lasting.clear();
+  }
+}

@@ -1,0 +1,169 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { findNativeWindow } from './findNativeWindow';
+import type { NativeWindow } from './NativeWindow';
+import { describeWithDisplay, eventually, startTestDisplay, startTestProgram, type TestProgram } from './testDisplay';
+
+const run = promisify(execFile);
+const BUTTON_PRESS = 4;
+/** Longer than a window is given to settle. */
+const settled = () => new Promise((resolve) => setTimeout(resolve, 300));
+
+let display: Awaited<ReturnType<typeof startTestDisplay>>;
+let program: TestProgram;
+
+async function start() {
+  display = await startTestDisplay();
+  program = await startTestProgram(display.display);
+}
+
+async function stop() {
+  program?.stop();
+  await display?.stop();
+}
+
+async function open(title: string): Promise<NativeWindow> {
+  const found = findNativeWindow(title);
+  program.open(`page ${title}`, 0xff8000);
+  const window = await found;
+  if (!window) throw new Error(`No window ${title}`);
+  return window;
+}
+
+/** Where the server has the window, whatever the layer says. */
+async function place({ id }: NativeWindow) {
+  const { stdout } = await run('xwininfo', ['-id', String(id)]);
+  const [x, y, width, height] = [/left X:\s+(-?\d+)/, /left Y:\s+(-?\d+)/, /Width: (\d+)/, /Height: (\d+)/].map(
+    (part) => Number(part.exec(stdout)?.[1]),
+  );
+  return { x, y, width, height };
+}
+
+const property = async ({ id }: NativeWindow, name: string, ...format: string[]) =>
+  (await run('xprop', ['-id', String(id), ...format, name])).stdout;
+
+const becomes = (window: NativeWindow, expected: object) =>
+  eventually(() => expect(window.state).toMatchObject(expected));
+
+const isAt = (window: NativeWindow, bounds: object) =>
+  eventually(async () => expect(await place(window)).toEqual(bounds));
+
+describeWithDisplay('a window under a window manager', () => {
+  beforeAll(start, 15_000);
+  afterAll(stop);
+
+  it('is where it was put, with and without a frame, also after it was hidden', async () => {
+    const window = await open('window-1');
+    await becomes(window, { visible: true, focused: true });
+    const bounds = { x: 120, y: 140, width: 420, height: 260 };
+    const changes = vi.fn();
+    window.onStateChanged(changes);
+    window.setBounds(bounds);
+    expect(window.state.bounds).toEqual(bounds);
+    await isAt(window, bounds);
+    expect(changes).toHaveBeenCalledTimes(1);
+    window.setFrame(false);
+    window.setBounds({ x: 100, y: 100 });
+    await isAt(window, { ...bounds, x: 100, y: 100 });
+    window.setFrame(true);
+    await isAt(window, { ...bounds, x: 100, y: 100 });
+    window.hide();
+    window.setBounds({ x: 130, width: 400 });
+    expect(window.state).toMatchObject({ visible: false, focused: false });
+    await settled();
+    expect(window.state).toMatchObject({ visible: false, focused: false });
+    window.show(true);
+    await becomes(window, { visible: true, focused: true });
+    await settled();
+    expect(window.state.bounds).toEqual({ x: 130, y: 100, width: 400, height: 260 });
+    await isAt(window, window.state.bounds);
+  });
+
+  it('goes through the states that the window manager knows', async () => {
+    const window = await open('window-2');
+    const { bounds } = window.state;
+    window.maximize();
+    await becomes(window, { maximized: true });
+    window.restore();
+    await becomes(window, { maximized: false, bounds });
+    window.setFullScreen(true);
+    await becomes(window, { fullScreen: true, bounds: { x: 0, y: 0, width: 1000, height: 700 } });
+    window.setFullScreen(false);
+    await becomes(window, { fullScreen: false, bounds });
+    window.minimize();
+    await becomes(window, { minimized: true });
+    window.restore();
+    await becomes(window, { minimized: false, visible: true, focused: true });
+  });
+
+  it('keeps its states while it is hidden', async () => {
+    const window = await open('window-3');
+    const bounds = { x: 130, y: 100, width: 400, height: 260 };
+    window.setBounds(bounds);
+    await settled();
+    window.setAlwaysOnTop(true);
+    window.maximize();
+    await becomes(window, { maximized: true, bounds: { x: 0, width: 1000 } });
+    window.hide();
+    window.setSkipTaskbar(true);
+    await settled();
+    expect(window.state).toMatchObject({ visible: false, maximized: true });
+    window.show(true);
+    await eventually(async () =>
+      expect(await property(window, '_NET_WM_STATE')).toMatch(/(?=.*ABOVE)(?=.*SKIP_TASKBAR)(?=.*MAXIMIZED_VERT)/),
+    );
+    await becomes(window, { bounds: { x: 0, width: 1000 } });
+    window.restore();
+    await becomes(window, { maximized: false, bounds });
+  });
+
+  it('lets clicks through to the window below', async () => {
+    const [below, above] = [await open('window-4'), await open('window-5')];
+    const clicked: number[] = [];
+    program.client.on('event', ({ name, wid }) => name === 'ButtonPress' && clicked.push(wid));
+    for (const { id } of [below, above]) program.client.ChangeWindowAttributes(id, { eventMask: BUTTON_PRESS });
+    for (const window of [below, above]) window.setBounds({ x: 650, y: 450, width: 200, height: 200 });
+    above.setFrame(false);
+    above.setAlwaysOnTop(true);
+    above.setClickThrough(true);
+    const click = () => run('xdotool', ['mousemove', '700', '500', 'click', '1']);
+    await settled();
+    await click();
+    await eventually(() => expect(clicked).toEqual([below.id]));
+    above.setClickThrough(false);
+    await settled();
+    await click();
+    await eventually(() => expect(clicked).toEqual([below.id, above.id]));
+  });
+
+  it('has its icon back after its program wrote another, and tells when it is gone', async () => {
+    const window = await open('window-6');
+    window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
+    const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');
+    const isOurs = () => eventually(async () => expect(await icon()).toMatch(/0x1, 0x1, 0xff010203$/m));
+    await isOurs();
+    await run('xprop', ['-id', String(window.id), '-f', '_NET_WM_ICON', '32c', '-set', '_NET_WM_ICON', '1,1,7']);
+    await isOurs();
+    const closed = vi.fn();
+    window.onClosed(closed);
+    program.client.DestroyWindow(window.id);
+    await eventually(() => expect(closed).toHaveBeenCalledTimes(1));
+  });
+});
+
+describeWithDisplay('a window on a fine screen', () => {
+  afterEach(stop);
+
+  it('has its places and sizes in points', async () => {
+    vi.stubEnv('GDK_SCALE', '1.25');
+    await start();
+    const window = await open('window-7');
+    const bounds = { x: 101, y: 103, width: 333, height: 222 };
+    window.setBounds(bounds);
+    await isAt(window, { x: 126, y: 129, width: 416, height: 278 });
+    await settled();
+    expect(window.state.bounds).toEqual(bounds);
+    vi.unstubAllEnvs();
+  });
+});

@@ -1,0 +1,145 @@
+import x11, { type XDisplay, type XProperty } from 'x11';
+import { type Request, XLink } from './XLink';
+
+const LONGEST_PROPERTY_WORDS = 0x1fffffff;
+/** What a request for a property can carry. */
+export const LONGEST_DATA = 2 ** 17;
+const REPLACE = 0;
+const APPEND = 2;
+
+/** The connection as the layer uses it: atoms by name, properties, and the events that are wanted. */
+export class XConnection extends XLink {
+  readonly root: number;
+  /** Pixels a point. */
+  scale = 1;
+  private readonly extensions = new Map<string, unknown>();
+  private readonly watched = new Map<number, number>();
+  private searches = 0;
+
+  constructor(readonly display: XDisplay) {
+    super(display);
+    this.root = (display.screen[0] as XDisplay['screen'][number]).root;
+    this.watchRoot();
+  }
+
+  /** Places and sizes as the host has them, in points. */
+  toPoints<Sizes extends object>(pixels: Sizes): Sizes {
+    return scaled(pixels, 1 / this.scale);
+  }
+
+  toPixels<Sizes extends object>(points: Sizes): Sizes {
+    return scaled(points, this.scale);
+  }
+
+  atom(name: string): number {
+    const known = this.display.client.atoms[name];
+    return known ?? this.askNow<number>((client, done) => client.InternAtom(false, name, done)) ?? 0;
+  }
+
+  atomName(atom: number): string {
+    const known = this.display.client.atom_names[atom];
+    return known ?? this.askNow<string>((client, done) => client.GetAtomName(atom, done)) ?? '';
+  }
+
+  /** Makes an extension ready for `extension`; a server without it is fine. */
+  async load(name: string): Promise<void> {
+    this.extensions.set(name, await this.ask((client, done) => client.require(name, done)));
+  }
+
+  extension<Extension>(name: string): Extension | null {
+    return (this.extensions.get(name) as Extension | undefined) ?? null;
+  }
+
+  property(window: number, name: string): Promise<XProperty | null> {
+    return this.ask(this.propertyRequest(window, name)).then(present);
+  }
+
+  propertyNow(window: number, name: string): XProperty | null {
+    return present(this.askNow(this.propertyRequest(window, name)));
+  }
+
+  private propertyRequest(window: number, name: string): Request<XProperty> {
+    const atom = this.atom(name);
+    return (client, done) => client.GetProperty(0, window, atom, 0, 0, LONGEST_PROPERTY_WORDS, done);
+  }
+
+  /** The numbers of a property, such as window ids, atoms or sizes. */
+  async numbers(window: number, name: string): Promise<number[]> {
+    return numbersOf(await this.property(window, name));
+  }
+
+  numbersNow(window: number, name: string): number[] {
+    return numbersOf(this.propertyNow(window, name));
+  }
+
+  setProperty(window: number, name: string, type: string, format: 8 | 32, data: Buffer | readonly number[]): void {
+    const [nameAtom, typeAtom] = [this.atom(name), this.atom(type)];
+    const bytes = Buffer.isBuffer(data) ? data : Buffer.from(Uint32Array.from(data).buffer);
+    this.tell((client) => {
+      // An icon can be longer than one request.
+      let at = 0;
+      do {
+        const part = bytes.subarray(at, at + LONGEST_DATA);
+        client.ChangeProperty(at === 0 ? REPLACE : APPEND, window, nameAtom, typeAtom, format, part);
+        at += LONGEST_DATA;
+      } while (at < bytes.length);
+    });
+  }
+
+  deleteProperty(window: number, name: string): void {
+    const atom = this.atom(name);
+    this.tell((client) => client.DeleteProperty(window, atom));
+  }
+
+  /** Asks the window manager for something, as its conventions have it. */
+  askManager(window: number, type: string, data: readonly number[]): void {
+    const atom = this.atom(type);
+    this.tell((client) => client.SendClientMessage(this.root, window, atom, 32, data));
+  }
+
+  /**
+   * Events of one window, until the returned function is called. Every use of this layer gets the same ones: a client
+   * has one choice for each window.
+   */
+  watch(window: number): () => void {
+    const { StructureNotify, PropertyChange } = x11.eventMask;
+    this.count(window, 1, StructureNotify | PropertyChange);
+    return () => this.count(window, -1, 0);
+  }
+
+  private count(window: number, change: 1 | -1, eventMask: number): void {
+    const uses = (this.watched.get(window) ?? 0) + change;
+    if (uses > 0) this.watched.set(window, uses);
+    else this.watched.delete(window);
+    const isTurn = uses === (change > 0 ? 1 : 0);
+    if (isTurn) this.tell((client) => client.ChangeWindowAttributes(window, { eventMask }));
+  }
+
+  /** Tells of every new window until the returned function is called; there can be many such events. */
+  watchNewWindows(): () => void {
+    this.searches++;
+    this.watchRoot();
+    return () => {
+      this.searches--;
+      this.watchRoot();
+    };
+  }
+
+  private watchRoot(): void {
+    const { SubstructureNotify, PropertyChange } = x11.eventMask;
+    const eventMask = PropertyChange | (this.searches > 0 ? SubstructureNotify : 0);
+    this.tell((client) => client.ChangeWindowAttributes(this.root, { eventMask }));
+  }
+}
+
+function scaled<Sizes extends object>(sizes: Sizes, scale: number): Sizes {
+  const entries = Object.entries(sizes).filter(([, value]) => value !== undefined);
+  return Object.fromEntries(entries.map(([name, value]) => [name, Math.round(value * scale)])) as Sizes;
+}
+
+const present = (property: XProperty | null): XProperty | null => (property?.type ? property : null);
+
+function numbersOf(property: XProperty | null): number[] {
+  const data = property?.data ?? Buffer.alloc(0);
+  return Array.from({ length: data.length >> 2 }, (_, index) => data.readUInt32LE(index * 4));
+}

@@ -1,0 +1,62 @@
+import type { Rectangle } from 'electron';
+import type { IconPixels } from './NativeWindow';
+
+export interface SizeLimits {
+  minWidth?: number;
+  minHeight?: number;
+  maxWidth?: number;
+  maxHeight?: number;
+}
+
+export const isFixed = ({ minWidth, minHeight, maxWidth, maxHeight }: SizeLimits): boolean =>
+  Boolean(maxWidth && maxHeight) && minWidth === maxWidth && minHeight === maxHeight;
+
+const GIVEN = { position: 1, size: 2, minSize: 16, maxSize: 32, gravity: 512 };
+/** Places mean the page's area and not the frame around it, so that a place read can be set again. */
+const STATIC_GRAVITY = 10;
+const LARGEST = 32_767;
+
+/** `WM_NORMAL_HINTS`: where the window appears and how small and large it may become. */
+export function sizeHints(bounds: Rectangle, limits: SizeLimits): number[] {
+  const { minWidth, minHeight, maxWidth, maxHeight } = limits;
+  const hasMaximum = Boolean(maxWidth || maxHeight);
+  const flags = GIVEN.position | GIVEN.size | GIVEN.minSize | (hasMaximum ? GIVEN.maxSize : 0) | GIVEN.gravity;
+  const size = [bounds.x, bounds.y, bounds.width, bounds.height];
+  const range = [minWidth || 1, minHeight || 1, maxWidth || LARGEST, maxHeight || LARGEST];
+  return [flags, ...size, ...range, 0, 0, 0, 0, 0, 0, 0, 0, STATIC_GRAVITY];
+}
+
+const GIVEN_FUNCTIONS = 1;
+const GIVEN_DECORATIONS = 2;
+const ALL_FUNCTIONS = 1;
+const CLOSE_FUNCTION = 32;
+
+/** `_MOTIF_WM_HINTS`; with "all functions" set, the others that are named are taken away. */
+export function frameHints(hasFrame: boolean, isClosable: boolean): number[] {
+  const functions = isClosable ? ALL_FUNCTIONS : ALL_FUNCTIONS | CLOSE_FUNCTION;
+  return [GIVEN_FUNCTIONS | GIVEN_DECORATIONS, functions, hasFrame ? 1 : 0, 0, 0];
+}
+
+const GIVEN_INPUT = 1;
+const GIVEN_FIRST_STATE = 2;
+const URGENT = 256;
+
+/** `WM_HINTS`. */
+export function generalHints(isFocusable: boolean, firstState: number, isUrgent: boolean): number[] {
+  const flags = GIVEN_INPUT | GIVEN_FIRST_STATE | (isUrgent ? URGENT : 0);
+  return [flags, isFocusable ? 1 : 0, firstState, 0, 0, 0, 0, 0, 0];
+}
+
+/** `_NET_WM_ICON`: each picture is its size and then its pixels, alpha first. */
+export function iconData(icons: readonly IconPixels[]): Buffer {
+  const pictures = icons.map(({ width, height, rgba }) => {
+    const picture = new Uint32Array(2 + width * height);
+    picture.set([width, height]);
+    for (let index = 0; index < width * height; index++) {
+      const [red = 0, green = 0, blue = 0, alpha = 0] = rgba.subarray(index * 4, index * 4 + 4);
+      picture[index + 2] = (alpha << 24) | (red << 16) | (green << 8) | blue;
+    }
+    return Buffer.from(picture.buffer);
+  });
+  return Buffer.concat(pictures);
+}

@@ -1,0 +1,138 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { onTestFailed, onTestFinished } from 'vitest';
+import { startVirtualDisplay } from '../scripts/virtualDisplay.mjs';
+import type { Tenant } from '../tenant/startTenant';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const results = join(root, 'test-results');
+const START_MS = 30_000;
+
+/** What one installation keeps between its starts. */
+export interface Installation {
+  folder: string;
+  /** The addresses that the client has opened in the browser. */
+  openedAddresses: () => string[];
+}
+
+/** A person's computer on which the client has never run. */
+export function newInstallation(): Installation {
+  const folder = mkdtempSync(join(tmpdir(), 'client-'));
+  const opened = join(folder, 'opened-addresses');
+  const programs = join(folder, 'bin');
+  mkdirSync(programs);
+  // Stands in for the desktop's own way to open an address.
+  const opener = join(programs, 'xdg-open');
+  writeFileSync(opener, `#!/bin/sh\necho "$1" >> '${opened}'\n`);
+  chmodSync(opener, 0o755);
+  return {
+    folder,
+    openedAddresses: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
+  };
+}
+
+export interface Client {
+  page: Page;
+  program: ChildProcess;
+  display: string;
+  /** Starts the application again while it runs, as a person does who can't find it. */
+  startAgain: (...args: string[]) => Promise<void>;
+  /** Ends it the way the system does, and waits until it has gone. */
+  quit: () => Promise<void>;
+  /** The window's page, also after it was loaded anew. */
+  findPage: () => Promise<Page>;
+}
+
+const exitOf = (program: ChildProcess) =>
+  new Promise<void>((resolve) => {
+    if (program.exitCode !== null || program.signalCode !== null) resolve();
+    else program.once('exit', () => resolve());
+  });
+
+function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as { port: number };
+      server.close(() => resolve(port));
+    });
+  });
+}
+
+async function mainPageOf(browser: Browser): Promise<Page> {
+  const deadline = Date.now() + START_MS;
+  while (Date.now() < deadline) {
+    const page = browser
+      .contexts()
+      .flatMap((context) => context.pages())
+      .find((each) => each.url().includes('/app.html'));
+    if (page) return page;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  throw new Error('The main window did not open.');
+}
+
+function keepEvidence(installation: Installation, page: () => Page): void {
+  onTestFailed(async ({ task }) => {
+    mkdirSync(results, { recursive: true });
+    const name = join(results, task.name.replace(/\W+/g, '-'));
+    await page()
+      .screenshot({ path: `${name}.png` })
+      .catch(() => {});
+    const logFile = join(installation.folder, 'vuzirodez-desktop/logs/main.log');
+    if (existsSync(logFile)) writeFileSync(`${name}.txt`, readFileSync(logFile));
+  });
+}
+
+/** Starts the built client in a window of its own display. It ends with the test. */
+export async function startClient(tenant: Tenant, installation = newInstallation()): Promise<Client> {
+  const { display, stop } = await startVirtualDisplay();
+  const debugPort = await freePort();
+  const args = [
+    'dist/desktop/launch.js',
+    '.',
+    `--ignore-certificate-errors-spki-list=${tenant.spkiHash}`,
+    `--host-resolver-rules=MAP *.discovery.example 127.0.0.1:${tenant.port}`,
+  ];
+  const env = {
+    ...process.env,
+    DISPLAY: display,
+    XDG_CONFIG_HOME: installation.folder,
+    PATH: `${join(installation.folder, 'bin')}${delimiter}${process.env.PATH}`,
+  };
+  const launch = (...more: string[]) =>
+    spawn(process.execPath, [...args, ...more], { cwd: root, env, stdio: ['ignore', 'ignore', 'ignore', 'ipc'] });
+
+  const program = launch(`--remote-debugging-port=${debugPort}`);
+  const quit = async () => {
+    program.kill('SIGTERM');
+    await exitOf(program);
+  };
+  onTestFinished(async () => {
+    await quit();
+    stop();
+  });
+  await new Promise<void>((resolve, reject) => {
+    program.once('message', () => resolve());
+    program.once('exit', (code) => reject(new Error(`The client ended with ${code} before its window showed.`)));
+  });
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
+  const findPage = () => mainPageOf(browser);
+  let page = await findPage();
+  keepEvidence(installation, () => page);
+  return {
+    page,
+    program,
+    display,
+    quit,
+    startAgain: (...more) => exitOf(launch(...more)),
+    findPage: async () => {
+      page = await findPage();
+      return page;
+    },
+  };
+}

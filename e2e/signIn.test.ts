@@ -1,0 +1,71 @@
+import { expect, it } from 'vitest';
+import { reachTenant } from '../tenant/testing/reachTenant';
+import { newInstallation, startClient } from './client';
+import { findCompany, homePageOf, signIn } from './signIn';
+import { newTenant } from './tenant';
+
+it('signs in by password, comes back signed in after a restart, and signs out', async () => {
+  const tenant = await newTenant();
+  const installation = newInstallation();
+  const first = await startClient(tenant, installation);
+  await findCompany(first.page, tenant);
+  await first.page.getByText('Email or User ID, and password').click();
+  await first.page.getByPlaceholder('Password').fill('wrong');
+  await first.page.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await first.page.getByText('Login id or password you entered is incorrect.').waitFor();
+  await first.page.getByPlaceholder('Password').fill(tenant.accounts[0]?.password ?? '');
+  await first.page.getByRole('button', { name: 'Sign In', exact: true }).click();
+  await homePageOf(first.page);
+  await first.quit();
+
+  // The last state is there before the company's server can be reached.
+  await tenant.control.goDown({ kind: 'refused' });
+  const second = await startClient(tenant, installation);
+  await homePageOf(second.page);
+  await expect(second.page.getByTestId('nav-account').textContent()).resolves.toContain('Robin');
+  await tenant.control.comeBack();
+
+  await second.page.getByTestId('nav-account').click();
+  await second.page.getByRole('button', { name: 'Sign out' }).click();
+  await second.page.getByText('Not your company?').waitFor();
+  const kept = await second.page.evaluate(() => JSON.stringify({ ...localStorage }));
+  expect(kept).not.toContain('Robin');
+});
+
+it('signs in through the company’s provider in the browser', async () => {
+  const tenant = await newTenant();
+  const installation = newInstallation();
+  const { page } = await startClient(tenant, installation);
+  await findCompany(page, tenant);
+  await page.getByRole('button', { name: 'Continue with Acme Directory' }).click();
+  await page.getByText('Finishing sign-in in your browser').waitFor();
+
+  const letGo = reachTenant(tenant);
+  const [address = ''] = await expect
+    .poll(installation.openedAddresses)
+    .toHaveLength(1)
+    .then(installation.openedAddresses);
+  const form = await (await fetch(address)).text();
+  const attempt = /name="attempt" value="([^"]+)"/.exec(form)?.[1] ?? '';
+  const account = /<option value="(\d+)"/.exec(form)?.[1] ?? '';
+  const answer = await fetch(new URL('/sso/authorize', address), {
+    method: 'POST',
+    body: new URLSearchParams({ attempt, account, answer: 'continue' }),
+  });
+  letGo();
+  expect(await answer.text()).toContain('You&#39;re signed in');
+  await homePageOf(page);
+});
+
+it('says that the session has expired, once, and keeps the company', async () => {
+  const tenant = await newTenant();
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  tenant.control.expireAccessTokens();
+  tenant.control.refuseRefresh({ status: 401, times: 20 });
+  // Coming back to the window asks the server again.
+  await page.evaluate(() => dispatchEvent(new Event('offline')));
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await page.getByText('Your session expired. Sign in again to continue').waitFor();
+  await page.getByText('Acme Outdoor').waitFor();
+});

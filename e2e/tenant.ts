@@ -1,0 +1,12 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { startTenant, type Tenant } from '../tenant/startTenant';
+
+/** A company of its own for one test. */
+export async function newTenant(): Promise<Tenant> {
+  const tenant = await startTenant({ cacheFolder: mkdtempSync(join(tmpdir(), 'tenant-')) });
+  onTestFinished(() => tenant.stop());
+  return tenant;
+}

@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import { MantineProvider } from '@mantine/core';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { store } from '../foundation/store/store';
+import { ReportIssue } from './ReportIssue';
+
+const prepareReport = vi.hoisted(() => vi.fn());
+const submitReport = vi.hoisted(() => vi.fn());
+vi.mock('./prepareReport', () => ({ prepareReport }));
+vi.mock('./submitReport', () => ({ submitReport }));
+
+/** The dialog of one title bar: shown or hidden, never taken away. */
+function dialog() {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => act(async () => root.unmount()));
+  return (isOpen: boolean) =>
+    act(async () =>
+      root.render(
+        <Provider store={store}>
+          <MantineProvider env="test">
+            <ReportIssue isOpen={isOpen} requestedKind="question" onClose={() => {}} onOpenWebSupport={() => {}} />
+          </MantineProvider>
+        </Provider>,
+      ),
+    );
+}
+
+const fields = () => [...document.querySelectorAll<HTMLInputElement>('input[maxlength="200"], textarea')];
+const button = (name: string) => [...document.querySelectorAll('button')].find((each) => each.textContent === name);
+const press = (name: string) => act(async () => button(name)?.click());
+
+async function write(text: string) {
+  for (const field of fields()) {
+    const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value') ?? {};
+    await act(async () => {
+      set?.call(field, text);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  }
+}
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  store.dispatch({ type: 'auth/setCredentials', payload: { isLoggedIn: true } });
+  prepareReport.mockResolvedValue({ screenshot: null, recentCrash: false });
+});
+
+test('keeps what was written over a failure and over closing, until it is sent', async () => {
+  const show = dialog();
+  await show(true);
+  await write('Where is it?');
+  submitReport.mockResolvedValueOnce({ phase: 'failed', message: 'Closed.' });
+  await press('Send');
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('Closed.');
+  await show(false);
+  expect(fields()).toEqual([]);
+  await show(true);
+  expect(fields().map(({ value }) => value)).toEqual(['Where is it?', 'Where is it?', 'Where is it?']);
+  expect(document.querySelector('[role=alert]')).toBeNull();
+
+  submitReport.mockResolvedValueOnce({ phase: 'sent', issueId: 'C-1', duplicate: true, logsOmitted: false });
+  await press('Send');
+  expect(document.querySelector('[role=status]')?.textContent).toContain('this is the same case, C-1');
+  await show(false);
+  await show(true);
+  expect(fields().map(({ value }) => value)).toEqual(['', '', '']);
+});
+
+test('shows the dialog only once its last opening is prepared', async () => {
+  const answers: Array<(preparation: object) => void> = [];
+  prepareReport.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const show = dialog();
+  await show(true);
+  await show(false);
+  await show(true);
+  const preparation = { screenshot: null, recentCrash: false };
+  await act(async () => answers[0]?.(preparation));
+  expect(fields()).toEqual([]);
+  await act(async () => answers[1]?.(preparation));
+  expect(fields()).toHaveLength(3);
+});

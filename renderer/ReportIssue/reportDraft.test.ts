@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { canSend, newDraft, prepared, reopened, withFiles, withKind, withoutAttachment } from './reportDraft';
+import { normalizeBaseUrl, reportIssueTitle } from './reportHelpers';
+
+const MEGABYTE = 1_048_576;
+const written = { ...newDraft('problem'), summary: 'Empty list', description: 'After sleep.' };
+const signedInNow = { signedIn: true, recentCrash: false };
+const opening = { openContext: signedInNow, screenshot: null, knownEmail: '' };
+
+function file(name: string, type: string, size = 1): File {
+  return Object.defineProperty(new File([], name, { type }), 'size', { value: size });
+}
+
+test.each([
+  ['a problem without a severity', written, true, false],
+  ['a problem', { ...written, answers: { ...written.answers, severity: 'low' } }, true, true],
+  ['a question', { ...written, kind: 'question' }, true, true],
+  ['a question of blanks', { ...written, kind: 'question', summary: ' \n' }, true, false],
+  ['a question from nobody', { ...written, kind: 'question' }, false, false],
+  [
+    'a question with a half address',
+    { ...written, kind: 'question', contact: { name: 'Jo', email: 'jo@a' } },
+    false,
+    false,
+  ],
+  [
+    'a question with an address',
+    { ...written, kind: 'question', contact: { name: 'Jo', email: 'jo@a.b' } },
+    false,
+    true,
+  ],
+  [
+    'an idea without an importance',
+    { ...written, kind: 'idea', answers: { ...written.answers, ideaType: 'x' } },
+    true,
+    false,
+  ],
+] as const)('%s can be sent: %4$s', (_case, draft, signedIn, expected) => {
+  expect(canSend(draft, signedIn)).toBe(expected);
+});
+
+test('suggests a problem type until the person has chosen one', () => {
+  const crashed = { signedIn: false, recentCrash: true };
+  const first = prepared(newDraft('problem'), { ...opening, openContext: crashed, knownEmail: 'jo@acme.example' });
+  expect(first.answers.problemType).toBe('crash');
+  expect(first.contact.email).toBe('jo@acme.example');
+  const second = prepared(first, { ...opening, openContext: { signedIn: false, recentCrash: false } });
+  expect(second.answers.problemType).toBe('login');
+  const chosen = { ...second, answers: { ...second.answers, problemType: 'sync' } };
+  const there = withKind(withKind(chosen, 'question'), 'problem');
+  expect(prepared(there, opening).answers.problemType).toBe('sync');
+  expect([withKind(chosen, 'question').includeLogs, there.includeLogs]).toEqual([false, true]);
+});
+
+test('keeps what was written after a failure, and makes room after a sent report', () => {
+  const contact = { name: 'Jo', email: 'jo@acme.example' };
+  const failed = { ...written, contact, submitState: { phase: 'failed', message: 'no' } } as const;
+  expect(reopened(failed, 'problem')).toEqual({ ...failed, submitState: { phase: 'idle' } });
+  const sent = {
+    ...failed,
+    submitState: { phase: 'sent', issueId: null, logsOmitted: false, duplicate: false },
+  } as const;
+  expect(reopened(sent, 'idea')).toMatchObject({
+    kind: 'idea',
+    summary: '',
+    description: '',
+    contact,
+    submitState: { phase: 'idle' },
+  });
+});
+
+test('takes files up to their limit and tells of each that it refuses', () => {
+  const picked = withFiles(written, [
+    file('a.pdf', 'application/pdf', 10 * MEGABYTE),
+    file('b.pdf', 'application/pdf', 10 * MEGABYTE + 1),
+    file('c.mp4', 'VIDEO/mp4', 50 * MEGABYTE),
+    file('d.zip', 'application/zip'),
+    file('e.txt', ''),
+  ]);
+  expect(picked.attachments.map(({ file: { name } }) => name)).toEqual(['a.pdf', 'c.mp4']);
+  expect(picked.attachmentNotices.map((notice) => notice.slice(0, 10))).toEqual([
+    'b.pdf is o',
+    "d.zip isn'",
+    "e.txt isn'",
+  ]);
+  const next = withFiles(withoutAttachment(picked, 'attachment-2'), [file('f.png', 'IMAGE/PNG')]);
+  expect(next.attachments.map(({ id }) => id)).toEqual(['attachment-1', 'attachment-3']);
+  expect(next.attachmentNotices).toEqual([]);
+});
+
+test.each([
+  ['acme.example/', 'https://acme.example'],
+  ['HTTP://acme.example:8080', 'HTTP://acme.example:8080'],
+  ['http://', null],
+  [' ', null],
+])('reads the address %j as %j', (text, expected) => expect(normalizeBaseUrl(text)).toBe(expected));
+
+test.each([
+  [' a\n b ', 'other', 'Desktop Idea: a b'],
+  [' ', 'the  description', 'Desktop Idea: the description'],
+  ['', '', 'Desktop Idea'],
+  ['x'.repeat(201), '', `Desktop Idea: ${'x'.repeat(200)}…`],
+])('titles a report of %j', (summary, description, expected) => {
+  expect(reportIssueTitle('Idea', summary, description)).toBe(expected);
+});

@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { platform } from '../foundation/platform/platform';
+import { store } from '../foundation/store/store';
+import { recordPageCrash } from './diagnostics/pageCrashes';
+import { newDraft } from './reportDraft';
+import { submitReport } from './submitReport';
+
+const draft = { ...newDraft('problem'), summary: 'Empty list', description: ' After sleep. ' };
+const auth = {
+  ...store.getState().auth,
+  isLoggedIn: true,
+  domain: 'acme.example',
+  currentUserId: 7,
+  currentUserName: 'Jo',
+  user: { email: 'jo@acme.example', role: '' },
+};
+
+let hostAnswers: Record<string, unknown>;
+let sent: Array<{ address: string; body: unknown }>;
+let answer: (address: string, file?: File) => Response;
+
+beforeEach(() => {
+  hostAnswers = {
+    'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
+    'get-crash-dump-archive': { count: 3, data: new Uint8Array([1]), filename: 'dumps.zip' },
+    'get-window-raise-trace': { text: 'raised' },
+  };
+  vi.spyOn(platform.ipc, 'invoke').mockImplementation(
+    async (channel) => hostAnswers[channel] ?? Promise.reject(new Error(`no ${channel}`)),
+  );
+  sent = [];
+  answer = (_address, file) =>
+    file
+      ? Response.json({ success: true, url: `store/${file.name}` })
+      : Response.json({ issue_id: 'C-1' }, { status: 201 });
+  vi.stubGlobal('fetch', async (address: string, { body, credentials }: RequestInit) => {
+    expect(credentials).toBe('omit');
+    const file = body instanceof FormData ? (body.get('file') as File) : undefined;
+    sent.push({ address, body: file ?? JSON.parse(String(body)) });
+    return answer(address, file);
+  });
+  localStorage.clear();
+});
+
+const report = () => sent.at(-1)?.body as Record<string, unknown>;
+
+test('files the report with all its files, in order, and without secrets', async () => {
+  for (const reason of ['oom', null, 'oom']) recordPageCrash(5, reason);
+  const files = {
+    screenshot: new File(['s'], 'window.png', { type: 'image/png' }),
+    includeScreenshot: true,
+    attachments: [{ id: 'attachment-1', file: new File(['a'], 'a.txt', { type: 'text/plain' }) }],
+  };
+  const outcome = await submitReport({ ...draft, ...files }, auth);
+  expect(outcome).toEqual({ phase: 'sent', issueId: 'C-1', duplicate: false, logsOmitted: false });
+  expect(report().attachments).toMatchObject([
+    { url: 'store/window.png' },
+    { url: 'store/a.txt' },
+    { url: expect.stringMatching(/^store\/logs_\d{8}_\d{6}\.txt$/) },
+    { url: 'store/dumps.zip' },
+    { url: 'store/window-raise-trace.txt' },
+  ]);
+  expect(await (sent[2] as { body: File }).body.text()).toBe('GET /a?token=[REDACTED]');
+  expect(report()).toMatchObject({
+    title: 'Desktop General Issue: Empty list',
+    category: 'bug',
+    priority: 'high',
+    category_data: { claimed_reporter_user_id: '7', logs_attached: true, crash_dump_count: 3, crash_reasons: ['oom'] },
+    reporter_name: 'Jo',
+    reporter_email: 'jo@acme.example',
+  });
+  expect(report()).not.toHaveProperty('reporter_role');
+  expect(report().category_data).not.toHaveProperty('signed_in');
+  const description = String(report().description);
+  expect(description.startsWith('After sleep.\n\n---\nContext:\nSurface: /\n')).toBe(true);
+  expect(description.endsWith('\n\n---\nCrash:\nRenderer crash reasons: oom\nCrash dumps: 3 attached')).toBe(true);
+  expect(localStorage.getItem('renderProcessCrash')).toBeNull();
+});
+
+test('goes out without the logs when they can’t be had, and says so', async () => {
+  hostAnswers = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
+  expect(await submitReport(draft, auth)).toMatchObject({ phase: 'sent', logsOmitted: true });
+  expect(report()).not.toHaveProperty('attachments');
+  expect(report().description).toContain(
+    'Crash dumps: 3 found, too large to attach — ask the reporter for them\n\n---\n(The',
+  );
+});
+
+test('takes a report of somebody who has no workspace yet', async () => {
+  const contact = { name: ' Jo ', email: 'jo@acme.example ' };
+  const question = { ...draft, kind: 'question', includeLogs: false, contact } as const;
+  await submitReport(question, { ...auth, isLoggedIn: false, domain: '' });
+  expect(sent).toHaveLength(1);
+  expect(sent[0]?.address).toBe('https://www.discovery.example/api/issue_reports');
+  expect(report()).toMatchObject({
+    title: 'Desktop Question: Empty list',
+    reporter_name: 'Jo',
+    reporter_email: 'jo@acme.example',
+    category_data: { signed_in: false, no_workspace: true, logs_attached: false },
+  });
+});
+
+test('names every file that was refused and files no report', async () => {
+  answer = (_address, file) => Response.json({ success: file?.name === 'b.txt', url: 'x' });
+  const attachments = ['a.txt', 'b.txt', 'c.txt'].map((name) => ({ id: name, file: new File(['x'], name) }));
+  expect(await submitReport({ ...draft, attachments }, auth)).toEqual({
+    phase: 'failed',
+    message: 'a.txt, c.txt could not be uploaded. Remove it to send without it, or try again.',
+  });
+  expect(sent.every(({ address }) => address.endsWith('/upload_file'))).toBe(true);
+});
+
+const rejected = (body: object | string, status: number) => () => new Response(JSON.stringify(body), { status });
+test.each([
+  ['the server’s message', rejected({ message: 'Closed.' }, 422), 'Closed.'],
+  ['its list of errors', rejected({ errors: ['One', 2, 'Two'] }, 422), 'One, Two'],
+  [
+    'a text of our own for a silent refusal',
+    rejected({ message: '' }, 500),
+    'The report could not be filed. Please try again.',
+  ],
+  [
+    'that nobody answered',
+    () => {
+      throw new TypeError('Failed to fetch');
+    },
+    'Could not reach your workspace. Check your connection and try again.',
+  ],
+])('shows %s', async (_case, respond, message) => {
+  answer = respond;
+  expect(await submitReport({ ...draft, includeLogs: false }, auth)).toEqual({ phase: 'failed', message });
+});
+
+test('counts an answer that can’t be read as filed', async () => {
+  answer = () => new Response('<html>', { status: 201 });
+  expect(await submitReport({ ...draft, includeLogs: false }, auth)).toMatchObject({ phase: 'sent', issueId: null });
+});

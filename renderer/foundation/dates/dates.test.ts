@@ -1,0 +1,156 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Conf } from '../config/Conf';
+import { KV } from '../KV';
+import { loadTranslations } from '../text/loadTranslations';
+import { DateTime } from './DateTime';
+import { twelveHourFormat } from './dateLocale';
+import { formatWhen } from './formatWhen';
+import { isSameTimeZone, resolveTimeZone, zoneNameTable } from './timeZones';
+import { describeWhen, formatUntilTime, whenLabel, whenText } from './whenLabels';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+/** Tuesday, 14:07 in New York. */
+const moment = Date.parse('2024-03-05T14:07:00-05:00');
+
+function configure(fields: Partial<Conf>, language = 'en-US') {
+  KV.DomainConf = undefined;
+  Conf.Get().merge({ UserTimeZone: 'Eastern Time (US & Canada)', ...fields });
+  localStorage.setItem('appLanguage', language);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: moment, toFake: ['Date'] });
+  configure({});
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+describe('time zones', () => {
+  it('knows every zone that the server names', () => {
+    const names = Object.keys(zoneNameTable);
+    expect(names).toHaveLength(152);
+    expect(names.filter((name) => !resolveTimeZone(name))).toEqual([]);
+  });
+
+  it.each([
+    ['Eastern Time (US & Canada)', 'America/New_York'],
+    [' Kyiv ', 'Europe/Kyiv'],
+    ['Asia/Tokyo', 'Asia/Tokyo'],
+    ['constructor', null],
+    ['  ', null],
+    [5, null],
+  ])('reads %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
+
+  it('compares zones by what they are, but not by the server’s names', () => {
+    expect(isSameTimeZone('Asia/Calcutta', 'Asia/Kolkata')).toBe(true);
+    expect(isSameTimeZone('Tokyo', 'Asia/Tokyo')).toBe(false);
+  });
+
+  it('shows the machine’s zone when the person’s is unknown', () => {
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    configure({ UserTimeZone: 'Atlantis' });
+    expect(new DateTime(moment).timeZone).toBe('Asia/Tokyo');
+  });
+});
+
+describe('a date', () => {
+  it.each([
+    ['MM/DD/YYYY', '03/05/2024'],
+    ['YYYY/MM/DD', '2024/03/05'],
+    ['Mon DD, YYYY', 'Mar 05, 2024'],
+    ['Day Mon DD, YYYY', 'Tue Mar 05, 2024'],
+    ['Day, DD.MM.YYYY', 'Tue, 05.03.2024'],
+    ['DD-MM-YYYY', '03/05/2024'],
+    [undefined, '03/05/2024'],
+  ])('in the format %s reads %s', (DateFormat, text) => {
+    configure({ DateFormat, TimeFormat: '24HRS' });
+    expect(new DateTime(moment).showDateAndTime()).toBe(`${text} 14:07`);
+    expect(new DateTime(moment, 'UTC', 'DD.MM.YYYY', '12HRS').showDateAndTime()).toBe('05.03.2024 7:07 PM');
+  });
+
+  it.each([
+    [1709665620, 1709665620000],
+    ['1709665620', 1709665620000],
+    [1709665620123, 1709665620123],
+    [170966562, 170966562],
+  ])('reads the stamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
+
+  it('belongs to a day of the person’s zone', () => {
+    vi.setSystemTime(new Date('2024-03-05T23:50:00-05:00'));
+    const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
+    expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
+    expect(new DateTime(Date.parse('2024-03-04T00:10:00-05:00')).isYesterday()).toBe(true);
+    expect(evening.isSameDay(new DateTime(+evening - HOUR))).toBe(false);
+    expect(() => evening.isSameDay(new Date() as never)).toThrow('should be of same instance type');
+    expect(new DateTime('soon').isSameDay()).toBe(false);
+  });
+
+  it('shows an hour that the machine’s own clock skips', () => {
+    vi.stubEnv('TZ', 'America/New_York');
+    expect(new DateTime(Date.parse('2024-03-10T02:30:00Z'), 'London').showTime()).toBe('2:30 AM');
+  });
+
+  it('tells its distance from now', () => {
+    const ago = (time: number) => new DateTime(moment - time);
+    expect(ago(5000).getAgo()).toBe('less than a min ago');
+    expect([ago(-3 * HOUR).getAgo(), ago(-3 * HOUR).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
+    expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR).diffHours())).toEqual([1, -1, 0]);
+  });
+
+  it('follows the app’s language once its texts are loaded, and is English in the log', async () => {
+    await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
+    configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
+    const german = new DateTime(moment - 2 * HOUR);
+    expect([german.showDate(), german.getAgo()]).toEqual(['Di. März 05, 2024', 'vor 2 Stunden']);
+    expect(german.toLogString()).toBe('2024-03-05 12:07:00 -05:00 America/New_York');
+    expect(String(german)).toBe('Tue Mar 05 2024 12:07:00 GMT-0500');
+    configure({}, 'pt');
+    expect(new DateTime(moment - HOUR).getAgo()).toBe('há uma hora');
+    configure({}, 'zh-CN');
+    expect([new DateTime(moment).showTime(), twelveHourFormat()]).toEqual(['下午2:07', 'Ah:mm']);
+    configure({ DateFormat: 'Day Mon DD, YYYY' }, 'st');
+    expect(new DateTime(moment).showDate()).toBe('Tue Mar 05, 2024');
+  });
+});
+
+it.each([
+  [null, ''],
+  ['', ''],
+  ['soon', ''],
+  [0, ''],
+  [String(moment), '2:07 PM'],
+  ['2024-03-04T12:00:00Z', '03/04/2024 7:00 AM'],
+])('shows the time %j as "%s"', (time, text) => expect(formatWhen(time)).toBe(text));
+
+describe('words for a time', () => {
+  it.each([
+    [2 * HOUR, '4:07 PM'],
+    [10 * HOUR, 'tomorrow at 12:07 AM'],
+    [3 * DAY, 'Fri 2:07 PM'],
+    [6 * DAY, '03/11/2024 3:07 PM'],
+    [-3 * DAY, '03/02/2024 2:07 PM'],
+  ])('names an end %d ms ahead', (ahead, text) => expect(formatUntilTime(moment + ahead, moment)).toBe(text));
+
+  it.each([
+    [-HOUR, undefined, 'at 1:07 PM'],
+    [-HOUR, moment - 3 * DAY, 'today at 1:07 PM'],
+    [-DAY, undefined, 'yesterday at 2:07 PM'],
+    [-DAY, moment - DAY, 'at 2:07 PM'],
+    [6 * DAY, undefined, 'on Mon at 3:07 PM'],
+    [-7 * DAY, undefined, 'on Feb 27 at 2:07 PM'],
+    [-70 * DAY, undefined, 'on Dec 26, 2023 at 2:07 PM'],
+  ])('says when %d ms from now was, seen from %s', (distance, reference, text) => {
+    expect(whenText(describeWhen(moment + distance, reference))).toBe(text);
+    expect(whenLabel('chat_reminder_set_for', moment + distance, reference)).toBe(`Reminder set for ${text}.`);
+  });
+
+  it('keeps the person’s zone when the stored language is no language', () => {
+    configure({ UserTimeZone: 'Tokyo' }, 'not a language');
+    expect(formatUntilTime(moment + 3 * DAY, moment)).toBe('Sat 4:07 AM');
+  });
+});

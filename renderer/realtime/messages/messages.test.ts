@@ -1,0 +1,224 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { fakeServer } from '../../server/chatService/testRequests';
+import { commonActions } from '../../server/connectivity/commonActions';
+import { onRealtime } from '../featureHooks';
+import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
+
+const ME = 7;
+const ROOM = 5;
+const { dispatch, getState } = store;
+const chat = (roomId = ROOM) => findChatByRoomId(getState(), roomId) as Chat;
+const stored = (serverId: number) => findMessageByServerId(getState(), ROOM, serverId) as Message;
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+const hold = (fields: Partial<Chat>) => dispatch(addChats({ [`G${fields.teamId ?? ROOM}`]: aChat(fields) }));
+const arrive = (fields: object, roomId = ROOM) =>
+  dispatch(actions.messageCreated({ roomId, message: messagePayload({ room_id: roomId, ...fields }) }));
+
+/** The copy that stands in the chat while the person's message is on its way. */
+function send(clientUuid: string, message: string, roomId = ROOM): void {
+  const id = `pending_${clientUuid}`;
+  const copy = {
+    id,
+    clientUuid,
+    message,
+    userId: ME,
+    serverId: null,
+    messageStatus: 'sending',
+    teamId: roomId,
+  } as const;
+  dispatch(
+    addMessages({ [id]: aMessage({ ...copy, chatId: `G${roomId}`, createdAt: Date.parse('2024-05-01T10:00:01Z') }) }),
+  );
+  hold({ ...chat(roomId), messageIds: [...chat(roomId).messageIds, id], lastMsgId: id });
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  KV.isOnFocus = true;
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: ME, isLoggedIn: true }));
+  hold({ lastMsgId: '5_1_50', unreadCount: 2 });
+});
+
+describe('a message that the person sent from here', () => {
+  it('takes the place of its copy, and makes nothing unread', () => {
+    send('a', 'Hello');
+    arrive({ id: 77, user_id: ME, client_uuid: 'a', body: 'Hello' });
+    expect(chat()).toMatchObject({ messageIds: [stored(77).id], lastMsgId: stored(77).id, unreadCount: 2 });
+    expect(stored(77)).toMatchObject({ messageStatus: 'sent', isDelivered: true, clientUuid: 'a' });
+    expect(getState().messages.byId.size).toBe(1);
+  });
+
+  it('stands where the server put it among the others', () => {
+    send('a', 'Mine');
+    arrive({ id: 77, body: 'Earlier' });
+    arrive({ id: 79, body: 'Later' });
+    arrive({ id: 78, user_id: ME, client_uuid: 'a', body: 'Mine' });
+    expect(chat().messageIds.map((key) => getState().messages.byId.get(key)?.message)).toEqual([
+      'Earlier',
+      'Mine',
+      'Later',
+    ]);
+    expect(chat().lastMsgPreview).toBe('Later');
+  });
+
+  it('is told by its text where the server leaves out its id, in its own room alone', () => {
+    hold({ teamId: 6, id: 'G6' });
+    send('a', 'ok', 6);
+    arrive({ id: 77, user_id: ME, client_uuid: null, body: 'ok' });
+    expect(chat(6).messageIds).toEqual(['pending_a']);
+    arrive({ id: 78, user_id: ME, client_uuid: null, body: 'ok' }, 6);
+    expect(chat(6).messageIds).toEqual([expect.stringMatching(/^6_\d+_78$/)]);
+  });
+});
+
+describe('the unread count', () => {
+  it.each([
+    ['is the server’s', { unread_count: 3 }, {}, 3],
+    ['stays while the person looks', { unread_count: 3 }, { isOpen: true }, 2],
+    ['falls to 0 while the person looks', { unread_count: 0 }, { isOpen: true }, 0],
+    ['grows by one without the server’s', {}, {}, 3],
+    ['stays for the person’s own message from another device', { user_id: ME }, {}, 2],
+    ['stays for a message that the list has already counted', {}, { lastMsgId: '5_1_77' }, 2],
+  ])('%s', (_name, fields, { isOpen, ...held }: { isOpen?: boolean; lastMsgId?: string }, count) => {
+    if (isOpen) dispatch(navigationSliceActions.selectChat('G5'));
+    hold({ ...chat(), ...held });
+    arrive(fields);
+    arrive({ ...fields, unread_count: undefined });
+    expect(chat()).toMatchObject({ unreadCount: count, messageIds: [stored(77).id] });
+  });
+});
+
+it('hides no gap below the loaded messages', () => {
+  hold({ ...chat(), messageIds: ['5_1_1'] });
+  dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', isBottomScroll: true } });
+  arrive({});
+  expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
+});
+
+it('leaves a reply that only its thread shows to the thread', () => {
+  const before = getState().messages;
+  const replied = vi.fn();
+  const leave = onRealtime('threadReplied', replied);
+  arrive({ in_thread: true, thread_only: true, parent_message_id: 50 });
+  leave();
+  expect(replied).toHaveBeenCalledWith(expect.objectContaining({ chatId: 'G5', isSelf: false }));
+  expect(getState().messages).toBe(before);
+  expect(chat().lastMsgId).toBe('5_1_50');
+});
+
+it('asks for a room that the list does not have', () => {
+  const heard = vi.fn();
+  const leave = onRealtime('unlistedRoomHeard', heard);
+  arrive({}, 99);
+  leave();
+  expect(heard).toHaveBeenCalledWith({ roomId: 99 });
+  expect(getState().messages.byId.size).toBe(0);
+});
+
+it('reads a text that was too long for the event, and shows the known one meanwhile', async () => {
+  const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
+  send('a', 'The who…');
+  arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
+  arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
+  expect(stored(77).message).toBe('The who…');
+  await vi.waitFor(() => expect(stored(77).message).toBe('The whole story'));
+  expect(sent.filter(({ line }) => line.includes('/messages/77'))).toHaveLength(1);
+});
+
+describe('a change of a message', () => {
+  beforeEach(() => {
+    arrive({ id: 76, body: 'First' });
+    arrive({ id: 77, body: 'Second' });
+  });
+
+  it('shows in the list when it is the last one', () => {
+    dispatch(actions.messageUpdated({ roomId: ROOM, id: 76, body: 'Old' }));
+    expect(chat().lastMsgPreview).toBe('Second');
+    dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: '**New** for @[Ann Lee](mention:9)' }));
+    expect(chat().lastMsgPreview).toBe('New for @Ann Lee');
+    expect(stored(76)).toMatchObject({ message: 'Old', isEdited: true });
+  });
+
+  it('takes over single blocks, here and for copies elsewhere', () => {
+    const patched = vi.fn();
+    const leave = onRealtime('messagePatched', patched);
+    const transcript = { status: 'completed', text: 'Hi', error: null };
+    dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, update_kind: 'transcript', transcript }));
+    dispatch(actions.messageReacted({ room_id: ROOM, message_id: 77, reactions: [{ emoji: '👍', user_id: 9 }] }));
+    leave();
+    expect(stored(77)).toMatchObject({ message: 'Second', transcript, reactions: [{ key: '👍', user_ids: [9] }] });
+    expect(patched).toHaveBeenCalledTimes(2);
+  });
+
+  it('removes it from chat and store', () => {
+    const removed = vi.fn();
+    const leave = onRealtime('messageRemoved', removed);
+    dispatch(actions.messageDeleted({ roomId: ROOM, id: 76 }));
+    leave();
+    expect(stored(76)).toBeUndefined();
+    expect(chat().messageIds).toEqual([stored(77).id]);
+    expect(removed).toHaveBeenCalledWith(expect.objectContaining({ serverId: 76, parentThread: null }));
+  });
+
+  it('makes its file ready', () => {
+    arrive({ id: 78, attachments: [4, 3].map((id) => ({ id, processing_status: 'processing' })) });
+    const attachment = { url: 'https://files.example/b', duration_ms: 0 };
+    dispatch(actions.chatMediaReady({ roomId: ROOM, media_id: '3', attachment }));
+    const [first, second] = stored(78).attachments;
+    expect(first?.processingStatus).toBe('processing');
+    expect(second).toMatchObject({
+      processingStatus: 'ready',
+      downloadUrl: attachment.url,
+      storageUrl: attachment.url,
+    });
+    expect(second?.durationMs).toBeUndefined();
+  });
+});
+
+it('reads the reactions again only for a message that may be seen', async () => {
+  const sent = fakeServer({ body: { message: messagePayload({ reactions: [{ emoji: '👍', user_ids: [9] }] }) } });
+  dispatch(actions.messageReactionsCounted({ room_id: ROOM, message_id: 77 }));
+  expect(sent).toEqual([]);
+  arrive({});
+  for (let event = 0; event < 4; event += 1)
+    dispatch(actions.messageReactionsCounted({ room_id: ROOM, message_id: 77 }));
+  await vi.waitFor(() => expect(stored(77).reactions).toHaveLength(1));
+  await settled();
+  expect(sent).toHaveLength(2);
+});
+
+it('lowers the count of important messages once for each acknowledgement', () => {
+  arrive({ id: 78, ack_type: 'important' });
+  arrive({ id: 79, ack_type: 'important' });
+  expect(chat()).toMatchObject({ importantMessageCount: 2, hasImportantMessages: true });
+  const acknowledgement = { roomId: ROOM, message_id: 78, user_id: ME, acknowledged_at: '2024-05-01T11:00:00Z' };
+  for (let event = 0; event < 2; event += 1) dispatch(actions.messageAcknowledged(acknowledgement));
+  expect(chat().importantMessageCount).toBe(1);
+  expect(stored(78)).toMatchObject({ markAsAcked: true, msgAckAt: Date.parse(acknowledgement.acknowledged_at) });
+});
+
+it('reads a system message once in the words for this person', async () => {
+  const sent = fakeServer({ body: { message: messagePayload({ body: 'Ana hat den Kanal umbenannt' }) } });
+  dispatch(commonActions.changeAppLanguge({ lang: 'de' }));
+  const notice = { is_system: true, system_kind: 'renamed', body: 'Ana renamed the channel' };
+  arrive(notice);
+  expect(stored(77).message).toBe('Ana renamed the channel');
+  await vi.waitFor(() => expect(stored(77).message).toBe('Ana hat den Kanal umbenannt'));
+  expect(chat().lastMsgPreview).toBe('Ana hat den Kanal umbenannt');
+  arrive(notice);
+  expect(stored(77).message).toBe('Ana hat den Kanal umbenannt');
+  expect(sent).toHaveLength(1);
+});

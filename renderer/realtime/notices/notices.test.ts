@@ -1,0 +1,170 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Chat } from '../../server/chatAdapters/records';
+import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
+import { fakeServer } from '../../server/chatService/testRequests';
+import { onRealtime } from '../featureHooks';
+import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
+
+const { dispatch } = store;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** Title and text of each notification, and what a click on the last one does. */
+let shown: string[];
+let click: () => void;
+
+const arrive = async (fields: Record<string, unknown> = {}) => {
+  dispatch(actions.messageCreated({ roomId: 5, message: messagePayload(fields) }));
+  await pass(0);
+};
+const hold = (fields: Partial<Chat> = {}) => dispatch(addChats({ G5: aChat(fields) }));
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2024-05-01T10:00:00Z') });
+  localStorage.clear();
+  shown = [];
+  vi.stubGlobal(
+    'Notification',
+    class {
+      constructor(title: string, { body }: { body: string }) {
+        shown.push(`${title} | ${body}`);
+      }
+      set onclick(callback: () => void) {
+        click = callback;
+      }
+      close() {}
+    },
+  );
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  KV.isOnFocus = false;
+  dispatch(actions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  hold();
+});
+afterEach(() => {
+  dispatch(actions.teardown());
+  vi.useRealTimers();
+});
+
+describe('a new message', () => {
+  it.each<[string, Partial<Chat>, object, string]>([
+    ['of a group names its sender', {}, { body: '**Hi** @[Ann Lee](mention:9)' }, 'general | Ana Lima: Hi @Ann Lee'],
+    ['of a group without a known sender', {}, { user_name: null }, 'general | Good morning'],
+    ['of a direct chat', { isGroupChat: false, name: 'Ana' }, {}, 'Ana | Good morning'],
+    [
+      'of a nameless chat',
+      { isGroupChat: false, name: '', topic: '' },
+      { user_name: null },
+      'New message | Good morning',
+    ],
+  ])('%s', async (_name, fields, message, text) => {
+    hold(fields);
+    await arrive(message);
+    await arrive(message);
+    expect(shown).toEqual([text]);
+  });
+
+  const mentionsEverybody = { id: 77, body: '@here lunch' };
+
+  it.each([
+    ['shows once the server says that it concerns the person', [{ id: 1, message_id: 77, room_id: 5 }], false, 1],
+    ['stays silent when it does not', [], false, 0],
+    ['stays silent when the person has opened the chat meanwhile', [{ id: 1, message_id: 77, room_id: 5 }], true, 0],
+  ])('%s', async (_name, mentions, opens, count) => {
+    fakeServer({ body: { mentions } });
+    hold({ notifyLevel: 'mentions' });
+    dispatch(actions.messageCreated({ roomId: 5, message: messagePayload(mentionsEverybody) }));
+    KV.isOnFocus = opens;
+    if (opens) dispatch(navigationSliceActions.selectChat('G5'));
+    await pass(10);
+    expect(shown).toHaveLength(count);
+  });
+
+  it('waits two seconds at most for the words of a system message', async () => {
+    vi.stubGlobal('fetch', () => new Promise(() => {}));
+    await arrive({
+      is_system: true,
+      system_kind: 'renamed',
+      system_params: { actor: { id: 7 } },
+      body: 'Ann renamed it',
+    });
+    expect(shown).toEqual([]);
+    await pass(2000);
+    expect(shown).toEqual(['general | Ana Lima: Ann renamed it']);
+  });
+});
+
+describe('a reply in a thread', () => {
+  const reply = { id: 80, in_thread: true, thread_only: true, parent_message_id: 60, body: 'Agreed' };
+  const signal = () => dispatch(actions.threadsChanged({ room_id: 5, root_id: 60 }));
+
+  it.each([
+    ['the message first', [arrive, signal]],
+    ['the signal first', [signal, arrive]],
+  ])('shows once for its two events, %s', async (_name, events) => {
+    fakeServer({ body: { threads: [] } });
+    for (const event of events) await event(reply);
+    await arrive(reply);
+    await pass(3000);
+    expect(shown).toEqual(['general | Ana Lima: Agreed']);
+    const wanted = vi.fn();
+    const leave = onRealtime('messageWanted', wanted);
+    click();
+    leave();
+    expect(wanted).toHaveBeenCalledWith({ roomId: 5, serverId: 80 });
+  });
+
+  it('that nobody follows shows nothing', async () => {
+    await arrive(reply);
+    await pass(40_000);
+    fakeServer({ body: { threads: [] } });
+    signal();
+    await pass(3000);
+    expect(shown).toEqual([]);
+  });
+
+  it('is read when its message does not come', async () => {
+    const latest = { id: 81, user_id: 8, user_name: 'Ana Lima', body: 'Late', created_at: '2024-05-01T10:00:00Z' };
+    const thread = {
+      root: messagePayload({ id: 60 }),
+      room: { id: 5, name: 'general' },
+      unread: 1,
+      latest_replies: [latest],
+    };
+    fakeServer({ body: { threads: [thread] } });
+    signal();
+    await pass(2000);
+    signal();
+    await pass(2000);
+    expect(shown).toEqual(['general | Ana Lima: Late']);
+  });
+
+  it('that also went to the channel is told of by the message alone', async () => {
+    fakeServer({ body: { threads: [] } });
+    await arrive({ ...reply, thread_only: false });
+    signal();
+    await pass(3000);
+    expect(shown).toEqual(['general | Ana Lima: Agreed']);
+  });
+});
+
+it('reminds of a message, also in a room that is not in the list, unless the person wants no disturbance', async () => {
+  const due = vi.fn();
+  const leave = onRealtime('reminderDue', due);
+  const reminder = { room_id: 99, message_id: 3, reminder_id: 2, room_name: ' Summer fair ', excerpt: 'Call Ana' };
+  dispatch(actions.reminderDue(reminder));
+  await pass(0);
+  expect(shown).toEqual(['Summer fair | Call Ana']);
+  dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd: true } });
+  dispatch(actions.reminderDue(reminder));
+  await pass(0);
+  leave();
+  expect(shown).toHaveLength(1);
+  expect(due).toHaveBeenCalledTimes(2);
+});

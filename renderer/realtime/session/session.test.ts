@@ -1,0 +1,154 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { fakeServer } from '../../server/chatService/testRequests';
+import { onRealtime } from '../featureHooks';
+import { createTestPushService } from '../pusher/testPushService';
+import { selectReadReceipts } from '../state/tarnisRealtimeSelectors';
+import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
+import { chatSettingsToConf } from './chatConfig';
+import { resyncOpenRoomAfterReconnect } from './resync';
+
+const { dispatch, getState } = store;
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const pusher = { key: 'key', cluster: 'eu', business_id: 3 };
+let service: ReturnType<typeof createTestPushService>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  service = createTestPushService();
+  dispatch(actions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+afterEach(() => {
+  dispatch(actions.teardown());
+  vi.useRealTimers();
+});
+
+describe('the tenant’s settings', () => {
+  it.each([
+    [undefined, { AllowFileUploads: true, NoteToSelfEnabled: false }],
+    [
+      { file_uploads_enabled: false, max_attachment_size_mb: 5 },
+      { AllowFileUploads: false, MaxAttachmentSizeMb: 5 },
+    ],
+    [{ direct_messages_enabled: false }, { DirectMessagesEnabled: false, AllowPrivateChats: false }],
+  ])('%j', (settings, conf) => {
+    expect(chatSettingsToConf(settings)).toMatchObject(conf);
+  });
+
+  it('leave alone what they do not tell', () => {
+    expect(chatSettingsToConf({ max_attachment_size_mb: '5' })).not.toHaveProperty('MaxAttachmentSizeMb');
+    expect(chatSettingsToConf({})).not.toHaveProperty('AllowPrivateChats');
+    expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
+  });
+
+  it('apply at once when they change, and the whole configuration is read once soon after', async () => {
+    const sent = fakeServer({ body: { chat_settings: { typing_indicators: false } } });
+    for (const allowed of [true, false]) {
+      dispatch(actions.chatSettingsUpdated({ chat_settings: { file_uploads_enabled: allowed } }));
+      expect(getState().auth.conf.AllowFileUploads).toBe(allowed);
+    }
+    await pass(60_000);
+    expect(sent.map(({ line }) => line)).toEqual(['GET /config']);
+    expect(getState().auth.conf).toMatchObject({ AllowFileUploads: true, TypingIndicatorEnabled: false });
+  });
+});
+
+describe('the start', () => {
+  const auth = { auth: 'key:signature' };
+
+  it('takes the configuration over and joins the inbox', async () => {
+    const reactions = [{ emoji: '🥾', label: 'Hike', icon_url: '/hike.png' }, { emoji: '' }];
+    const ask_ai_account = { id: 12, name: '' };
+    fakeServer({ body: { pusher, reactions, ask_ai_account } }, { body: auth });
+    await dispatch(actions.bootstrap());
+    await pass(1000);
+    expect(service.subscriptions).toEqual(['private-user-inbox-7-business-3', 'private-business-3-chat-settings']);
+    expect(getState().auth.conf).toMatchObject({
+      reactionsConfig: [{ key: '🥾', label: 'Hike', icon_url: '/hike.png' }],
+      reactionIcons: { '🥾': '/hike.png' },
+    });
+    expect(getState().peopleData.peopleById.get(12)).toMatchObject({ name: 'Ask AI', hasDefaultImage: true });
+  });
+
+  it('connects a person without chat, and no more', async () => {
+    const sent = fakeServer({ body: auth });
+    dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
+    const { conf } = getState().auth;
+    await dispatch(actions.bootstrap());
+    await pass(100_000);
+    expect(service.addresses).toHaveLength(1);
+    expect([service.subscriptions, sent]).toEqual([[], []]);
+    expect(getState().auth.conf).toBe(conf);
+  });
+
+  it('falls back on the stored business', async () => {
+    fakeServer({ body: { pusher: { pusher_key: 'key' } } }, { body: auth });
+    dispatch(authSliceActions.configSuccess({ conf: { CommunityId: 4 } }));
+    await dispatch(actions.bootstrap());
+    await pass(1000);
+    expect(service.subscriptions).toContain('private-user-inbox-7-business-4');
+  });
+
+  it('is tried again until the server answers', async () => {
+    fakeServer({ status: 500, body: { error: 'down' } }, { status: 500 }, { body: { pusher } }, { body: auth });
+    await dispatch(actions.bootstrap());
+    expect(service.addresses).toEqual([]);
+    await pass(4000);
+    expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
+  });
+});
+
+describe('opening a room', () => {
+  const members = [
+    { id: 1, user_id: 7, user: { id: 7, name: 'Ann Lee' }, last_read_message_id: 9 },
+    { id: 2, user_id: 8, user: { id: 8, first_name: ' Ben ', last_name: 'Fox', email: 'b@acme.example' } },
+    { id: 3, user_id: 9, user: {}, last_read_message_id: 5 },
+  ];
+
+  it('learns who is there and what they have read, once in a while', async () => {
+    const sent = fakeServer({ body: [] }, { body: members });
+    for (let times = 0; times < 3; times += 1) {
+      dispatch(actions.openRoom(5));
+      await pass(10);
+    }
+    expect(sent.map(({ line }) => line)).toEqual(['GET /rooms/5/members', 'GET /rooms/5/members']);
+    expect(getState().tarnisRealtime.membersByRoom[5]).toEqual(['7', '8', '9']);
+    expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
+    expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben Fox', mention: 'b@acme.example' });
+    expect(getState().peopleData.peopleById.has(9)).toBe(false);
+    await pass(300_000);
+    dispatch(actions.openRoom(5));
+    expect(sent).toHaveLength(3);
+  });
+
+  it('leaves the presence of the room that was opened longest ago, but not of the open one', () => {
+    fakeServer({ body: members });
+    dispatch(addChats({ G1: aChat({ id: 'G1', teamId: 1 }) }));
+    dispatch(navigationSliceActions.selectChat('G1'));
+    for (const room of [1, 2, 3, 4, 5, 6, 7]) dispatch(actions.openRoom(room));
+    expect(getState().tarnisRealtime.subscribedRooms.ids).toEqual(['1', '4', '5', '6', '7']);
+  });
+});
+
+it('reads the open room again one at a time, and once more for whatever was asked meanwhile', async () => {
+  const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 100)));
+  const leave = onRealtime('openRoomStale', read);
+  dispatch(addChats({ G5: aChat() }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  for (let times = 0; times < 4; times += 1) dispatch(resyncOpenRoomAfterReconnect());
+  expect(read).toHaveBeenCalledTimes(1);
+  await pass(1000);
+  leave();
+  expect(read).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,125 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import { toAckReport } from './ackReport';
+import { toMentionRow, toPinnedItem, toReminderRow, toSavedRow, toUnreadRow } from './listRows';
+import type { ThreadSummary } from './records';
+import { messagePayload } from './testRecords';
+import {
+  applyThreadReply,
+  toParentThreadLine,
+  toThreadCard,
+  toThreadMessage,
+  toThreadReplyPreview,
+  toThreadSummary,
+} from './threads';
+import type { Payload } from './valueRules';
+
+const replier = (id: number) => ({ id, name: `Person ${id}`, avatarUrl: null });
+
+describe('the line of a thread', () => {
+  const line: ThreadSummary = {
+    replyCount: 4,
+    lastReplyAt: 900,
+    repliers: [replier(1), replier(2), replier(3)],
+    following: false,
+  };
+
+  it('is read from a thread, or from a reply to it', () => {
+    expect(toThreadSummary({})).toEqual({ replyCount: 0, lastReplyAt: null, repliers: [], following: false });
+    expect(toThreadSummary('x')).toBeNull();
+    const reply = { in_thread: true, parent_message_id: 7, parent_thread: { reply_count: -2 } };
+    expect(toParentThreadLine(reply)).toEqual({ rootServerId: 7, replyCount: 0, lastReplyAt: null, repliers: [] });
+    expect(toParentThreadLine({ ...reply, in_thread: 'true' })).toBeNull();
+  });
+
+  it('takes a new reply in', () => {
+    expect(applyThreadReply(null)).toEqual({ replyCount: 1, lastReplyAt: null, repliers: [], following: false });
+    const next = applyThreadReply(line, { author: replier(3), createdAt: 800, isSelf: true });
+    expect(next).toMatchObject({ replyCount: 5, lastReplyAt: 900, following: true });
+    expect(next.repliers.map(({ id }) => id)).toEqual([3, 1, 2]);
+    expect(applyThreadReply(line, { parentRepliesCount: 7, createdAt: 1000 })).toMatchObject({
+      replyCount: 7,
+      lastReplyAt: 1000,
+    });
+  });
+});
+
+it('keeps of a thread’s message what its panel shows', () => {
+  const message = toThreadMessage(
+    messagePayload({ card: { id: 1 }, poll: { id: 2 }, link_preview: null, saved: true }),
+  );
+  expect(message).toMatchObject({
+    id: '5_1714557600000_77',
+    clientUuid: expect.any(String),
+    saved: true,
+    pinned: false,
+  });
+  expect(message?.poll?.id).toBe(2);
+  for (const name of ['card', 'linkPreview', 'bodyMasked', 'chatId']) expect(message).not.toHaveProperty(name);
+  expect(toThreadMessage({ body: 'x' })).toBeNull();
+});
+
+describe('a card of the followed threads', () => {
+  const entry: Payload = {
+    room: { name: 'general' },
+    root: messagePayload(),
+    unread: 2,
+    latest_replies: [{ id: 1 }, {}],
+  };
+
+  it('takes its room from the root if need be', () => {
+    expect(toThreadCard(entry)).toMatchObject({ roomId: 5, rootServerId: 77, unread: 2, root: { serverId: 77 } });
+    expect(toThreadCard(entry)?.latestReplies).toHaveLength(1);
+    expect(toThreadCard({ ...entry, root: messagePayload({ room_id: null }) })).toBeNull();
+    expect(toThreadCard({ ...entry, root: null })).toBeNull();
+  });
+
+  it('hides what the server masks', () => {
+    expect(toThreadReplyPreview({ id: 1, body: 'secret', body_masked: true })).toMatchObject({ message: '' });
+  });
+});
+
+it('reads mentions', () => {
+  expect(toMentionRow({ id: 1, room_id: 4, room_type: 'dm', thread_root_id: 0 })).toMatchObject({
+    roomAccessible: true,
+    roomKind: 'direct',
+    threadRootId: null,
+    senderId: null,
+  });
+  expect(toMentionRow({ id: 1 })).toMatchObject({ roomAccessible: false, roomKind: null });
+});
+
+it('reads pinned, saved and reminded messages', () => {
+  const message = messagePayload({ body: 'Hi  @[Ana](mention:8)\n there ', attachments: [{ id: 1 }] });
+  const shown = { text: 'Hi @Ana there', hasAttachments: true };
+  expect(toPinnedItem({ ...message, pinned_by: { id: 8, name: 'Ana' } })).toMatchObject({
+    ...shown,
+    serverId: 77,
+    roomId: 5,
+    pinnedBy: { id: 8, name: 'Ana' },
+  });
+  expect(toPinnedItem({ ...message, id: 'x' })).toBeNull();
+  expect(toSavedRow({ id: 1, message })).toMatchObject({ ...shown, available: true, messageId: 77, roomId: 5 });
+  expect(toSavedRow({ id: 1, available: true })).toMatchObject({ available: false, text: '', roomId: null });
+  expect(toReminderRow({ id: 1, room_id: 6, message })).toMatchObject({ ...shown, roomId: 6, messageId: 77 });
+});
+
+it('lists as unread what people wrote into the room', () => {
+  const files = [{ filename: 'a.png' }, { filename: 'b.png' }];
+  expect(toUnreadRow({ message: messagePayload({ attachments: files }) })).toMatchObject({
+    messageId: 77,
+    senderId: 8,
+    text: 'Good morning',
+    attachmentName: 'a.png',
+  });
+  for (const other of [{ thread_only: true }, { is_system: true }, { deleted_at: 'now' }, { id: null }]) {
+    expect(toUnreadRow(messagePayload(other))).toBeNull();
+  }
+});
+
+it('reports who has confirmed', () => {
+  expect(toAckReport()).toEqual({ messageId: 0, ackType: null, acknowledged: [], pending: [] });
+  const report = toAckReport({ acknowledged: [{ id: 12, acknowledged_at: 5 }, { id: 0 }], pending: [{ user_id: 3 }] });
+  expect(report.acknowledged).toEqual([{ id: 12, name: '', avatarUrl: '', ackedAt: 5 }]);
+  expect(report.pending).toMatchObject([{ id: 3, ackedAt: null }]);
+});

@@ -1,0 +1,119 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import { fileExtensionOf, refusalForFile, toAttachmentRules } from './attachmentRules';
+import { normalizeChannelLook, toAvatarSuggestion, toChannelLook } from './channelLook';
+import { toChannelRow, toDeletedRoomRow } from './channelRows';
+import { describeFailure, toServerRefusal } from './failures';
+import { toMemberImportPreview } from './memberImport';
+import type { AttachmentRules } from './records';
+import { toPermissionCodes } from './toPermissionCodes';
+
+it('reads the look of a channel', () => {
+  expect(toChannelLook({ color: ' teal ', emoji: 'x'.repeat(40) })).toEqual({
+    emoji: null,
+    color: 'teal',
+    chosen: false,
+  });
+  expect(toChannelLook({ color: '' })).toBeNull();
+  expect(normalizeChannelLook({ emoji: '🌱', color: 'mauve' })).toEqual({ emoji: '🌱', color: 'red' });
+});
+
+it('offers at most eight different emoji for a new channel', () => {
+  const choices = ['a', 'b', 'a', ' b ', 'c', 'd', '', 'e', 'f', 'g', 'h', 'i'];
+  const suggestion = toAvatarSuggestion({ avatar: { color: 'teal', emoji: '🌱' }, emoji_choices: choices });
+  expect(suggestion?.emojiChoices).toEqual(['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h']);
+  expect(toAvatarSuggestion({ avatar: { color: 'mauve' } })).toBeNull();
+});
+
+it('keeps the permission letters that mean something', () => {
+  expect(toPermissionCodes({ im_permission: 'S', can_view_member: 'S', thread_replies: 'BG', other: 'B' })).toEqual({
+    im_permission: 'S',
+  });
+});
+
+describe('the rules on files', () => {
+  const rules = toAttachmentRules({
+    allowed_extensions: ['.PNG', 4],
+    refused_extensions: { '.EXE': 'No programs.', '.x': '' },
+  }) as AttachmentRules;
+
+  it.each([
+    ['C:\\a.b\\photo.png', '.png'],
+    ['/a.b/notes', ''],
+    ['.env', '.env'],
+  ])('know the extension of %s', (name, extension) => {
+    expect(fileExtensionOf(name)).toBe(extension);
+  });
+
+  it.each([
+    ['setup.Exe', 'No programs.'],
+    ['a.png', null],
+    ['notes', null],
+    ['a.$&', ".$& files aren't supported in chat."],
+  ])('refuse or allow %s', (name, refusal) => {
+    expect(refusalForFile(name, rules)).toBe(refusal);
+  });
+
+  it('are none when both lists are empty', () => {
+    expect(toAttachmentRules({ allowed_extensions: [], refused_extensions: {} })).toBeNull();
+    expect(refusalForFile('setup.exe', null)).toBeNull();
+  });
+});
+
+it('reads rows of channels and of deleted rooms', () => {
+  const channel = { id: '5', name: 'general', joined: true, join_restriction: { message: 'Ask first' } };
+  const row = toChannelRow(channel);
+  expect(row).toMatchObject({ id: 5, joined: true, joinRestriction: 'Ask first', memberCount: null, look: null });
+  expect(row?.raw).toBe(channel);
+  expect(
+    toDeletedRoomRow({
+      id: 5,
+      room_type: 'Channel',
+      participants: [' Ana ', '', 4, 'Bo', 'Cy', 'Di'],
+      discarded_by: { id: 8, name: ' Ana ' },
+      avatar: { color: 'teal' },
+    }),
+  ).toMatchObject({ kind: 'group', participants: ['Ana', 'Bo', 'Cy'], deletedBy: { id: 8, name: 'Ana' }, look: null });
+  expect([toDeletedRoomRow({ id: 0 }), toChannelRow({})]).toEqual([null, null]);
+});
+
+it.each<[unknown, { code: string | null; message: string | null }, string]>([
+  [{ error: { code: 'forbidden', message: ' ' } }, { code: 'forbidden', message: null }, 'forbidden'],
+  [{ error: 'Not now', errorType: 'UE' }, { code: null, message: 'Not now' }, 'UE'],
+  [{ status: 404 }, { code: null, message: null }, 'status 404'],
+  [new TypeError('odd'), { code: null, message: null }, 'TypeError: odd'],
+  [new Error('odd'), { code: null, message: null }, 'odd'],
+  [{}, { code: null, message: null }, 'failed'],
+  [undefined, { code: null, message: null }, 'failed'],
+])('tells what the server said: %j', (failure, refusal, description) => {
+  expect(toServerRefusal(failure)).toEqual(refusal);
+  expect(describeFailure(failure)).toBe(description);
+});
+
+it('previews an import of members', () => {
+  const preview = toMemberImportPreview({
+    rows: [
+      { status: 'ready' },
+      { status: 'ready', person: { id: '4', name: ' Ana ' } },
+      { status: 'pick', index: 9, candidates: [{ id: 5, name: 'Bo' }, { name: 'nobody' }] },
+      { status: 'odd' },
+    ],
+    counts: { duplicates: 2.5 },
+    list: { visibility: 'secret' },
+    settings: { carried: [{ setting: 'Invites', choice: 'Anyone' }, { setting: 'x' }], values: { im_permission: 'B' } },
+    photo: { status: 'ready', signed_id: 's', url: 'ftp://x' },
+    conversation: { for: 'room' },
+  });
+  expect(preview).toMatchObject({
+    rows: [
+      { index: 1, status: 'ready', person: { id: 4, name: 'Ana', detail: '' } },
+      { index: 9, status: 'pick', person: null, candidates: [{ id: 5, available: true, hinted: false }] },
+    ],
+    counts: { ready: 1, pick: 1, notFound: 0, duplicates: 2, found: 2 },
+    list: { visibility: '' },
+    settings: { carried: [{ key: '', setting: 'Invites', choice: 'Anyone' }], values: { im_permission: 'B' } },
+    photo: { status: 'ready', url: '' },
+    conversation: { for: 'room', groupMemberLimit: 20 },
+  });
+  expect([toMemberImportPreview({}), toMemberImportPreview(null)]).toEqual([null, null]);
+});

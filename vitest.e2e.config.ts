@@ -1,0 +1,12 @@
+import { defineConfig } from 'vitest/config';
+
+/** The built client in real windows. */
+export default defineConfig({
+  test: {
+    include: ['e2e/**/*.test.ts'],
+    testTimeout: 60_000,
+    hookTimeout: 30_000,
+    // Each client has a browser of its own.
+    maxWorkers: 3,
+  },
+});
