@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { onTestFailed, onTestFinished } from 'vitest';
 import { startVirtualDisplay } from '../scripts/virtualDisplay.mjs';
 import type { Tenant } from '../tenant/startTenant';
@@ -40,6 +40,8 @@ export interface Client {
   page: Page;
   program: ChildProcess;
   display: string;
+  /** The installation's, which every process of the client names. */
+  folder: string;
   /** Starts the application again while it runs, as a person does who can't find it. */
   startAgain: (...args: string[]) => Promise<void>;
   /** Ends it the way the system does, and waits until it has gone. */
@@ -63,15 +65,16 @@ function freePort(): Promise<number> {
   });
 }
 
-async function mainPageOf(browser: Browser): Promise<Page> {
+/** A connection doesn't follow a page over its crash: only a new one finds what has taken its place. */
+async function mainPageOf(debugPort: number): Promise<Page> {
   const deadline = Date.now() + START_MS;
   while (Date.now() < deadline) {
-    const page = browser
-      .contexts()
-      .flatMap((context) => context.pages())
-      .find((each) => each.url().includes('/app.html'));
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
+    const pages = browser.contexts().flatMap((context) => context.pages());
+    const page = pages.find((each) => each.url().includes('/app.html'));
     if (page) return page;
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await browser.close();
+    await new Promise((resolve) => setTimeout(resolve, 100));
   }
   throw new Error('The main window did not open.');
 }
@@ -83,7 +86,7 @@ function keepEvidence(installation: Installation, page: () => Page): void {
     await page()
       .screenshot({ path: `${name}.png` })
       .catch(() => {});
-    const logFile = join(installation.folder, 'vuzirodez-desktop/logs/main.log');
+    const logFile = join(installation.folder, '.config/vuzirodez-desktop/logs/main.log');
     if (existsSync(logFile)) writeFileSync(`${name}.txt`, readFileSync(logFile));
   });
 }
@@ -101,7 +104,9 @@ export async function startClient(tenant: Tenant, installation = newInstallation
   const env = {
     ...process.env,
     DISPLAY: display,
-    XDG_CONFIG_HOME: installation.folder,
+    HOME: installation.folder,
+    XDG_CONFIG_HOME: join(installation.folder, '.config'),
+    XDG_DATA_HOME: join(installation.folder, '.local/share'),
     PATH: `${join(installation.folder, 'bin')}${delimiter}${process.env.PATH}`,
   };
   const launch = (...more: string[]) =>
@@ -120,14 +125,14 @@ export async function startClient(tenant: Tenant, installation = newInstallation
     program.once('message', () => resolve());
     program.once('exit', (code) => reject(new Error(`The client ended with ${code} before its window showed.`)));
   });
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
-  const findPage = () => mainPageOf(browser);
+  const findPage = () => mainPageOf(debugPort);
   let page = await findPage();
   keepEvidence(installation, () => page);
   return {
     page,
     program,
     display,
+    folder: installation.folder,
     quit,
     startAgain: (...more) => exitOf(launch(...more)),
     findPage: async () => {

@@ -63,9 +63,8 @@ it('says that the session has expired, once, and keeps the company', async () =>
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // Coming back to the window asks the server again.
-  await page.evaluate(() => dispatchEvent(new Event('offline')));
-  await page.evaluate(() => dispatchEvent(new Event('online')));
+  // Its channels are authorized anew.
+  tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();
 });

@@ -1,21 +1,24 @@
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { expect, it } from 'vitest';
 import { startClient } from './client';
 import { newTenant } from './tenant';
 
-const shownWindows = (display: string): string =>
-  execFileSync('xprop', ['-root', '_NET_CLIENT_LIST'], { env: { ...process.env, DISPLAY: display }, encoding: 'utf8' });
+/** Whether a person sees the client's window. */
+function isShown(display: string): boolean {
+  const options = { env: { ...process.env, DISPLAY: display } };
+  return spawnSync('xdotool', ['search', '--onlyvisible', '--name', '^Dadizi Desktop$'], options).status === 0;
+}
 
 it('hides when it is closed, comes back at the next start, and ends with everything it started', async () => {
   const client = await startClient(await newTenant());
-  const isVisible = () => client.page.evaluate(() => document.visibilityState === 'visible');
+  expect(isShown(client.display)).toBe(true);
   await client.page.evaluate(() => window.KV?.api?.ipc.send('window-close-button-click'));
-  await expect.poll(isVisible).toBe(false);
+  await expect.poll(() => isShown(client.display)).toBe(false);
   await client.startAgain();
-  await expect.poll(isVisible).toBe(true);
-  expect(shownWindows(client.display)).toContain('0x');
+  await expect.poll(() => isShown(client.display)).toBe(true);
   await client.quit();
   expect(client.program.exitCode).toBe(0);
+  expect(spawnSync('pgrep', ['-f', client.folder]).status).toBe(1);
 });
 
 it('brings a lost page back', async () => {
@@ -28,6 +31,7 @@ it('brings a lost page back', async () => {
 
 it('answers a page only on the channels that it has', async () => {
   const { page } = await startClient(await newTenant());
+  await page.getByLabel('Work email').waitFor();
   const ask = (channel: string) =>
     page.evaluate(async (name) => {
       try {
@@ -37,5 +41,5 @@ it('answers a page only on the channels that it has', async () => {
       }
     }, channel);
   expect(await ask('fs:read-anything')).toHaveProperty('refusal');
-  expect(await ask('updates:get-state')).toHaveProperty('answer');
+  expect(await ask('get-login-item-setting')).toHaveProperty('answer');
 });

@@ -39,21 +39,32 @@ export function ensurePackages() {
   writeFileSync(installedFrom, lock);
 }
 
+/** What tests look at windows and talk to services with: program and package. */
+const testPrograms = {
+  xprop: 'x11-utils',
+  xdotool: 'xdotool',
+  wmctrl: 'wmctrl',
+  'dbus-daemon': 'dbus',
+  'xdg-open': 'xdg-utils',
+  pgrep: 'procps',
+};
+
 /**
  * Debian packages for what is missing. A display of our own is needed where there is none, and always for tests.
- * @param {{ display: boolean }} needs
+ * @param {{ display: boolean, tests?: boolean }} needs
  */
-function missingPrograms({ display }) {
+function missingPrograms({ display, tests = false }) {
   const missing = [];
   if (!process.env.CHROMIUM_PATH && !chromiumNames.some(onPath)) {
     missing.push('chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
   }
   if (display && !onPath('Xvfb')) missing.push('xvfb');
   if (display && !onPath('openbox')) missing.push('openbox');
+  if (tests) missing.push(...Object.entries(testPrograms).flatMap(([name, source]) => (onPath(name) ? [] : [source])));
   return missing;
 }
 
-/** @param {{ display: boolean }} needs */
+/** @param {{ display: boolean, tests?: boolean }} needs */
 export function ensurePrograms(needs) {
   if (process.platform !== 'linux') return;
   const missing = missingPrograms(needs);

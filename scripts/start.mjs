@@ -5,9 +5,11 @@
  *   --tenant=<address>    use this tenant and start no stand-in
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
+ *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
  */
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs';
@@ -17,6 +19,7 @@ const { values: options } = parseArgs({
     tenant: { type: 'string' },
     'debug-port': { type: 'string' },
     'no-build': { type: 'boolean' },
+    electron: { type: 'boolean' },
   },
 });
 
@@ -35,24 +38,35 @@ async function end(code) {
 }
 
 /**
- * A program of the build. Its own process group lets Ctrl+C reach us alone, so that the client can quit in order.
- * @param {string[]} args @param {NodeJS.ProcessEnv} env
+ * A program of the build. Its own process group lets Ctrl+C reach us alone, so that the client can quit in order. A
+ * client that restarts itself goes on in that group with the same output: only when this closes has it ended.
+ * @param {string[]} args @param {NodeJS.ProcessEnv} env @param {string} [executable]
  */
-function startProgram(args, env) {
+function startProgram(args, env, executable = process.execPath) {
   // Asked to end while something was still being installed or built.
   if (ending) process.exit();
-  const program = spawn(process.execPath, args, {
+  const program = spawn(executable, args, {
     cwd: root,
     env,
     detached: process.platform !== 'win32',
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
-  const ended = new Promise((resolve) => program.once('exit', resolve));
+  const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
-    program.kill('SIGTERM');
+    endGroup(program);
     return ended;
   });
   return program;
+}
+
+/** @param {import('node:child_process').ChildProcess} program */
+function endGroup(program) {
+  try {
+    if (process.platform === 'win32' || !program.pid) program.kill();
+    else process.kill(-program.pid, 'SIGTERM');
+  } catch {
+    // It has ended by itself.
+  }
 }
 
 /** @returns {Promise<StandIn>} */
@@ -81,14 +95,23 @@ function standInSwitches({ port, spkiHash }) {
   ];
 }
 
+/** Packages may run no install scripts here, so Electron's binary comes when it is asked for. */
+function fetchElectron() {
+  const done = spawnSync(process.execPath, ['node_modules/electron/install.js'], { cwd: root, stdio: 'inherit' });
+  if (done.status !== 0) throw new Error('Electron could not be fetched.');
+  return /** @type {string} */ (createRequire(import.meta.url)('electron'));
+}
+
 /** @param {string[]} switches @param {NodeJS.ProcessEnv} env */
 function startClient(switches, env) {
-  const client = startProgram(['dist/desktop/launch.js', '.', ...switches], env);
+  const client = options.electron
+    ? startProgram(['.', ...switches], env, fetchElectron())
+    : startProgram(['dist/desktop/launch.js', '.', ...switches], env);
   client.stdout?.pipe(process.stdout);
   client.on('message', (message) => {
     if (message === 'main-window-shown') console.log('ready');
   });
-  client.once('exit', (code) => end(code ?? 1));
+  client.once('close', (code) => end(code ?? 1));
 }
 
 async function main() {
@@ -106,7 +129,10 @@ async function main() {
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
   }
   const switches = options.tenant ? [] : standInSwitches(await startStandIn());
-  if (options.tenant) console.log(`tenant: ${options.tenant}`);
+  if (options.tenant) {
+    console.log(`tenant: ${options.tenant}`);
+    env.TENANT_DOMAIN = new URL(options.tenant.replace(/^(?!https?:)/, 'https://')).host;
+  }
   if (options['debug-port']) switches.push(`--remote-debugging-port=${options['debug-port']}`);
   startClient(switches, env);
 }

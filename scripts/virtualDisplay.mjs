@@ -17,7 +17,12 @@ export async function startVirtualDisplay({ size = '1440x900' } = {}) {
     once(server, 'exit').then(() => Promise.reject(new Error('Xvfb did not start.'))),
   ]);
   const display = `:${String(number).trim()}`;
-  const manager = spawn('openbox', ['--sm-disable'], { env: { ...process.env, DISPLAY: display }, stdio: 'ignore' });
+  // A window that is shown before the window manager has started may be forgotten: it says itself when it has.
+  const manager = spawn('openbox', ['--sm-disable', '--startup', 'echo ready'], {
+    env: { ...process.env, DISPLAY: display },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  await once(manager.stdout, 'data');
   return {
     display,
     stop() {

@@ -73,6 +73,13 @@ export class BrowserWindow extends DesktopWindow {
       contents.emit('did-create-window', child, details);
       void child.loadURL(details.url);
     });
+    contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
+      if (!this.isMaximized() && !this.isFullScreen()) this.setPosition(Math.round(x), Math.round(y));
+    });
+    contents.on('title-bar-double-clicked', () => {
+      if (this.isMaximized()) this.unmaximize();
+      else if (this.isMaximizable()) this.maximize();
+    });
     contents.on('window-wanted', (action: 'focus' | 'close') => this[action]());
     contents.once('destroyed', () => this.end());
   }

@@ -162,6 +162,12 @@ export class WebContents extends PageActions implements LivePage, Sender {
       case 'painted':
         this.emit('painted');
         break;
+      case 'drag':
+        this.emit('title-bar-dragged', report);
+        break;
+      case 'titleBarDoubleClicked':
+        this.emit('title-bar-double-clicked');
+        break;
       case 'closeAsked':
         this.emit('close-asked');
     }

@@ -72,6 +72,18 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(events).toEqual(['maximize', 'unmaximize', 'minimize', 'restore']));
   });
 
+  it('moves where the person drags the title bar of the page', async () => {
+    const window = await open();
+    window.show();
+    await eventually(() => expect(window.isFocused()).toBe(true));
+    await inPage(window, `document.documentElement.style.setProperty('-webkit-app-region', 'drag')`);
+    run('xdotool', 'mousemove', '250', '250', 'mousedown', '1', 'mousemove', '270', '260');
+    run('xdotool', 'mousemove', '300', '280');
+    await eventually(() => expect(window.getBounds()).toMatchObject({ x: 150, y: 150, width: 400 }));
+    run('xdotool', 'mouseup', '1', 'click', '--repeat', '2', '--delay', '50', '1');
+    await eventually(() => expect(window.isMaximized()).toBe(true));
+  });
+
   it('keeps a minimised page at work, without the focus', async () => {
     const window = await open();
     window.show();

@@ -135,6 +135,8 @@ export class XLink {
 
   /** Feeds the package what the server sends, without the event loop, which can't turn during a call. */
   private readUntil(isDone: () => boolean, timeoutMs: number): void {
+    // What was told before is still collected, to leave together.
+    this.client.pack_stream.flush();
     const giveUpAt = performance.now() + timeoutMs;
     let bytes = Buffer.allocUnsafe(READ_BYTES);
     while (this.isOpen && !isDone() && performance.now() < giveUpAt) {

@@ -10,13 +10,14 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
   const tenant = typeof domain === 'string' ? domain : '';
   const address = tenant.trim() ? URL.parse(`https://${tenant.trim()}`) : null;
   if (address?.host) setTenantOrigin(address.origin);
-  if (typeof token !== 'string' || !token || token === 'null') return;
+  if (!address || typeof token !== 'string' || !token || token === 'null') return;
   try {
     await session.defaultSession.cookies.set({
-      url: `https://${tenant}`,
+      url: address.origin,
       name: LOGIN_COOKIE,
       value: token,
-      domain: tenant,
+      // Cookies know no ports.
+      domain: address.hostname,
       path: '/',
       secure: true,
       httpOnly: true,

@@ -19,8 +19,9 @@ export function readEnvironmentFile(file = join(hostFolder, '.env')): void {
 }
 
 export function readHostConfig(): void {
-  const { BRANDKEY = '', ZEDER = '', KVUPDATE } = process.env;
+  const { BRANDKEY = '', ZEDER = '', KVUPDATE, TENANT_DOMAIN = '' } = process.env;
   hostState.brand = (Object.hasOwn(editions, BRANDKEY) ? editions[BRANDKEY] : editions[currentEditionKey]) ?? null;
   hostState.buildEnv = ZEDER;
   hostState.autoUpdateEnabled = KVUPDATE === 'Y';
+  hostState.prefilledDomain = TENANT_DOMAIN;
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
-import { addChats } from '../chats/lifecycle/chatUpdates';
+import { addChats, addOpenChat } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
 import { addUsers } from '../people/addUpdatePeopleData';
@@ -9,53 +9,57 @@ import type { Person } from '../server/chatAdapters/records';
 import { aChat, messagePayload } from '../server/chatAdapters/testRecords';
 import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 
-const quiet = () => {};
-let nextId = 1;
+const { dispatch } = store;
+const ROUNDS = 400;
 
+/** A page with that many rooms, people and messages. */
 function fill(rooms: number): void {
-  store.dispatch({ type: 'navigation/resetStates' });
-  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   const ids = Array.from({ length: rooms }, (_, index) => index + 1);
-  store.dispatch(
-    addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, notifyLevel: 'none' })]))),
-  );
-  store.dispatch(addUsers(Object.fromEntries(ids.map((id) => [id, { id, name: `Person ${id}` } as Person]))));
-  for (const room_id of ids)
-    store.dispatch(
-      actions.messageCreated({ roomId: room_id, message: messagePayload({ id: nextId++, room_id, user_id: 8 }) }),
-    );
+  const chats = ids.map((id) => aChat({ id: `G${id}`, teamId: id, notifyLevel: 'none' }));
+  dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+  dispatch(addUsers(Object.fromEntries(ids.map((id) => [id, { id, name: `Person ${id}` } as Person]))));
+  for (const { id } of chats) dispatch(addOpenChat(id));
+  for (const room of ids) raise.message(room, room);
 }
 
-const events = {
-  message: (room: number) => {
-    const message = messagePayload({ id: nextId++, room_id: room, user_id: 8, body: 'Hi @[Person 3](mention:3)' });
-    store.dispatch(actions.messageCreated({ roomId: room, message: { ...message, unread_count: 2 } }));
-    store.dispatch(actions.messageCreated({ roomId: room, message }));
+/** Raises an event about the message of that id in the room. */
+const raise = {
+  message(roomId: number, id: number) {
+    const message = messagePayload({ id, room_id: roomId, user_id: 8, body: 'Hi @[Person 3](mention:3)' });
+    dispatch(actions.messageCreated({ roomId, message }));
   },
-  edit: (room: number) => store.dispatch(actions.messageUpdated({ roomId: room, id: nextId - 1, body: `${nextId}` })),
-  reaction: (room: number) =>
-    store.dispatch(
-      actions.messageReacted({ roomId: room, message_id: nextId - 1, reactions: [{ emoji: 'x', user_ids: [nextId] }] }),
-    ),
+  edit: (roomId: number, id: number) => dispatch(actions.messageUpdated({ roomId, id, body: 'Hello' })),
+  reaction: (roomId: number, id: number) =>
+    dispatch(actions.messageReacted({ roomId, message_id: id, reactions: [{ emoji: '👍', user_ids: [id] }] })),
+  acknowledgement: (roomId: number, id: number) =>
+    dispatch(actions.messageAcknowledged({ roomId, message_id: id, user_id: 9, acknowledged_at: id })),
+  deletion: (roomId: number, id: number) => dispatch(actions.messageDeleted({ roomId, id })),
 };
 
-function cost(rooms: number, raise: (room: number) => void): number {
-  const times: number[] = [];
-  for (let run = 0; run < 2000; run += 1) {
-    const room = ((run * 37) % rooms) + 1;
-    const start = performance.now();
-    raise(room);
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[1000] as number;
+/** What an event of each kind takes in milliseconds, at the median. */
+function costWith(rooms: number): Record<string, number> {
+  fill(rooms);
+  return Object.fromEntries(
+    Object.entries(raise).map(([name, event]) => {
+      const times = Array.from({ length: ROUNDS }, (_, round) => {
+        const start = performance.now();
+        event(((round * 37) % rooms) + 1, 10_000 + round);
+        return performance.now() - start;
+      });
+      return [name, times.toSorted((a, b) => a - b)[ROUNDS / 2] as number];
+    }),
+  );
 }
 
-it('costs', () => {
+// Again when the machine is busy with something else.
+it('takes as long for an event with thousands of rooms as with few', { timeout: 60_000, retry: 2 }, () => {
+  const quiet = () => {};
   KV.logger = { error: quiet, warn: quiet, info: quiet, debug: quiet };
-  const out: Record<string, number[]> = {};
-  for (const rooms of [50, 5000]) {
-    fill(rooms);
-    for (const [name, raise] of Object.entries(events)) (out[name] ??= []).push(cost(rooms, raise));
-  }
-  process.stdout.write(`${JSON.stringify(out)}\n`);
+  costWith(50);
+  const few = costWith(50);
+  const many = costWith(5000);
+  // Going through a table of all rooms, people or messages takes half a millisecond and more.
+  for (const name of Object.keys(raise)) expect(many[name], name).toBeLessThan(2 * (few[name] as number) + 0.1);
 });

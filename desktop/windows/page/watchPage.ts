@@ -5,7 +5,8 @@ export type PageReport =
   | { kind: 'openAddress'; url: string }
   | { kind: 'key'; input: object }
   | { kind: 'title'; title: string }
-  | { kind: 'painted' | 'closeAsked' };
+  | { kind: 'drag'; x: number; y: number }
+  | { kind: 'painted' | 'closeAsked' | 'titleBarDoubleClicked' };
 
 export interface PageWatch {
   /** Asks the host about every key with a modifier before the page gets it. */
@@ -186,6 +187,29 @@ export function watchPage(
     }, 1000);
   }
 
+  /** Where the page draws a title bar of its own, that moves the window as a real one does. */
+  function isTitleBar(event: Event): boolean {
+    for (const element of event.composedPath()) {
+      if (!(element instanceof Element)) continue;
+      const region = getComputedStyle(element).getPropertyValue('-webkit-app-region');
+      if (region === 'drag' || region === 'no-drag') return region === 'drag';
+    }
+    return false;
+  }
+
+  function onMouseDown(start: MouseEvent): void {
+    if (start.button !== 0 || !isTitleBar(start)) return;
+    if (start.detail === 2) {
+      report({ kind: 'titleBarDoubleClicked' });
+      return;
+    }
+    const [left, top] = [window.screenX, window.screenY];
+    const move = ({ screenX, screenY }: MouseEvent): void =>
+      report({ kind: 'drag', x: left + screenX - start.screenX, y: top + screenY - start.screenY });
+    window.addEventListener('mousemove', move);
+    window.addEventListener('mouseup', () => window.removeEventListener('mousemove', move), { once: true });
+  }
+
   /** The title stands in an element of the head, which scripts may change or replace. */
   function watchTitle(): void {
     let told = '';
@@ -226,6 +250,7 @@ export function watchPage(
   if (isMainFrame) {
     if (!isErrorPage) window.addEventListener('beforeunload', onBeforeUnload);
     reportPaint();
+    window.addEventListener('mousedown', onMouseDown);
     window.addEventListener('DOMContentLoaded', () => document.head && watchTitle(), { once: true });
   }
   if (isErrorPage) {

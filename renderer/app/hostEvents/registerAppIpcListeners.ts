@@ -3,6 +3,7 @@ import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
 import type { HandedOverSession } from '../../auth/session/oneTimeToken';
+import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { log } from '../../foundation/log/log';
@@ -39,6 +40,7 @@ function takePrefilledDomain(domain: unknown): void {
   if (!address || getState().auth.isLoggedIn) return;
   AppNav.Set('domain', address);
   dispatch(setDomainUrlAsync(address));
+  if (!getState().discovery.tenant) void dispatch(resolveCompanyDomain(address));
 }
 
 /** A link must not put somebody else into the window unasked. */

@@ -29,17 +29,6 @@ const personalKeys = [
   'lastDomainConfigTime',
 ];
 
-/** What features keep of a person outside local storage. A feature adds its own line. */
-const personalCaches: Record<string, (userId: string) => Promise<unknown>> = {
-  chats: () => clearChatCaches(),
-};
-
-function clearPersonalCaches(userId: string): void {
-  for (const [name, clear] of Object.entries(personalCaches)) {
-    clear(userId).catch((failure) => log.error(`[AuthService] logout: ${name} not cleared: ${failure?.message}`));
-  }
-}
-
 /** The tenant may be unreachable; the person is signed out here all the same. */
 function tellServer(domain: string, token: string | null, refresh_token: string | null): void {
   tenantRequest(domain, apiEndpoints.logout, { token, body: refresh_token ? { refresh_token } : {} }).catch((failure) =>
@@ -52,7 +41,7 @@ export function logout(
   sessionToken: string | null,
   { clearCache = false, clearDownloadFolder = true }: EndSessionOptions = {},
 ): void {
-  const { Domain, RefreshToken, UserID } = AppNav.Get();
+  const { Domain, RefreshToken } = AppNav.Get();
   const { downloadFolder } = getLocalPref();
   void platform.noteWindows.closeAll();
   if (Domain) tellServer(Domain, sessionToken, RefreshToken);
@@ -65,7 +54,8 @@ export function logout(
     Conf.DeleteAll();
     if (isDesktopBuild) platform.ipc.send('clearCache', clearDownloadFolder ? downloadFolder : '');
   }
-  clearPersonalCaches(UserID ?? '');
+  // Features clear what they keep when the realtime layer tells them of the sign-out.
+  clearChatCaches().catch((failure) => log.error(`[AuthService] logout: chats not cleared: ${failure?.message}`));
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';

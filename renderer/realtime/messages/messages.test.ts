@@ -134,7 +134,9 @@ it('reads a text that was too long for the event, and shows the known one meanwh
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
   expect(stored(77).message).toBe('The who…');
+  expect(chat().lastMsgPreview).toBe('The who…');
   await vi.waitFor(() => expect(stored(77).message).toBe('The whole story'));
+  expect(chat().lastMsgPreview).toBe('The whole story');
   expect(sent.filter(({ line }) => line.includes('/messages/77'))).toHaveLength(1);
 });
 

@@ -1,3 +1,5 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -6,6 +8,7 @@ import { toMessage } from '../../server/chatAdapters/toMessage';
 import { readOneMessage } from '../../server/chatService/messages';
 import { scheduleResync } from '../pusher/pusherRetries';
 import { whileSignedIn } from '../session/sessionLife';
+import { previewOf } from './updateChatRow';
 
 const reading = new Set<string>();
 
@@ -20,7 +23,11 @@ export const readOmittedBody =
     const stillSignedIn = whileSignedIn(getState);
     try {
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
-      if (whole && stillSignedIn()) dispatch(updateMessage({ ...whole, id }));
+      if (!whole || !stillSignedIn()) return;
+      dispatch(updateMessage({ ...whole, id }));
+      const chat = findChatByRoomId(getState(), teamId);
+      if (chat?.lastMsgId !== id) return;
+      dispatch(updateChat({ id: chat.id, lastMsgPreview: previewOf(getState(), teamId, whole) }));
     } catch (failure) {
       log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
       // The message would stay without its text: what is shown is read again, and the rest when it is opened.

@@ -36,12 +36,18 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return { messageIds, ...(isElsewhere && { lastScrollTop: undefined, messageIdInView: message.id }) };
 }
 
+/** How the chat list shows a message that is the chat's last. */
+export const previewOf = (state: RootState, roomId: number | null, message: Message): string =>
+  plainMessageText(state, roomId, { ...message, message: message.message.slice(0, PREVIEW_LENGTH) });
+
 function lastMessageFields(state: RootState, { teamId }: Chat, { message, payload }: Arrival): Partial<Chat> {
-  const text = filledTextOrNull(payload.last_message_preview) ?? message.message.slice(0, PREVIEW_LENGTH);
+  // The stored message still has its text when the event came without.
+  const stored = state.messages.byId.get(message.id) ?? message;
+  const given = filledTextOrNull(payload.last_message_preview);
   return {
     lastMsgCreatedAt: message.createdAt ?? Date.now(),
     lastMsgId: message.id,
-    lastMsgPreview: plainMessageText(state, teamId, { ...message, message: text }),
+    lastMsgPreview: previewOf(state, teamId, given ? { ...stored, message: given } : stored),
   };
 }
 

@@ -53,7 +53,7 @@ afterEach(() => {
 });
 
 describe('a new message', () => {
-  it.each<[string, Partial<Chat>, object, string]>([
+  it.each<[string, Partial<Chat>, Record<string, unknown>, string]>([
     ['of a group names its sender', {}, { body: '**Hi** @[Ann Lee](mention:9)' }, 'general | Ana Lima: Hi @Ann Lee'],
     ['of a group without a known sender', {}, { user_name: null }, 'general | Good morning'],
     ['of a direct chat', { isGroupChat: false, name: 'Ana' }, {}, 'Ana | Good morning'],

@@ -1,7 +1,8 @@
 import { selectAccountKey } from '../../auth/authSelectors';
+import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
-import type { AppThunk } from '../../foundation/store/store';
+import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { announce } from '../featureHooks';
 import { refreshChatConfig } from './chatConfig';
@@ -62,8 +63,11 @@ const readAgain =
     startSessionTimer(RETRY, wait, () => dispatch(readAgain(isFull, failures + 1)));
   };
 
+/** The push connection also serves people without chat. */
+const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
+
 export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) => {
-  if (!getState().auth.sessionId) return;
+  if (!hasChat(getState())) return;
   log.info('[tarnisRealtime] pusher reconnected or first subscribed — resyncing chat list');
   dispatch(readAgain(true));
 };
@@ -78,7 +82,7 @@ export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, g
 };
 
 export const catchUpAfterFirstSubscribe = (): AppThunk => (dispatch, getState) => {
-  if (!getState().auth.sessionId) return;
+  if (!hasChat(getState())) return;
   log.info('[tarnisRealtime] inbox first subscribed after the chat list was read — catching up');
   dispatch(readAgain(false));
 };

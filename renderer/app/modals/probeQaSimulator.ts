@@ -1,0 +1,13 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+
+/** Whether the load tester's dashboard answers on this machine. */
+export async function probeQaSimulator(): Promise<boolean> {
+  try {
+    const answer = (await platform.ipc.invoke('qaSimulator:probe')) as { reachable?: unknown } | null;
+    return Boolean(answer?.reachable);
+  } catch (failure) {
+    log.debug('[QaSimulatorModal]', 'probe failed', failure);
+    return false;
+  }
+}

@@ -1,0 +1,31 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { probeQaSimulator } from './probeQaSimulator';
+
+const START_MS = 15_000;
+const PAUSE_MS = 800;
+
+async function askForStart(): Promise<string> {
+  try {
+    const answer = await platform.ipc.invoke('qaSimulator:start');
+    const { started, reason } = (answer ?? {}) as { started?: boolean; reason?: string };
+    return started === false ? (reason ?? '') : '';
+  } catch (failure) {
+    log.error('[QaSimulatorModal]', failure);
+    return '';
+  }
+}
+
+export type QaDashboardOutcome = { phase: 'ready' } | { phase: 'unavailable'; reason: string };
+
+/** Finds the dashboard, or has it started and waits for it; gives up early when nobody wants it any more. */
+export async function reachQaDashboard(isWanted: () => boolean): Promise<QaDashboardOutcome> {
+  if (await probeQaSimulator()) return { phase: 'ready' };
+  const reason = await askForStart();
+  const end = Date.now() + START_MS;
+  while (isWanted() && Date.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    if (await probeQaSimulator()) return { phase: 'ready' };
+  }
+  return { phase: 'unavailable', reason };
+}

@@ -1,0 +1,3 @@
+import { Menu } from '@mantine/core';
+
+export const DropdownDivider = () => <Menu.Divider style={{ borderColor: 'var(--line)' }} />;

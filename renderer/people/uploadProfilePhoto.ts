@@ -1,0 +1,49 @@
+import { currentDomain } from '../foundation/addresses';
+import { urlScheme } from '../foundation/identity/appIdentity';
+import { buildQuery } from '../server/chatService/serviceAnswers';
+import { REQUEST_TIMEOUT_MS } from '../server/transactions';
+import { HttpFailure, sendHttp } from '../server/transport/sendHttp';
+
+interface PhotoUpload {
+  file: File;
+  person: { id: string | number; name: string };
+  sessionId: string;
+  /** Where the tenant's document server stands below its domain. */
+  namespace?: string;
+}
+
+interface Answer {
+  IMG_URL?: string;
+  error?: unknown;
+  errorMsg?: string;
+}
+
+const refusal = ({ error, errorMsg }: Answer) =>
+  new Error(errorMsg || (typeof error === 'string' && error) || 'something_went_wrong');
+
+/** Stores the picture and gives its address, if the server tells it. Rejects with words for the person. */
+export async function uploadProfilePhoto({ file, person, sessionId, namespace }: PhotoUpload): Promise<string | null> {
+  const query = buildQuery({
+    morel_id: person.id,
+    user_name: person.name,
+    _morel_session_id: sessionId,
+    get_response: 'true',
+    upload_type: 'UUP',
+  });
+  const body = new FormData();
+  body.set('file', file);
+  try {
+    const { data } = await sendHttp({
+      method: 'POST',
+      address: `${urlScheme}://${currentDomain()}${namespace ? `/${namespace}` : ''}/fileupload${query}`,
+      headers: { _morel_session_id: sessionId },
+      body,
+      timeoutMs: REQUEST_TIMEOUT_MS,
+    });
+    const answer = (data || {}) as Answer;
+    if (answer.error) throw refusal(answer);
+    return answer.IMG_URL || null;
+  } catch (failure) {
+    throw failure instanceof HttpFailure ? refusal((failure.response.data || {}) as Answer) : failure;
+  }
+}

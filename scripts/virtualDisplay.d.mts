@@ -1,0 +1,5 @@
+export interface VirtualDisplay {
+  display: string;
+  stop: () => void;
+}
+export function startVirtualDisplay(options?: { size?: string }): Promise<VirtualDisplay>;
