@@ -10,7 +10,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs';
 
@@ -128,8 +128,16 @@ async function main() {
     env.DISPLAY = virtual.display;
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
   }
-  const switches = options.tenant ? [] : standInSwitches(await startStandIn());
-  if (options.tenant) {
+  /** @type {string[]} */
+  const switches = [];
+  if (!options.tenant) {
+    const standIn = await startStandIn();
+    switches.push(...standInSwitches(standIn));
+    // A virtual display has no desktop that would open links: our own opener does, as the single sign-on needs it.
+    if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;
+    env.STAND_IN_BROWSER = join(root, '.cache/browser');
+    env.STAND_IN_KEY = standIn.spkiHash;
+  } else {
     console.log(`tenant: ${options.tenant}`);
     env.TENANT_DOMAIN = new URL(options.tenant.replace(/^(?!https?:)/, 'https://')).host;
   }

@@ -9,7 +9,6 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { windowLifecycle } from '../lifecycle';
 import { BrowserWindow } from '../windows/BrowserWindow';
-import { x11Connection } from '../x11/connectX11';
 import { screen } from '../x11/screen';
 import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDisplay';
 import { dialog } from './dialog';
@@ -78,7 +77,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     ]);
     await person('mousemove', '300', '200');
     menu.popup({ callback: closed });
-    await eventually(async () => expect(await placesOf('Menu')).toContainEqual([300, 200])).catch((error) => { console.log('CURSOR', screen.getCursorScreenPoint()); throw error; });
+    await eventually(async () => expect(await placesOf('Menu')).toContainEqual([300, 200]));
     await person('key', 'Down', 'Right');
     await eventually(async () => expect(await placesOf('Menu')).toHaveLength(2));
     await eventually(async () => expect((await placesOf('Menu')).every(([x = -1]) => x >= 300)).toBe(true));
@@ -104,14 +103,6 @@ describeWithDisplay('menus and dialogs on the screen', () => {
         buttons: ['Cancel', 'Discard'],
         checkboxLabel: 'Always',
       });
-    const trace: unknown[] = [];
-    const connection = x11Connection() as any;
-    const follower = (window as any).native.follower;
-    connection.onEvent((event: any) => event.name === 'PropertyNotify' && event.wid === connection.root && trace.push([performance.now().toFixed(1), connection.atomName(event.atom)]));
-    const read = follower.read.bind(follower);
-    follower.read = async () => { const n = trace.length; trace.push([performance.now().toFixed(1), 'read', n]); await read(); trace.push([performance.now().toFixed(1), 'done', n, follower.seen.focused, follower.expected, follower.isStale]); };
-    const focus = follower.expect.bind(follower);
-    follower.expect = (c: any) => { trace.push([performance.now().toFixed(1), 'expect', c]); focus(c); };
     const answer = ask();
     await opens('Discard?');
     await eventually(() => expect(window.isFocused()).toBe(false));
@@ -121,12 +112,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await opens('Discard?');
     await person('key', 'shift+Tab', 'space', 'Tab', 'Right', 'Return');
     expect(await answer).toEqual({ response: 1, checkboxChecked: true });
-    await eventually(() => expect(window.isFocused()).toBe(true)).catch(async (error) => {
-      const out = async (f: string, ...w: string[]) => (await run(f, w).catch((e) => ({ stdout: String(e) }))).stdout;
-      console.log('FOCUS', await out('xdotool', 'getwindowfocus'), await out('xdotool', 'getwindowfocus', 'getwindowname'), await out('xprop', '-root', '_NET_ACTIVE_WINDOW', '_NET_CLIENT_LIST'), window.getNativeWindowHandle().readUInt32LE().toString(16), JSON.stringify((window as any).native.state));
-      console.log('TRACE', trace.map((t) => JSON.stringify(t)).join('\n'));
-      throw error;
-    });
+    await eventually(() => expect(window.isFocused()).toBe(true));
     expect(await seen()).toBe('a0');
 
     const refused = ask();

@@ -1,4 +1,4 @@
-import { readSync } from 'node:fs';
+import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
 /** Gives `done` to the request; the answer comes through it. */
@@ -26,9 +26,19 @@ export class XLink {
   private readonly closeListeners = new Set<() => void>();
   private readonly unanswered = new Set<() => void>();
   private expects: ((event: XEvent) => boolean) | null = null;
+  /** Requests that a busy server's socket has no room for yet. */
+  private readonly unsent: Buffer[] = [];
+  private sending: NodeJS.Timeout | undefined;
 
   constructor({ client }: XDisplay) {
     this.client = client;
+    // Node itself would hold them until the event loop turns, which can't happen while a call waits for its answer.
+    const write = (bytes: Buffer, _encoding: string, done: () => void) => {
+      this.unsent.push(bytes);
+      this.sendUnsent();
+      done();
+    };
+    Object.assign(client.stream, { _write: write, _writev: null });
     // The package has one table for all connections, though each server numbers atoms its own way.
     client.atoms = { ...client.atoms };
     client.on('event', (event) => {
@@ -48,6 +58,20 @@ export class XLink {
     // The server numbers its refusals; anything else is the connection itself.
     if (error.error === undefined) this.close();
     if (!goneWindow.has(error.error ?? 0)) console.error(`X11: ${error.message}`);
+  }
+
+  private sendUnsent(): void {
+    clearTimeout(this.sending);
+    try {
+      for (let next = this.unsent[0]; next; next = this.unsent[0]) {
+        const length = writeSync(this.client.stream._handle?.fd ?? -1, next);
+        if (length < next.length) this.unsent[0] = next.subarray(length);
+        else this.unsent.shift();
+      }
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'EAGAIN') this.sending = setTimeout(() => this.sendUnsent(), 1);
+      else this.close();
+    }
   }
 
   private announce(event: XEvent): void {
@@ -135,8 +159,6 @@ export class XLink {
 
   /** Feeds the package what the server sends, without the event loop, which can't turn during a call. */
   private readUntil(isDone: () => boolean, timeoutMs: number): void {
-    // What was told before is still collected, to leave together.
-    this.client.pack_stream.flush();
     const giveUpAt = performance.now() + timeoutMs;
     let bytes = Buffer.allocUnsafe(READ_BYTES);
     while (this.isOpen && !isDone() && performance.now() < giveUpAt) {
@@ -148,6 +170,7 @@ export class XLink {
         bytes = Buffer.allocUnsafe(READ_BYTES);
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') return;
+        if (this.unsent.length > 0) this.sendUnsent();
         Atomics.wait(pause, 0, 0, PAUSE_MS);
       }
     }

@@ -17,7 +17,7 @@ async function open(display: string): Promise<XConnection> {
   const connection = await new Promise<XConnection>((resolve, reject) => {
     setTimeout(() => reject(new Error('the server does not answer')), OPENING_MS).unref();
     x11
-      .createClient({ display, shm: false, bufferRequests: true }, (error, opened) =>
+      .createClient({ display, shm: false }, (error, opened) =>
         error ? reject(error) : resolve(new XConnection(opened)),
       )
       .on('error', reject);

@@ -35,7 +35,7 @@ declare module 'x11' {
     /** The socket; nothing public tells its number. */
     stream: { _handle: { fd: number } | null };
     seq_num: number;
-    pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void; flush(): void };
+    pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void };
     AllocID(): number;
     ReleaseID(id: number): void;
     CreateWindow(
@@ -161,7 +161,7 @@ declare module 'x11' {
     number
   >;
   export function createClient(
-    options: { display?: string; shm?: boolean; bufferRequests?: boolean },
+    options: { display?: string; shm?: boolean },
     done: (error: Error | null, display: XDisplay) => void,
   ): { on(event: 'error' | 'end', listener: (error: Error) => void): void };
   const x11: { createClient: typeof createClient; eventMask: typeof eventMask };

@@ -3,7 +3,6 @@ import { X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
-import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { log } from '../foundation/log/log';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -11,10 +10,12 @@ import { toggleUI } from '../navigation/panelThunks';
 import styles from './App.module.css';
 import { AppRoutes } from './AppRoutes';
 import { UploadBusyGuard } from './commands/UploadBusyGuard';
+import { failedTexts } from './couldNotStart';
 import { ConfirmDialogHost } from './modals/ConfirmDialogHost';
 import { ConnectivityCheckModal } from './modals/ConnectivityCheckModal';
 import { NotificationPermissionBanner } from './NotificationPermissionBanner';
 import { PermissionsModal } from './PermissionsModal';
+import { RootErrorBoundary } from './RootErrorBoundary';
 import { TitleBarContainer } from './titleBar/TitleBarContainer';
 import { useAppLifecycle } from './useAppLifecycle';
 
@@ -56,4 +57,8 @@ function AppView() {
   );
 }
 
-export const App = withErrorHandler(AppView);
+export const App = () => (
+  <RootErrorBoundary tag="[App]" texts={failedTexts}>
+    <AppView />
+  </RootErrorBoundary>
+);

@@ -1,8 +1,11 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { errorTextOf, logRootFailure, showPage, couldNotStartTexts as texts } from './couldNotStart';
+import { couldNotStartTexts, errorTextOf, logRootFailure, showPage } from './couldNotStart';
 
 interface Props {
   children: ReactNode;
+  /** How the log names it. */
+  tag?: string;
+  texts?: typeof couldNotStartTexts;
 }
 
 /** Shows what went wrong when nothing below could. */
@@ -14,17 +17,19 @@ export class RootErrorBoundary extends Component<Props, { errorText: string | nu
   }
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
-    logRootFailure('[RootErrorBoundary]', '[RootErrorBoundary]', error, componentStack);
+    const { tag = '[RootErrorBoundary]' } = this.props;
+    logRootFailure(tag, tag, error, componentStack);
     showPage();
   }
 
   override render(): ReactNode {
     const { errorText } = this.state;
-    if (errorText === null) return this.props.children;
+    const { children, texts = couldNotStartTexts } = this.props;
+    if (errorText === null) return children;
     return (
       <main className="couldNotStart draggable">
         <h1>{texts.title}</h1>
-        <p>{texts.advice}</p>
+        {texts.advice && <p>{texts.advice}</p>}
         <button type="button" className="nonDraggable" onClick={() => location.reload()}>
           {texts.reload}
         </button>

@@ -56,9 +56,7 @@ it('starts the features in order once the bootstrap has settled, and anew for a 
 it('starts the push connection when the person becomes known', () => {
   const app = boot();
   state = { ...signedIn, currentUserId: '' };
-  expect(change(app, { bootstrapStatus: 'unsupported', bootstrapSettled: true })).toEqual(
-    ['hydrate', 'theme'].slice(1),
-  );
+  expect(change(app, { bootstrapStatus: 'unsupported', bootstrapSettled: true })).toEqual(['theme']);
   expect(change(app, { currentUserId: 7 })).toEqual(['hydrate', 'push']);
 });
 

@@ -7,6 +7,12 @@ export const couldNotStartTexts = {
   reload: 'Reload',
 };
 
+export const failedTexts = {
+  ...couldNotStartTexts,
+  title: 'An error occurred, please copy this error and report to VuzirOdez Support',
+  advice: '',
+};
+
 export function errorTextOf(error: unknown): string {
   const { stack, message } = (error ?? {}) as Partial<Error>;
   return stack || message || (error ? String(error) : 'Unknown error');

@@ -4,5 +4,6 @@
  */
 import '../auth/AuthActions';
 import '../auth/AuthService';
+import '../chats/lifecycle/ChatsActions';
 import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';

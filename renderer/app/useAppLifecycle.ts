@@ -3,12 +3,15 @@ import { shallowEqual, useSelector } from 'react-redux';
 import { applyLanding } from '../bootstrap/applyLanding';
 import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
+import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { type RootState, store } from '../foundation/store/store';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
 import { getLocalPref } from '../preferences/localPref';
+import { initPreferenceModal } from '../preferences/preferenceActions';
+import { preferenceTabs } from '../preferences/preferenceTabs';
 import { commonActions } from '../server/connectivity/commonActions';
 import { followUpdateStatus, loadUpdateStatus } from '../updates/followUpdateStatus';
 import { type AppBootState, createAppBoot } from './appBoot';
@@ -49,7 +52,8 @@ function onRouteChange(): void {
 
 /** What the application does once, when its window opens. Answers how to undo it. */
 function startUp(): () => void {
-  const { logEveryThing } = getLocalPref();
+  const { logEveryThing, clearOpenChat } = getLocalPref();
+  if (clearOpenChat) dispatch(setOpenedList([]));
   Object.assign(KV, { lastReloadTime: Date.now(), logEveryThing });
   dispatch(noteStart());
   log.info('[App] connectivity check starts');
@@ -62,7 +66,7 @@ function startUp(): () => void {
   const endings = [
     ...installHostCommandListeners(),
     ...registerAppIpcListeners(),
-    dispatch(followUpdateStatus(() => {})),
+    dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),
   ];
   return () => {
     for (const end of endings) end();

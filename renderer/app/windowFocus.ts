@@ -1,7 +1,7 @@
+import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
-import type { RootState } from '../foundation/store/store';
-import { store } from '../foundation/store/store';
+import { type RootState, store } from '../foundation/store/store';
 import { refreshCurrentData } from '../navigation/refreshCurrentData';
 import { updateBadge } from '../notifications/updateBadge';
 import { retryConnectivityNow } from './retryConnectivityNow';
@@ -19,6 +19,7 @@ export function quietBadge(): void {
 
 export function onWindowFocus(): void {
   KV.isOnFocus = true;
+  store.dispatch(sendFullAckOfSelectedChat());
   quietBadge();
   if (!store.getState().auth.isLoggedIn || !isMessagingDown(store.getState())) return;
   log.info('Retry connectivity from focus event');

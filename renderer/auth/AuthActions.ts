@@ -1,18 +1,15 @@
 import { lateBound } from '../foundation/lateBound';
-import { afterlogin } from './actions/afterlogin';
 import { loginWithFlex } from './actions/loginWithFlex';
 import { navigateAfterLogin } from './actions/navigateAfterLogin';
 import { setDomainUrlAsync } from './actions/setDomainUrlAsync';
 import { login, loginSso, startSso, trySSOLogin } from './actions/signIn';
-import { confirmWipeOutAsync, logout, notifySessionExpired, signOutAsync } from './actions/signOut';
+import { confirmWipeOutAsync, logout, notifySessionExpired } from './actions/signOut';
 import { twofaSuccess } from './actions/twofaSuccess';
 import { updatePassword } from './actions/updatePassword';
 import { configSuccess, resetIsLoggedIn, setCredentials, setCurrentUserId, setSessionId } from './authCreators';
 import { getDomainConfigAsync } from './domainConfig/getDomainConfigAsync';
 import { getMe } from './profile/getMe';
 import { parseUser } from './profile/parseUser';
-
-export { afterlogin, signOutAsync };
 
 /** For the layers below, which sign out without importing the sign-in code. Others import the single module. */
 export const AuthActions = {

@@ -1,9 +1,33 @@
 import { combineReducers } from '@reduxjs/toolkit';
 import { confirmDialog } from '../foundation/dialogs/confirmDialogSlice';
+import { addMembersModal } from './addMembersModal';
+import { changeProfilePicModal } from './changeProfilePicModal';
+import { downloadingStatusModal } from './downloadingStatusModal';
+import { editMessageModal } from './editMessageModal';
+import { imageViewerModal } from './imageViewerModal';
+import { pdfViewerModal } from './pdfViewerModal';
+import { qaSimulatorModal } from './qaSimulatorModal';
+import { reactionsModal } from './reactionsModal';
+import { readReceiptReportModal } from './readReceiptReportModal';
 import { settingsPreferenceModal } from './settingsPreferenceModal';
+import { startChatModal } from './startChatModal';
+import { unreadImportantMessagesModal } from './unreadImportantMessagesModal';
+import { userProfileModal } from './userProfileModal';
 
 /** The state of the page-wide dialogs, one member each. */
 export const modalsReducer = combineReducers({
+  changeProfilePicModal,
+  startChatModal,
+  addMembersModal,
   settingsPreferenceModal,
+  userProfileModal,
+  reactionsModal,
+  readReceiptReportModal,
+  unreadImportantMessagesModal,
+  imageViewerModal,
+  pdfViewerModal,
+  downloadingStatusModal,
+  editMessageModal,
+  qaSimulatorModal,
   confirmDialog,
 });

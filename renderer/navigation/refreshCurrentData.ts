@@ -1,7 +1,9 @@
 import { getDomainConfigAsync } from '../auth/domainConfig/getDomainConfigAsync';
 import { getMe } from '../auth/profile/getMe';
-import { selectBootstrapSettled } from '../bootstrap/bootstrapSelectors';
+import { selectBootstrapSettled, selectChatAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
+import { refreshChats } from '../chats/rooms/loadRoomList';
+import { catchUpOpenRoom } from '../conversation/history/catchUpOpenRoom';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 
@@ -11,11 +13,21 @@ export const refreshConfigAndMe = (): AppThunk => (dispatch) => {
   void dispatch(getDomainConfigAsync(false));
 };
 
+const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!selectChatAppAccessible(getState())) {
+    log.info('[navigation actions]: refreshCurrentData — no Chat, skipping chat loads');
+    return;
+  }
+  await dispatch(catchUpOpenRoom());
+  await dispatch(refreshChats());
+};
+
 /** Brings everything that is on screen up to date, after a sleep or an outage. */
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
     log.info('[navigation actions]: refreshCurrentData Start');
     if (!selectBootstrapSettled(getState()) && getState().auth.sessionId) await dispatch(hydrateDesktopBootstrap());
+    await dispatch(refreshOpenChats());
     dispatch(refreshConfigAndMe());
     log.info('[navigation actions]: refreshCurrentData End');
   } catch (failure) {

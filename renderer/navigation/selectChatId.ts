@@ -1,16 +1,60 @@
-import { lateBound } from '../foundation/lateBound';
+import { updateChat } from '../chats/lifecycle/chatUpdates';
+import { selectChat } from '../chats/lifecycle/selectChat';
+import { setChatOverlay } from '../chats/store/chatOverlay';
+import { readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
+import { setBadgeFromUnread } from '../notifications/unreadBadge';
+import { openRoom } from '../realtime/session/openRoom';
 import { navigationSliceActions as actions } from './navigationSlice';
+
+/** The element that the conversation scrolls in. */
+const SCROLL_BOX = 'scrollbarchatitem';
+
+const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
+  const { selectedChatId } = getState().navigation;
+  const box = document.getElementById(SCROLL_BOX);
+  if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: box.scrollTop }));
+};
+
+/** Opening a chat reads it. */
+const clearUnread =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, navigation } = getState();
+    const chat = chats.byId.get(chatId);
+    if (!chat) return;
+    const { unreadCount, isUnread, teamId } = chat;
+    const read = { isUnread: false, unreadCount: 0, hasSelfMention: false };
+    const isFresh = unreadCount > 0 || navigation.selectedChatId !== chatId;
+    setChatOverlay(chatId, read);
+    dispatch(
+      updateChat({
+        id: chatId,
+        ...read,
+        isDeleteMsgsUIOn: false,
+        chatActivity: { compose: [], paused: [], str: '' },
+        // Where the line above the new messages stands.
+        ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
+      }),
+    );
+    if (unreadCount > 0 || isUnread) {
+      dispatch(readRoomNow(teamId));
+      dispatch(setBadgeFromUnread());
+    } else dispatch(releaseRoomRead(teamId));
+  };
 
 /** Opens a chat, optionally at one of its messages. */
 export const selectChatId =
   (chatId: string, messageId = ''): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     try {
+      dispatch(keepScrollPosition());
+      dispatch(clearUnread(chatId));
       dispatch(actions.selectChat(chatId));
-      dispatch(lateBound.getChatsActions().selectChat(chatId, messageId));
+      void dispatch(selectChat(chatId, messageId));
       dispatch(actions.closeAllNavigationPanels());
+      dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
     } catch (failure) {
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);
     }

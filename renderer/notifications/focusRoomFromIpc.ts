@@ -1,4 +1,5 @@
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
+import { sendFullAckOfSelectedChat } from '../conversation/reading/fullAck';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
@@ -31,6 +32,7 @@ export const focusRoomFromIpc =
       dispatch(lateBound.getNavigationActions().selectChatId(target, messageId ?? ''));
       focusMainWindow('notify:open-room');
       dispatch(setBadgeFromUnread());
+      dispatch(sendFullAckOfSelectedChat());
     } catch (failure) {
       log.error(TAG, (failure as Error)?.message);
     }

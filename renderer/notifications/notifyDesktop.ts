@@ -43,37 +43,33 @@ export const notifyDesktop =
   (notice: DesktopNotice): AppThunk =>
   (_dispatch, getState) => {
     if (!isDesktopBuild) return;
-    try {
-      const { playSound = true, icon } = notice;
-      const photo = icon || undefined;
-      showNotification({
-        sessionId: getState().auth.sessionId || undefined,
-        type: 'CHAT',
-        title: notice.title ?? '',
-        body: shorten(notice.body ?? ''),
-        photo,
-        id: textOf(notice.peerId) ?? '',
-        isGroup: notice.isGroup ?? false,
-        teamId: textOf(notice.roomId),
-        createdAt: textOf(notice.createdAt),
-        messageId: notice.messageId ?? undefined,
-        isImportantMsg: notice.isImportantMsg ?? false,
-        isReadReceiptMsg: notice.isReadReceiptMsg ?? false,
-        serverMessageId: textOf(notice.serverMessageId),
-        soundType: playSound ? null : 'none',
-        silent: !playSound,
-        userName: notice.senderName || undefined,
-        onlybody: notice.bodyOnly || undefined,
-        userPhoto: photo,
-        subtitle: notice.subtitle || undefined,
-        openServerMessageId: textOf(notice.openServerMessageId),
-        markAsRead: notice.markAsRead !== false,
-        callback: notice.onClick,
-        enableReply: notice.enableReply ?? true,
-      });
-    } catch (failure) {
-      log.error(`[tarnisRealtime notifyDesktop] ${(failure as Error)?.message}`);
-    }
+    const { playSound = true, icon } = notice;
+    const photo = icon || undefined;
+    showNotification({
+      sessionId: getState().auth.sessionId || undefined,
+      type: 'CHAT',
+      title: notice.title ?? '',
+      body: shorten(notice.body ?? ''),
+      photo,
+      id: textOf(notice.peerId) ?? '',
+      isGroup: notice.isGroup ?? false,
+      teamId: textOf(notice.roomId),
+      createdAt: textOf(notice.createdAt),
+      messageId: notice.messageId ?? undefined,
+      isImportantMsg: notice.isImportantMsg ?? false,
+      isReadReceiptMsg: notice.isReadReceiptMsg ?? false,
+      serverMessageId: textOf(notice.serverMessageId),
+      soundType: playSound ? null : 'none',
+      silent: !playSound,
+      userName: notice.senderName || undefined,
+      onlybody: notice.bodyOnly || undefined,
+      userPhoto: photo,
+      subtitle: notice.subtitle || undefined,
+      openServerMessageId: textOf(notice.openServerMessageId),
+      markAsRead: notice.markAsRead !== false,
+      callback: notice.onClick,
+      enableReply: notice.enableReply ?? true,
+    });
   };
 
 interface Question {

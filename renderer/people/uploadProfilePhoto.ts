@@ -18,6 +18,9 @@ interface Answer {
   errorMsg?: string;
 }
 
+/** A page in place of an answer, such as that of a gateway, is no success. */
+const answerOf = (data: unknown): Answer => (typeof data === 'object' && data ? data : { error: true });
+
 const refusal = ({ error, errorMsg }: Answer) =>
   new Error(errorMsg || (typeof error === 'string' && error) || 'something_went_wrong');
 
@@ -40,10 +43,10 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
       body,
       timeoutMs: REQUEST_TIMEOUT_MS,
     });
-    const answer = (data || {}) as Answer;
+    const answer = answerOf(data);
     if (answer.error) throw refusal(answer);
     return answer.IMG_URL || null;
   } catch (failure) {
-    throw failure instanceof HttpFailure ? refusal((failure.response.data || {}) as Answer) : failure;
+    throw failure instanceof HttpFailure ? refusal(answerOf(failure.response.data)) : failure;
   }
 }

@@ -178,7 +178,13 @@ export class MenuPopup {
 
   // Keys
 
+  /** Whoever types ahead of a menu that still opens means its items. */
   onKey(key: string): void {
+    void this.opening.then(() => this.press(key));
+  }
+
+  private press(key: string): void {
+    if (this.isDone) return;
     const level = this.active;
     if (!level) return void (key === 'Escape' && this.close());
     clearTimeout(this.hover);

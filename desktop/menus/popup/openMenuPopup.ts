@@ -28,7 +28,6 @@ export function openMenuPopup(menu: Menu, options: Options): void {
   opened?.popup.close();
   const window = (options.window ?? BrowserWindow.getFocusedWindow()) as BrowserWindow | null;
   const place = placeOf(options, window as BaseWindow | null);
-  console.log('PLACE', place);
   const close = () => popup.close();
   const popup = new MenuPopup({
     takeWindow: () => MenuWindow.take(popup),

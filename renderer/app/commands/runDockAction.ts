@@ -2,6 +2,7 @@ import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { startChatModalActionTypes } from '../../modals/startChatModal';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 
@@ -17,27 +18,28 @@ const openChat =
     if (hadAskAi) dispatch(navigation.openAskAiDock());
   };
 
-/** Shows a panel, and hands the command on to it as soon as it is there. */
-const openWith =
-  (show: (isShown: boolean) => Parameters<typeof navigation.toggleChatNavigationPanel> | object, command: string) =>
-  (): AppThunk =>
-  (dispatch) => {
-    dispatch(show(true) as ReturnType<typeof navigation.toggleChatNavigationPanel>);
-    deliverMenuCommand(command);
-  };
+const newMessage = (): AppThunk => (dispatch) => {
+  dispatch(navigation.toggleChatNavigationPanel(true));
+  dispatch({ type: startChatModalActionTypes.TOGGLE_START_CHAT_MODAL, toggle: true });
+};
+
+/** The panel takes the command over as soon as it is there. */
+const newNote = (): AppThunk => (dispatch) => {
+  dispatch(navigation.toggleNotepadPanel(true));
+  deliverMenuCommand('notepad.newNote');
+};
 
 const openRecordings = (): AppThunk => (dispatch, getState) => {
   if (selectAppAccessible('recorder')(getState()) === false) return;
-  dispatch(openWith(navigation.toggleClipsPanel, 'recorder.recordings')());
+  dispatch(navigation.toggleClipsPanel(true));
+  deliverMenuCommand('recorder.recordings');
 };
 
+/** A feature adds its own line. */
 const actions: Record<string, (chatId?: string) => AppThunk> = {
-  'new-message': openWith(navigation.toggleChatNavigationPanel, 'chat.newMessage'),
+  'new-message': newMessage,
   'open-chat': openChat,
-  'ask-ai': openWith(navigation.openAskAiPanel, 'askAi.compose'),
-  'new-note': openWith(navigation.toggleNotepadPanel, 'notepad.newNote'),
-  'record-meeting': openWith(navigation.toggleNotepadPanel, 'notepad.recordMeeting'),
-  'stop-meeting': () => () => deliverMenuCommand('notepad.stopMeeting'),
+  'new-note': newNote,
   'open-recordings': openRecordings,
 };
 

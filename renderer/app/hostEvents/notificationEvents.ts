@@ -1,7 +1,8 @@
+import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { IpcHandler } from '../../foundation/platform/getBridge';
-import { store } from '../../foundation/store/store';
+import { type AppThunk, store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
 import { quietBadge } from '../windowFocus';
 
@@ -62,12 +63,18 @@ export function replyMessageOf(record: NotificationRecord, isGroupChat: boolean,
 function open(record: NotificationRecord, isGroup: boolean): void {
   const { id, teamId, createdAt, openServerMessageId } = record;
   if (openServerMessageId) {
-    dispatch(chats().openMessageFromNotification({ roomId: Number(teamId), messageId: Number(openServerMessageId) }));
+    void dispatch(openMessageInRoom({ roomId: teamId, messageId: openServerMessageId }));
     return;
   }
+  if (!id) return;
   const roomId = teamId ?? id;
   const messageId = record.messageId ?? (createdAt && roomId ? toMessageId(roomId, createdAt) : undefined);
   dispatch(chats().openChat(id, isGroup, messageId, roomId, createdAt));
+}
+
+/** The composer adds to the chats what sends a message. */
+interface Sending {
+  sendMessageAsync?: (message: ReturnType<typeof replyMessageOf>) => AppThunk<unknown>;
 }
 
 function markRead(source: string, record: NotificationRecord): void {
@@ -89,7 +96,9 @@ function markRead(source: string, record: NotificationRecord): void {
 function reply(source: string, record: NotificationRecord, isGroup: boolean): void {
   markRead(source, record);
   const { currentUserId: id, currentUserName: name } = getState().auth;
-  dispatch(chats().sendMessageAsync(replyMessageOf(record, isGroup, { id, name })));
+  const { sendMessageAsync } = chats() as Sending;
+  if (sendMessageAsync) dispatch(sendMessageAsync(replyMessageOf(record, isGroup, { id, name })));
+  else log.error(`[${source}] there is no composer to send the reply`);
 }
 
 /** What the person did in a toast of the Windows companion. */

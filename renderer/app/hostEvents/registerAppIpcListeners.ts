@@ -6,13 +6,14 @@ import type { HandedOverSession } from '../../auth/session/oneTimeToken';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import type { IpcHandler } from '../../foundation/platform/getBridge';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { fileDownloadProgress } from '../../foundation/store/fileDownloadsSlice';
 import { store } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
+import { toMessageId } from '../../foundation/utils/chatIds';
 import { showToast } from '../../foundation/utils/showToast';
 import { toggleUI } from '../../navigation/panelThunks';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
@@ -47,8 +48,15 @@ function takePrefilledDomain(domain: unknown): void {
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
   const signIn = () => void dispatch(trySSOLogin(session));
-  if (!getState().auth.isLoggedIn) signIn();
-  else dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', onSwitch: signIn }));
+  if (!getState().auth.isLoggedIn) {
+    signIn();
+    return;
+  }
+  const onSwitch = () => {
+    dispatch(logout());
+    signIn();
+  };
+  dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', onSwitch }));
 }
 
 function onSystemSleep(sleeps: unknown): void {
@@ -58,6 +66,13 @@ function onSystemSleep(sleeps: unknown): void {
     log.info('[App] RETRY CONNECTION TRIGGERED');
     retryConnectivityNow();
   }, AFTER_WAKE_MS);
+}
+
+interface FocusedRoom {
+  roomId: string | null;
+  chatId: string | null;
+  createdAt: string | number | null;
+  messageId: string | null;
 }
 
 function signOutAfter(note: string): void {
@@ -84,7 +99,8 @@ const handlers: Record<string, IpcHandler> = {
   twofaFailed(error: unknown) {
     log.error('[App]: Recieved Twofa Error:', error);
     dispatch(logout());
-    dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: String(error) }));
+    // The sign-in page begins with an empty store, and shows it then.
+    KV.showAlert = String(error);
   },
   twofaSuccess() {
     log.info('[App]: Recieved Twofa Success');
@@ -92,7 +108,10 @@ const handlers: Record<string, IpcHandler> = {
   },
   twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
   ...macNotificationHandlers,
-  'focus-room': (target) => dispatch(focusRoomFromIpc(target ?? {})),
+  'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
+    const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
+    dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
+  },
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),
   downloadFileError(status: unknown) {

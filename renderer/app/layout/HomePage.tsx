@@ -3,6 +3,7 @@ import { shallowEqual, useSelector } from 'react-redux';
 import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { ProfilePreviewPanel } from '../../people/ownProfile/ProfilePreviewPanel';
+import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
 import { DesktopEmptyShellContainer } from './DesktopEmptyShellContainer';
@@ -62,6 +63,7 @@ export function HomePage() {
       ) : (
         <ChatLayout showProfile={showProfilePreviewPanel} />
       )}
+      <ModalHost />
     </div>
   );
 }

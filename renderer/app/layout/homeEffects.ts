@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
+import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
@@ -41,7 +42,9 @@ export function expireImageCache(now = Date.now()): void {
 /** What the home page does beside drawing. */
 export function useHomeEffects(): void {
   const isOnline = useSelector((state: RootState) => state.navigation.isOnline);
+  const isServerDown = useSelector((state: RootState) => state.common.serverDown);
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const currentUserId = useSelector((state: RootState) => state.auth.currentUserId);
   useChatHistoryWorker();
 
   useEffect(() => {
@@ -57,4 +60,10 @@ export function useHomeEffects(): void {
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();
   }, [isOnline, isLoggedIn]);
+
+  // The push connection keeps a list up to date that has been read once.
+  useEffect(() => {
+    const isMissing = store.getState().chats.areChatsDirty;
+    if (isOnline && !isServerDown && currentUserId && isMissing) void store.dispatch(refreshChats());
+  }, [isOnline, isServerDown, currentUserId]);
 }

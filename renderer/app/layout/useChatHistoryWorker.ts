@@ -1,4 +1,6 @@
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
+import { deleteChatAndMessageFromStore, loadCacheData, showStoredChats } from '../../chats/lifecycle/cachedChats';
+import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { createChatHistoryWorker } from '../../foundation/database/createChatHistoryWorker';
 import { historyMessageTypes, imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { KV } from '../../foundation/KV';
@@ -14,6 +16,8 @@ interface LogLine {
 
 // biome-ignore lint/suspicious/noExplicitAny: each message brings the payload of its own type
 const handlers: Record<string, (payload: any, message: any) => void> = {
+  [historyMessageTypes.HISTORYALLDATA]: (history) => store.dispatch(loadCacheData(history)),
+  [historyMessageTypes.HISTORYCHATDELETE]: (chatId) => store.dispatch(deleteChatAndMessageFromStore(chatId)),
   [imageCacheMessageTypes.IMAGE_DATA]: (entry) => store.dispatch(setMediaCacheData(entry)),
   [historyMessageTypes.IDB_WORKER_LOG](_payload, { level, tag, data }: LogLine) {
     if (level === 'error') log.error(tag, data);
@@ -25,8 +29,21 @@ function onMessage({ data }: MessageEvent): void {
   handlers[data?.type]?.(data.payload, data);
 }
 
+function endWorker(worker: Worker): void {
+  KV.chatHistoryWorker = null;
+  worker.terminate();
+  // It may have written after the sign-out had cleared everything.
+  const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
+  if (!store.getState().auth.isLoggedIn) clearChatCaches().catch(report);
+}
+
 /** Runs the worker that keeps pictures and history on this device, as long as the home page shows. */
 export function useChatHistoryWorker(): void {
+  // Before the page is drawn, so that the chats are there when it opens.
+  useLayoutEffect(() => {
+    store.dispatch(showStoredChats());
+  }, []);
+
   useEffect(() => {
     let worker: Worker;
     try {
@@ -37,9 +54,7 @@ export function useChatHistoryWorker(): void {
     }
     worker.addEventListener('message', onMessage);
     KV.chatHistoryWorker = worker;
-    return () => {
-      KV.chatHistoryWorker = null;
-      worker.terminate();
-    };
+    worker.postMessage({ type: historyMessageTypes.HISTORY_GET_DATA_ALL, payload: '' });
+    return () => endWorker(worker);
   }, []);
 }

@@ -6,6 +6,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
+import { RailFooter } from './RailFooter';
 import { railButtonsShown } from './railSlots';
 
 function RailSkeleton() {
@@ -48,6 +49,7 @@ export const AppRail = withErrorHandler(function Rail() {
     <nav className={styles.rail}>
       <RailAvatar />
       {isSkeleton ? <RailSkeleton /> : <RailAppButtons />}
+      <RailFooter />
     </nav>
   );
 });

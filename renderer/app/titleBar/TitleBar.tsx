@@ -26,7 +26,13 @@ function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates 
   if (update) {
     return (
       <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
-        <Button size="compact-sm" disabled={update.held} onClick={onRestartToUpdate}>
+        {/* A disabled element knows nothing of the pointer, and would keep its reason to itself. */}
+        <Button
+          size="compact-sm"
+          data-disabled={update.held || undefined}
+          aria-disabled={update.held}
+          onClick={() => update.held || onRestartToUpdate()}
+        >
           {translator.__('update_restart_to_update')}
         </Button>
       </Tooltip>

@@ -1,10 +1,11 @@
 import { clearOpenedList } from '../../chats/lifecycle/chatUpdates';
-import { Conf } from '../../foundation/config/Conf';
+import type { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk } from '../../foundation/store/store';
+import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { getLocalPref } from '../../preferences/localPref';
 import { configSuccess, setCredentials, setCurrentUserId, setSessionId } from '../authCreators';
@@ -13,14 +14,11 @@ import { getDomainConfigAsync } from '../domainConfig/getDomainConfigAsync';
 import { parseUser } from '../profile/parseUser';
 import type { SignedInUser } from '../session/signedInUser';
 
-/** Somebody else's configuration is forgotten before the new one is applied. */
-export const checkLoginChange =
+/** Somebody else's configuration is forgotten before the new one, which the sign-in has stored, is applied. */
+const checkLoginChange =
   (userId: number | string): AppThunk =>
   (dispatch) => {
-    if (String(userId) !== AppNav.Get().OldLoginId) {
-      dispatch(authSliceActions.clearOldLoginData());
-      new Conf({}).Save();
-    }
+    if (String(userId) !== AppNav.Get().OldLoginId) dispatch(authSliceActions.clearOldLoginData());
     AppNav.Set('OldLoginId', String(userId));
   };
 
@@ -34,7 +32,10 @@ const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   const { domain, username } = getState().auth;
   const hash = makeLoginHash(domain, username);
   const isSamePerson = hash === getLoginHash();
-  if (!isSamePerson) setLoginHash(hash);
+  if (!isSamePerson) {
+    setLoginHash(hash);
+    chatCloseTimes.deleteAll();
+  }
   if (!isSamePerson || getLocalPref().clearOpenChat) dispatch(forgetOpenChats());
 };
 
@@ -52,8 +53,7 @@ export const afterlogin =
     const { recorder } = getState();
     const clipsEnabled = AppNav.Get().useClips && recorder?.featureEnabled === true;
     if (isDesktopBuild) platform.ipc.send('loggedIn', { clipsEnabled });
-    new Conf({}, { ...conf }).Save();
     dispatch(configSuccess(conf));
-    void dispatch(getDomainConfigAsync(true));
+    dispatch(getDomainConfigAsync(true));
     dispatch(checkOpenChats());
   };

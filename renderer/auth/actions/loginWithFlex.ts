@@ -47,6 +47,7 @@ const signIn =
     AppNav.Set('UserID', String(user?.id ?? ''));
     const conf = new Conf(user);
     conf.merge({ VuzirodezVersion: configurations.vuzirodez_version || '14.02', CommunityId: community_id ?? null });
+    conf.Save();
     if (user) dispatch(afterlogin(user, conf));
   };
 

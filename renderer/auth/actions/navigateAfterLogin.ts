@@ -1,21 +1,15 @@
 import type { Conf } from '../../foundation/config/Conf';
-import { noticeActions } from '../../foundation/dialogs/noticeActions';
-import { lateBound } from '../../foundation/lateBound';
+import { KV } from '../../foundation/KV';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { openRoute } from '../../navigation/openRoute';
 import { toggleUI } from '../../navigation/panelThunks';
+import { logout } from './signOut';
 
 /** Nothing here can show a tenant's second step yet: say so rather than wait for an answer that can't come. */
 const refuseSecondFactor = (): AppThunk => (dispatch) => {
-  dispatch(toggleUI());
-  dispatch(lateBound.getAuthActions().logout());
-  dispatch(
-    noticeActions.dialogue({
-      title: translator.__('two_factor_required_title'),
-      message: translator.__('two_factor_required_text'),
-    }),
-  );
+  dispatch(logout());
+  KV.showAlert = translator.__('two_factor_required_text');
 };
 
 /** Where a sign-in leads: to a new password when the tenant asks for one, else to the home page. */

@@ -27,8 +27,9 @@ const signInWith =
       const { user, conf } = await request();
       dispatch(afterlogin(user, conf));
     } catch (failure) {
-      log.error(`[AuthActions] ${tag}`, textOf(failure));
-      dispatch(authSliceActions.setLoginError(translator.__(textOf(failure))));
+      const text = textOf(failure);
+      log.error(`[AuthActions] ${tag}`, text);
+      dispatch(authSliceActions.setLoginError(translator.__(text)));
       throw failure;
     }
   };

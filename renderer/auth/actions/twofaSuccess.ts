@@ -8,5 +8,5 @@ export const twofaSuccess = (): AppThunk => (dispatch) => {
   conf.merge({ MustValidate2Fa: false, lastTwoFATimeInSec: Math.floor(Date.now() / 1000) });
   conf.Save();
   dispatch(configSuccess({ ...conf }));
-  void dispatch(getDomainConfigAsync(true));
+  dispatch(getDomainConfigAsync(true));
 };

@@ -21,8 +21,6 @@ const REPEAT_MS = 1_800_000;
 
 type Configuration = NonNullable<TenantConfigRecord['configuration']>;
 
-let isRunning = false;
-let navigateWhenDone = false;
 let isRepeating = false;
 
 function applyBranding({ branding, branding_content_design_hash: design }: Configuration): void {
@@ -75,36 +73,35 @@ const applyRecord =
     dispatch(configSuccess(next));
     if (domain?.notify_sounds) dispatch(setNotificationSoundSettings(domain.notify_sounds));
     applyFavicon(next.Favicon);
+    const { AllowPrivateChats, AdhocChatCreator, AdhocChatDelete } = next;
+    log.debug('[auth/domainConfig]', { AllowPrivateChats, AdhocChatCreator, AdhocChatDelete });
     log.info(`[AuthActions] getDomainConfigAsync community ${next.CommunityId}`);
     return next;
   };
 
-/** One pass at a time; a pass that was asked for by a sign-in ends with its navigation, whoever runs it. */
-const runPass = (): AppThunk => (dispatch, getState) => {
-  if (isRunning) return;
-  isRunning = true;
-  try {
+const runPass =
+  (afterSignIn: boolean): AppThunk =>
+  (dispatch, getState) => {
     let conf: Partial<Conf> = { ...getState().auth.conf };
-    const record = readApiCache('domainconfig') as TenantConfigRecord | null;
-    if (record?.configuration) conf = dispatch(applyRecord(record, conf));
-    if (navigateWhenDone) dispatch(navigateAfterLogin(conf, true));
-    navigateWhenDone = false;
-  } catch (failure) {
-    dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
-  } finally {
-    isRunning = false;
-  }
-};
+    try {
+      const record = readApiCache('domainconfig') as TenantConfigRecord | null;
+      if (record?.configuration) conf = dispatch(applyRecord(record, conf));
+    } catch (failure) {
+      dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
+    }
+    // A record that can't be applied must not keep the person on the sign-in page.
+    if (afterSignIn) dispatch(navigateAfterLogin(conf, true));
+  };
 
+/** Applies the tenant's configuration record, now and every half hour; after a sign-in the page then moves on. */
 export const getDomainConfigAsync =
-  (afterSignIn: boolean): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    if (afterSignIn) navigateWhenDone = true;
-    dispatch(runPass());
+  (afterSignIn: boolean): AppThunk =>
+  (dispatch) => {
+    dispatch(runPass(afterSignIn));
     if (isRepeating) return;
     isRepeating = true;
     setInterval(() => {
       log.info('inside interval in getDomainConfigAsync');
-      dispatch(runPass());
+      dispatch(runPass(false));
     }, REPEAT_MS);
   };

@@ -11,7 +11,8 @@ import { translator } from '../../foundation/text/translator';
 import { setServerStatus } from '../../navigation/connectionThunks';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { toggleUI } from '../../navigation/panelThunks';
-import { resetIsLoggedIn, setCredentials, setSessionId } from '../authCreators';
+import { setCredentials } from '../authCreators';
+import { forgetPerson } from '../session/forgetPerson';
 
 const takeStoredCredentials = (): AppThunk => (dispatch) => {
   const { Domain: domain, Username: username } = AppNav.Get();
@@ -25,23 +26,27 @@ const showLeftAlert = (): AppThunk => (dispatch) => {
   if (alert) dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: alert }));
 };
 
-/** Nobody is signed in: the host learns it, and nothing of the last person stays in the store. */
-const openSignIn = (): AppThunk => (dispatch) => {
-  const edition = getEditionField('url');
-  if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
-  platform.ipc.send('loggedOut');
-  platform.ipc.send('initAnalytics', '');
-  dispatch(toggleUI());
+/** Nothing of the last person stays in the store. */
+const startAnew = (): AppThunk => (dispatch) => {
   dispatch(navigation.resetStates());
   dispatch(showLeftAlert());
   dispatch(takeStoredCredentials());
 };
 
-const finishSignOut = (): AppThunk => (dispatch) => {
-  dispatch(navigation.resetStates());
-  dispatch(setSessionId(''));
-  dispatch(resetIsLoggedIn());
-  dispatch(takeStoredCredentials());
+/** Nobody is signed in, whether they signed out or their session ended with the last run: the host learns it. */
+const openSignIn = (): AppThunk => (dispatch) => {
+  const edition = getEditionField('url');
+  if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
+  platform.ipc.send('loggedOut');
+  platform.ipc.send('initAnalytics', '');
+  forgetPerson();
+  dispatch(toggleUI());
+  dispatch(startAnew());
+};
+
+/** For a sign-out while this page shows; one that led here was finished when it opened. */
+const finishSignOut = (): AppThunk => (dispatch, getState) => {
+  if (getState().auth.logoutInProgress) dispatch(startAnew());
 };
 
 const watchServers =

@@ -1,6 +1,6 @@
 import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
+import { forgetUnsavedOpenChats } from '../../chats/store/storedChatChoices';
 import { Conf } from '../../foundation/config/Conf';
-import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
@@ -8,26 +8,13 @@ import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { getLocalPref } from '../../preferences/localPref';
 import { apiEndpoints } from '../../server/apiEndpoints';
+import { forgetPerson } from './forgetPerson';
 import { tenantRequest } from './tenantRequest';
 
 export interface EndSessionOptions {
   clearCache?: boolean;
   clearDownloadFolder?: boolean;
 }
-
-const personalKeys = [
-  'apicache',
-  'chatsById',
-  'pinnedChatIds',
-  'peopleById',
-  'peopleIds',
-  'teamById',
-  'teamIds',
-  'currentUserId',
-  'currentUserName',
-  'currentUserImage',
-  'lastDomainConfigTime',
-];
 
 /** The tenant may be unreachable; the person is signed out here all the same. */
 function tellServer(domain: string, token: string | null, refresh_token: string | null): void {
@@ -46,16 +33,15 @@ export function logout(
   void platform.noteWindows.closeAll();
   if (Domain) tellServer(Domain, sessionToken, RefreshToken);
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
-  for (const key of personalKeys) AppNav.Delete(key);
+  forgetPerson();
   forgetRememberedBootstrap();
   if (clearCache) {
+    forgetUnsavedOpenChats();
     localStorage.clear();
     KV.AppConf = new AppNav();
     Conf.DeleteAll();
     if (isDesktopBuild) platform.ipc.send('clearCache', clearDownloadFolder ? downloadFolder : '');
   }
-  // Features clear what they keep when the realtime layer tells them of the sign-out.
-  clearChatCaches().catch((failure) => log.error(`[AuthService] logout: chats not cleared: ${failure?.message}`));
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';

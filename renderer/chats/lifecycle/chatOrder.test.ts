@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -14,6 +15,7 @@ const chats = () => store.getState().chats;
 beforeEach(() => {
   localStorage.clear();
   dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   dispatch(addChats({ G5: aChat({ pinnedAt: null }), G6: aChat({ id: 'G6', teamId: 6 }) }));
   dispatch(setOpenedList(['G6', 'G5']));
 });

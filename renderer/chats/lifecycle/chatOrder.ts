@@ -1,8 +1,12 @@
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { whileSignedIn } from '../../realtime/session/sessionLife';
+import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { chatActionTypes as types } from '../store/chatActionTypes';
+import { setChatOverlay } from '../store/chatOverlay';
 import {
   addOpenChat,
   changeOpenChats,
@@ -12,10 +16,12 @@ import {
   updateLastMessageID,
 } from './chatUpdates';
 
-const setPinned =
-  (chatId: string, isPinned: boolean): AppThunk =>
+/** Moves a chat between the pinned and the open ones. */
+export const setPinned =
+  (chatId: string, isPinned: boolean, pinnedAt: Chat['pinnedAt'] = null): AppThunk =>
   (dispatch) => {
-    dispatch(updateChat({ id: chatId, isPinned }));
+    setChatOverlay(chatId, { isPinned, pinnedAt });
+    dispatch(updateChat({ id: chatId, isPinned, pinnedAt }));
     if (isPinned) {
       dispatch(removeChatIdFromOpened(chatId));
       dispatch({ type: types.ADD_PINNED_CHAT, chatId });
@@ -33,14 +39,14 @@ export const togglePinUnPin =
     const chat = chats.byId.get(chatId);
     if (!chat?.teamId) return;
     const { isPinned, pinnedAt, teamId } = chat;
-    dispatch(setPinned(chatId, !isPinned));
-    dispatch(updateChat({ id: chatId, pinnedAt: isPinned ? null : new Date().toISOString() }));
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(setPinned(chatId, !isPinned, isPinned ? null : new Date().toISOString()));
     try {
+      failWhileServerDown();
       const tellServer = isPinned ? chatService.unpinRoom : chatService.pinRoom;
       await tellServer(auth.sessionId, teamId);
     } catch (failure) {
-      dispatch(setPinned(chatId, isPinned));
-      dispatch(updateChat({ id: chatId, pinnedAt }));
+      if (stillSignedIn()) dispatch(setPinned(chatId, isPinned, pinnedAt));
       log.error('[chats Actions]: togglePinUnPin ', failure);
     }
   };

@@ -26,3 +26,6 @@ export function readChatOverlay(chatId: string, readStart: number, now = Date.no
   }
   return overlay.at >= readStart ? overlay.fields : null;
 }
+
+/** For a sign-out: the next person's chats may have the same ids. */
+export const forgetChatOverlays = (): void => overlays.clear();

@@ -1,33 +1,40 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import type { Chat, Person } from '../../server/chatAdapters/records';
+import type { Chat } from '../../server/chatAdapters/records';
 import { stripTransientChatFields } from './chatsSnapshot';
 
-/** Shown as read until the server says otherwise. */
-const asRead = (chat: Chat): Chat => ({
+/** Local storage is small, and the session lies there too. */
+const MOST_KEPT = 300;
+
+/** Shown as read until the server says otherwise. Its messages are kept elsewhere, and files can't be kept. */
+const asKept = (chat: Chat): Chat => ({
   ...chat,
   isDirty: true,
   unreadCount: 0,
   isUnread: false,
   isFullAckReceived: true,
+  messageIds: [],
+  multimediaMessageBody: [],
+  highlightMessageId: null,
 });
 
-/** Keeps what the next start shows before the server answers: the listed chats, with their people. */
+/** Keeps what the next start shows before the server answers: the chats at the top of the list, with their people and rooms. */
 export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
   try {
-    const { chats, peopleData, auth } = getState();
+    const { chats, peopleData, teamData, auth } = getState();
     if (!auth.isLoggedIn) return;
     const { byId, pinnedChatIds, openChatIds } = chats;
-    const kept = [...pinnedChatIds, ...openChatIds].flatMap((id) => byId.get(id) ?? []).map(asRead);
-    const ids = [...kept.map(({ userId }) => userId), ...peopleData.peopleIds, Number(auth.currentUserId)];
-    const people = ids.flatMap((id): Person | never[] => peopleData.peopleById.get(id) ?? []);
+    const listed = [...pinnedChatIds, ...openChatIds].flatMap((id) => byId.get(id) ?? []);
+    const kept = listed.slice(0, MOST_KEPT).map(asKept);
+    const people = [...kept.map(({ userId }) => userId), ...peopleData.peopleIds, Number(auth.currentUserId)];
     const byKey = <Row extends { id: string | number }>(rows: Row[]) =>
       Object.fromEntries(rows.map((row) => [row.id, row]));
     const snapshot = {
       chatsById: stripTransientChatFields(byKey(kept)),
       pinnedChatIds,
       openChatIds,
-      peopleById: byKey(people),
+      peopleById: byKey(people.flatMap((id) => peopleData.peopleById.get(id) ?? [])),
+      teamById: byKey(kept.flatMap(({ isGroupChat, teamId }) => (isGroupChat && teamData.teamById.get(teamId)) || [])),
     };
     for (const [key, value] of Object.entries(snapshot)) localStorage.setItem(key, JSON.stringify(value));
   } catch (error) {

@@ -1,6 +1,7 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
+import { channelsReducer } from '../../channels/channelsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
 import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
 import { messagesReducer } from '../../conversation/store/messagesReducer';
@@ -9,6 +10,7 @@ import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
 import { peopleDataReducer } from '../../people/peopleDataSlice';
+import { teamDataReducer } from '../../people/teams/teamDataSlice';
 import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
@@ -36,7 +38,7 @@ export const rootReducer = combineReducers({
   chatMediaUpload: placeholder,
   sendBar: placeholder,
   peopleData: peopleDataReducer,
-  teamData: placeholder,
+  teamData: teamDataReducer,
   pendingMessages: placeholder,
   common: commonReducer,
   userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
@@ -54,7 +56,7 @@ export const rootReducer = combineReducers({
   recorder: placeholder,
   desktopBootstrap: desktopBootstrapReducer,
   tasks: tasksReducer,
-  channels: placeholder,
+  channels: channelsReducer,
   threads: placeholder,
   chatViews: placeholder,
   deletedRooms: placeholder,

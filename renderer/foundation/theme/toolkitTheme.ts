@@ -4,8 +4,8 @@ import { type CSSVariablesResolver, createTheme } from '@mantine/core';
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
   headings: { fontFamily: 'var(--font)' },
-  fontSizes: { xs: '12px', sm: '13px', md: '14px', lg: '16px', xl: '22px' },
-  lineHeights: { xs: '16px', sm: '18px', md: '20px', lg: '22px', xl: '30px' },
+  fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },
+  lineHeights: { xs: '16px', sm: '20px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',
   primaryColor: 'blue',
   cursorType: 'pointer',
@@ -14,7 +14,13 @@ export const toolkitTheme = createTheme({
     Button: { styles: { label: { fontWeight: 500 } } },
     Alert: { styles: { message: { color: 'var(--text)' } } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
+    Notification: {
+      styles: {
+        root: { marginBottom: 'var(--space-2)', background: 'var(--surface-raised)', border: '1px solid var(--line)' },
+      },
+    },
     Modal: {
+      styles: { content: { background: 'var(--surface-raised)' }, header: { background: 'var(--surface-raised)' } },
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },
     Menu: { defaultProps: { shadow: 'none', radius: 'var(--radius)', transitionProps: { duration: 90 } } },
@@ -41,6 +47,13 @@ const colours = {
   '--mantine-primary-color-light': 'var(--accent-surface)',
   '--mantine-primary-color-light-color': 'var(--accent-text)',
   '--mantine-primary-color-contrast': 'var(--accent-ink)',
+  '--mantine-color-blue-light-color': 'var(--accent-text)',
+  '--mantine-color-red-filled': 'var(--danger-fill)',
+  '--mantine-color-red-filled-hover': 'color-mix(in srgb, var(--danger-fill) 88%, black)',
+  '--mantine-color-red-light': 'var(--danger-surface)',
+  '--mantine-color-red-light-color': 'var(--danger)',
+  '--mantine-color-yellow-light': 'var(--warning-surface)',
+  '--mantine-color-yellow-light-color': 'var(--warning)',
   '--mantine-color-blue-filled': 'var(--accent)',
   '--mantine-color-blue-filled-hover': 'color-mix(in srgb, var(--accent) 88%, black)',
 };

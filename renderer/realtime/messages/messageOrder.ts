@@ -5,7 +5,8 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 const newestServerId = ({ lastMsgId }: Chat): number => Number(lastMsgId?.split('_')[2]) || 0;
 
 /** Whether the chat knows of a newer message. Answers and events overtake each other. */
-export const isOvertaken = (chat: Chat, { serverId }: Message): boolean => (serverId ?? 0) < newestServerId(chat);
+export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>): boolean =>
+  (serverId ?? 0) < newestServerId(chat);
 
 /** Whether what the server last told of the chat includes the message. */
 export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>

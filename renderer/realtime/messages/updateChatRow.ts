@@ -60,7 +60,8 @@ export const updateChatRow =
     if (!chat) return;
     const { message, kind, isSelf } = arrival;
     const isLast = !isOvertaken(chat, message);
-    const changes = { ...placeFields(state, chat, arrival), ...(isLast && lastMessageFields(state, chat, arrival)) };
+    const last = isLast ? lastMessageFields(state, chat, arrival) : {};
+    const changes = { ...placeFields(state, chat, arrival), ...last };
 
     const unreadCount = unreadCountOf(chat, arrival, isFocusedRoom(state, chatId));
     const isUnread = unreadCount !== null && unreadCount > 0;
@@ -71,9 +72,9 @@ export const updateChatRow =
         isFullAckReceived: !isUnread,
         ...(isUnread && { isShowChat: true }),
       });
-      // An answer that is already under way may not know of the message.
-      setChatOverlay(chatId, { unreadCount, isUnread });
     }
+    // An answer that is already under way may not know of the message.
+    setChatOverlay(chatId, { ...last, ...(unreadCount !== null && { unreadCount, isUnread }) });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
       changes.hasImportantMessages = true;

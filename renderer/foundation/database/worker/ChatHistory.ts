@@ -3,7 +3,8 @@ import type { CachedChat, CachedMessage, CachedReaction, MessengerDb } from '../
 import { workerDb } from './workerDb';
 import { toPage, workerLog } from './workerLog';
 
-const FIRST_MESSAGES = 20;
+/** What the page gets of each chat at its start: enough to fill a window. */
+const NEWEST_MESSAGES = 20;
 
 interface SetData extends CachedChat {
   peopleData: Record<string, Record<string, unknown>>;
@@ -77,7 +78,7 @@ async function getAllDataHistory(db: MessengerDb): Promise<void> {
     db.getAll('peopleCacheStore').catch(orNothing('[ChatHistory/getAllDataPeople]')),
     db.getAll('chatHistoryStore').catch(orNothing('[ChatHistory/getAllDataHistory]')),
   ]);
-  const messages = chats?.map((chat) => ({ ...chat, messages: chat.messages.slice(0, FIRST_MESSAGES) }));
+  const messages = chats?.map((chat) => ({ ...chat, messages: chat.messages.slice(-NEWEST_MESSAGES) }));
   toPage({ type: types.HISTORYALLDATA, payload: { peopleData, messages } });
 }
 

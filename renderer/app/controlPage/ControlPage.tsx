@@ -1,0 +1,182 @@
+import { Alert, Button, Checkbox, Divider, PasswordInput, Textarea, TextInput, Tooltip } from '@mantine/core';
+import { Copy, MessagesSquare, Pencil, Trash2, TriangleAlert } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
+import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { ProfileImage } from '../../foundation/controls/ProfileImage';
+import { RenderFailed } from '../../foundation/controls/RenderFailed';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
+import type { ConfirmRequest, Notice } from '../../foundation/dialogs/confirmDialogSlice';
+import { showToast, type ToastKind } from '../../foundation/utils/showToast';
+import styles from './ControlPage.module.css';
+
+const surfaces = ['window', 'panel', 'raised', 'hover', 'pressed'].map((name) => `--surface-${name}`);
+const colours = [
+  '--surface',
+  ...surfaces,
+  '--accent',
+  '--accent-surface',
+  '--danger',
+  '--danger-surface',
+  '--warning-surface',
+  '--success',
+];
+const types = ['caption', 'small', 'body', 'strong', 'title', 'heading'];
+const people = ['Ann Lee', 'Çağla Öz', '王小明', 'Maximiliane von Hohenberg-Wittelsbach'];
+const toasts: ToastKind[] = ['success', 'error', 'warning', 'info'];
+
+const dialogs: Record<string, ConfirmRequest | Notice> = {
+  Notice: { kind: 'notice', title: 'Error', message: 'The file could not be read.', html: false, errorIcon: false },
+  Question: { kind: 'leaveGroup', chatId: 'G1', teamId: 1, teamName: 'Design review' },
+  'Typed question': { kind: 'deleteGroup', chatId: 'G1', teamId: 1, teamName: 'Design review' },
+  'Long question': { kind: 'markAllAsRead' },
+};
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={styles.section}>
+      <h2>{title}</h2>
+      {children}
+    </section>
+  );
+}
+
+function Buttons() {
+  return (
+    <Section title="Buttons">
+      <div className={styles.row}>
+        <Button>Save</Button>
+        <Button variant="default">Cancel</Button>
+        <Button variant="subtle">Learn more</Button>
+        <Button color="red">Delete</Button>
+        <Button disabled>Save</Button>
+        <Button loading>Save</Button>
+        <Button size="md">Continue</Button>
+        <Button size="compact-sm">Restart to update</Button>
+      </div>
+      <div className={styles.row}>
+        <ActionsDropdown label="More actions">
+          <ActionsDropdownItem icon={<Icon icon={Pencil} />} label="Edit" hint="E" />
+          <ActionsDropdownItem icon={<Icon icon={Copy} />} label="Copy link" checked />
+          <ActionsDropdownItem icon={<Icon icon={Trash2} />} label="Delete" danger />
+        </ActionsDropdown>
+        <DropdownSelectBox
+          id="gallery"
+          title="auto"
+          list={['auto', 'light_theme', 'dark_theme'].map((title) => ({ title, value: title }))}
+          onSelect={() => {}}
+        />
+        <Tooltip label="A tooltip says what a glyph means">
+          <Button variant="default">Point at me</Button>
+        </Tooltip>
+        <Spinner size={20} />
+        <AppLogoMark size={28} gradientId="gallery" />
+      </div>
+    </Section>
+  );
+}
+
+function Fields() {
+  return (
+    <Section title="Fields">
+      <div className={styles.fields}>
+        <TextInput label="Name" placeholder="Company name" />
+        <TextInput label="Name" defaultValue="acme" error="Nothing answers at that address." />
+        <TextInput label="Name" defaultValue="acme" disabled />
+        <PasswordInput label="Password" defaultValue="secret" />
+        <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
+        <Checkbox label="Stay signed in on this computer" defaultChecked />
+      </div>
+    </Section>
+  );
+}
+
+function Messages() {
+  return (
+    <Section title="Messages">
+      <div className={styles.row}>
+        {toasts.map((kind) => (
+          <Button key={kind} variant="default" onClick={() => showToast(`A ${kind} toast`, kind)}>
+            Toast: {kind}
+          </Button>
+        ))}
+      </div>
+      <Alert color="red" title="Sign In Error" icon={<Icon icon={TriangleAlert} />}>
+        Login id or password you entered is incorrect.
+      </Alert>
+      <Divider my="md" label="OR" />
+      <Alert color="yellow" icon={<Icon icon={TriangleAlert} />}>
+        Your session expired. Sign in again to continue.
+      </Alert>
+      <RenderFailed onRetry={() => {}} />
+    </Section>
+  );
+}
+
+function Dialogs() {
+  const [open, setOpen] = useState<string | null>(null);
+  const close = () => setOpen(null);
+  return (
+    <Section title="Dialogs">
+      <div className={styles.row}>
+        {Object.keys(dialogs).map((name) => (
+          <Button key={name} variant="default" onClick={() => setOpen(name)}>
+            {name}
+          </Button>
+        ))}
+      </div>
+      <ConfirmDialog
+        isOpen={open !== null}
+        request={open ? (dialogs[open] ?? null) : null}
+        onConfirm={close}
+        onCancel={close}
+      />
+    </Section>
+  );
+}
+
+/** Every shared control once, with its states. A new one gets its place here. */
+export function ControlPage() {
+  return (
+    <main className={styles.page}>
+      <Section title="Type">
+        {types.map((name) => (
+          <div key={name} style={{ font: `var(--text-${name})` }}>
+            {name}: The quick brown fox jumps over the lazy dog
+          </div>
+        ))}
+      </Section>
+      <Section title="Surfaces and colours">
+        <div className={styles.row}>
+          {colours.map((name) => (
+            <span key={name} className={styles.swatch} style={{ background: `var(${name})` }}>
+              {name.slice(2)}
+            </span>
+          ))}
+        </div>
+      </Section>
+      <Buttons />
+      <Fields />
+      <Messages />
+      <Dialogs />
+      <Section title="People">
+        <div className={styles.row}>
+          {people.map((name) => (
+            <ProfileImage key={name} name={name} svgSize={36} />
+          ))}
+        </div>
+      </Section>
+      <Section title="The faces of a list">
+        <div className={styles.faces}>
+          <ListFace state="loading" />
+          <ListFace state="empty" icon={MessagesSquare} text="No conversations yet" />
+          <ListFace state="failed" text="The conversations could not be loaded." onRetry={() => {}} />
+        </div>
+      </Section>
+    </main>
+  );
+}

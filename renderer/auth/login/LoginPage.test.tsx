@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
+import { KV } from '../../foundation/KV';
+import { lateBound } from '../../foundation/lateBound';
+import { store } from '../../foundation/store/store';
+import { logout } from '../actions/signOut';
+import { authSliceActions } from '../authSlice';
+import { LoginPage } from './LoginPage';
+
+vi.mock('../../discovery/DiscoveryContainer', () => ({ DiscoveryContainer: () => null }));
+
+async function openPage(): Promise<void> {
+  const root = createRoot(document.createElement('div'));
+  onTestFinished(() => act(() => root.unmount()));
+  await act(async () =>
+    root.render(
+      <Provider store={store}>
+        <LoginPage />
+      </Provider>,
+    ),
+  );
+}
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  lateBound.setTarnisRealtimeActions({ teardown: () => ({ type: 'teardown' }) } as never);
+  store.dispatch({ type: 'navigation/resetStates' });
+});
+
+it.each(['before it opens', 'while it shows'])('shows the words that a sign-out %s has left', async (when) => {
+  if (when === 'while it shows') await openPage();
+  await act(async () => {
+    store.dispatch(authSliceActions.loginSuccess());
+    store.dispatch(logout(true));
+    KV.showAlert = 'This device was wiped.';
+  });
+  if (when === 'before it opens') await openPage();
+  expect(selectNotice(store.getState())?.message).toBe('This device was wiped.');
+  expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
+});
+
+it('shows nobody what was kept of a person who did not stay signed in', async () => {
+  localStorage.setItem('apicache', '{"getme":{"id":7}}');
+  localStorage.setItem('peopleById', '{"7":{"id":7,"name":"Ann"}}');
+  store.dispatch({ type: 'navigation/resetStates' });
+  expect(store.getState().peopleData.peopleById.size).toBe(1);
+  await openPage();
+  expect(store.getState().peopleData.peopleById.size).toBe(0);
+  expect(localStorage.getItem('apicache')).toBeNull();
+});

@@ -1,0 +1,23 @@
+import { clearChatCaches } from '../../foundation/database/clearChatCaches';
+import { log } from '../../foundation/log/log';
+
+const personalKeys = [
+  'apicache',
+  'chatsById',
+  'pinnedChatIds',
+  'peopleById',
+  'peopleIds',
+  'teamById',
+  'teamIds',
+  'currentUserId',
+  'currentUserName',
+  'currentUserImage',
+  'lastDomainConfigTime',
+];
+
+/** Takes off this machine what was kept of the last person, so that the next one never sees it. */
+export function forgetPerson(): void {
+  for (const key of personalKeys) localStorage.removeItem(key);
+  // Features clear what they keep when the realtime layer tells them of the sign-out.
+  clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
+}

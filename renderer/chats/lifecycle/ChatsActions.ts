@@ -1,0 +1,137 @@
+import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
+import {
+  getHistoryDataAsync,
+  loadMoreHistoryDataAsync,
+  refreshChatHistory,
+} from '../../conversation/history/loadHistory';
+import { editMessageAsyncTarnis } from '../../conversation/operations/editMessageAsyncTarnis';
+import { sendFullAckMessage, sendFullAckOfSelectedChat, sendHalfAckMessage } from '../../conversation/reading/fullAck';
+import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
+import {
+  flushRoomRead,
+  holdRoomRead,
+  markRoomReadAsync,
+  readRoomNow,
+  releaseRoomRead,
+} from '../../conversation/reading/readMarking';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { markReadFromNotification } from '../markReadFromNotification';
+import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
+import '../joinRealtime';
+import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
+import { addMessageIdToChat, moveChatToFirstPosition, togglePinUnPin } from './chatOrder';
+import {
+  addChat,
+  addChats,
+  addOpenChat,
+  addPinnedList,
+  chatPanelDeleteMessages,
+  chatPanelReplaceMessageId,
+  clearChatSearchResultsIds,
+  clearChatSearchString,
+  clearOpenedList,
+  deleteChat,
+  removeChatIdFromOpened,
+  removeChatIdFromPinned,
+  setChatSearchResultsProgress,
+  setChatSearchString,
+  setChatsAreDirty,
+  setIsChatsListInProgress,
+  setIsLockPinnedChats,
+  setIsShowUnreadChats,
+  setOpenedList,
+  setProgress,
+  swapPinnedChatIds,
+  updateChat,
+  updateChatByTeamId,
+  updateChatIndicatorSetting,
+  updateLastMessageID,
+  updateMessageIdsToChat,
+} from './chatUpdates';
+import { clearAllOpenChats, closeChat } from './closeChat';
+import { openChat, openTarnisDirectChat } from './openChat';
+import { selectChat } from './selectChat';
+
+interface MessageEdit {
+  messageId: string;
+  teamId: string | number;
+  newMessage: string;
+}
+
+const updateMessageAsync =
+  ({ messageId, teamId, newMessage }: MessageEdit): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().auth.conf.AllowEditChatMessages === false) {
+      log.info('[chats Actions]: updateMessageAsync skipped (AllowEditChatMessages = false)');
+      return;
+    }
+    await dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage }));
+  };
+
+/** For the layers below, which reach the chats by name. Others import the single module. */
+export const ChatsActions = {
+  addChat,
+  addChats,
+  getHistoryDataAsync,
+  loadMoreHistoryDataAsync,
+  setProgress,
+  addOpenChat,
+  openChat,
+  openTarnisDirectChat,
+  updateMessageIdsToChat,
+  addMessageIdToChat,
+  updateChat,
+  togglePinUnPin,
+  closeChat,
+  clearAllOpenChats,
+  chatPanelReplaceMessageId,
+  refreshChatHistory,
+  catchUpOpenRoom,
+  sendFullAckMessage,
+  sendHalfAckMessage,
+  sendFullAckOfSelectedChat,
+  markReadFromNotification,
+  updateChatByTeamId,
+  chatPanelDeleteMessages,
+  selectChat,
+  removeChatIdFromPinned,
+  removeChatIdFromOpened,
+  deleteChat,
+  moveChatToFirstPosition,
+  updateLastMessageID,
+  setIsLockPinnedChats,
+  swapPinnedChatIds,
+  setOpenedList,
+  setIsShowUnreadChats,
+  markAllConvsAsRead,
+  markSingleConvAsRead,
+  refreshChats,
+  setIsChatsListInProgress,
+  setChatSearchString,
+  clearChatSearchString,
+  clearChatSearchResultsIds,
+  setChatSearchResultsProgress,
+  clearOpenedList,
+  addPinnedList,
+  loadChatNavigationPanelDataAsync,
+  markRoomReadAsync,
+  flushRoomRead,
+  holdRoomRead,
+  releaseRoomRead,
+  readRoomNow,
+  loadCacheData,
+  deleteChatAndMessageFromStore,
+  updateChatIndicatorSetting,
+  setChatsAreDirty,
+  updateMessageAsync,
+};
+
+declare module '../../foundation/lateBound' {
+  interface LateBoundSlots {
+    ChatsActions: typeof ChatsActions;
+  }
+}
+
+lateBound.setChatsActions(ChatsActions);

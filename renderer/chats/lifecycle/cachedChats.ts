@@ -1,0 +1,67 @@
+import { addMessages, deleteMessages } from '../../conversation/operations/messageUpdates';
+import type { CachedChat, CachedPerson } from '../../foundation/database/messengerDb';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { addUsers } from '../../people/addUpdatePeopleData';
+import type { Chat, Message, Person } from '../../server/chatAdapters/records';
+import { uniqueList } from '../store/chatIdLists';
+import { loadChatsSnapshot } from '../store/chatsSnapshot';
+import { createChatRecord } from '../store/createChatRecord';
+import { addChats, addPinnedList, updateChat } from './chatUpdates';
+
+/** Shows the chats as the last run left them, before anybody has answered. */
+export const showStoredChats = (): AppThunk => (dispatch, getState) => {
+  if (getState().chats.byId.size > 0) return;
+  try {
+    dispatch(addChats(loadChatsSnapshot()));
+    dispatch(addPinnedList(uniqueList(JSON.parse(localStorage.getItem('pinnedChatIds') ?? '[]'))));
+  } catch (failure) {
+    log.error('[ChatPanel/cacheSync] the stored chats', failure);
+  }
+};
+
+export interface CachedHistory {
+  messages?: readonly CachedChat[];
+  peopleData?: readonly CachedPerson[];
+}
+
+/** Takes in the histories and people that were kept on this machine. The chats are read again when they are opened. */
+export const loadCacheData =
+  ({ messages: cached, peopleData = [] }: CachedHistory): AppThunk =>
+  (dispatch, getState) => {
+    const { auth, chats, messages: loaded, peopleData: known } = getState();
+    if (!cached || !auth.isLoggedIn) return;
+    log.debug('[ChatPanel/cacheSync] Received loadCacheData', { chats: cached.length, people: peopleData.length });
+    const histories: Record<string, Partial<Chat>> = {};
+    const messages: Record<string, Message> = {};
+    for (const { id, isGroupChat, teamId, userId, messages: kept } of cached) {
+      const chat = chats.byId.get(id);
+      if (kept.length === 0 || chat?.isDirty === false) continue;
+      // What has come in since is newer than its copy.
+      for (const message of kept)
+        if (!loaded.byId.has(message.id)) messages[message.id] = message as unknown as Message;
+      const messageIds = uniqueList([...kept.map((message) => message.id), ...(chat?.messageIds ?? [])]);
+      const owner = (isGroupChat ? teamId : userId) as number;
+      const record = chat ?? createChatRecord(owner, { isGroupChat, teamId: teamId as number });
+      histories[id] = { ...record, messageIds, messageIdInView: messageIds.at(-1) };
+    }
+    dispatch(addMessages(messages));
+    dispatch(addChats(histories));
+    const people = peopleData.filter(({ id }) => !known.peopleById.has(id));
+    dispatch(addUsers(Object.fromEntries(people.map(({ id, data }) => [id, data as unknown as Person]))));
+  };
+
+/** A chat's history is no longer kept on this machine; then the store need not hold it either. */
+export const deleteChatAndMessageFromStore =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, navigation } = getState();
+    const chat = chats.byId.get(chatId);
+    if (!chat) return;
+    if (navigation.selectedChatId === chatId) {
+      log.info('[chats Actions]: SELECTED AND DELETED SAME ID');
+      return;
+    }
+    dispatch(updateChat({ id: chatId, isDirty: true, messageIds: [], messageIdInView: null }));
+    dispatch(deleteMessages(chat.messageIds));
+  };

@@ -1,0 +1,168 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
+import { selectChatId } from '../../navigation/selectChatId';
+import { announce } from '../../realtime/featureHooks';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { markReadFromNotification } from '../markReadFromNotification';
+import './ChatsActions';
+import { loadCacheData } from './cachedChats';
+import { addChats, setOpenedList, updateChat } from './chatUpdates';
+import { clearAllOpenChats, closeChat } from './closeChat';
+import { openChat, openNoteToSelf } from './openChat';
+
+const { dispatch, getState } = store;
+const chats = () => getState().chats;
+const chat = (id: string) => chats().byId.get(id);
+const selected = () => getState().navigation.selectedChatId;
+const settled = () => vi.advanceTimersByTimeAsync(0);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
+  dispatch(TarnisRealtimeActions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const three = [5, 6, 8].map((room) => aChat({ id: `G${room}`, teamId: room, isDirty: false }));
+  dispatch(addChats(Object.fromEntries(three.map((each) => [each.id, each]))));
+  dispatch(setOpenedList(['G5', 'G6', 'G8']));
+  vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined);
+  vi.spyOn(chatService, 'listMembers').mockResolvedValue([]);
+  vi.spyOn(chatService, 'listMessages').mockResolvedValue({
+    messages: [messagePayload({ id: 77, created_at: 1500 })] as never,
+    hasMore: false,
+  });
+});
+afterEach(() => {
+  dispatch(TarnisRealtimeActions.teardown());
+  vi.useRealTimers();
+});
+
+describe('closing', () => {
+  it.each([
+    ['G8', 'G8', 'G6'],
+    ['G5', 'G5', 'G6'],
+    ['G5', 'G6', 'G6'],
+  ])('%s while %s is open shows %s', (closed, open, next) => {
+    dispatch(selectChatId(open));
+    dispatch(closeChat(closed));
+    expect(selected()).toBe(next);
+    expect(chats().openChatIds).not.toContain(closed);
+    expect(chat(closed)?.isDirty).toBe(true);
+    expect(chatCloseTimes.get(closed)).toBe(Date.now());
+  });
+
+  it('all leaves those with something unread', () => {
+    dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
+    dispatch(selectChatId('G5'));
+    dispatch(clearAllOpenChats());
+    expect([selected(), chats().openChatIds]).toEqual(['', ['G6']]);
+  });
+});
+
+describe('opening', () => {
+  it('a chat reads it, and marks where the new messages begin', async () => {
+    dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, hasSelfMention: true, lastScrollTop: 90 }));
+    dispatch(selectChatId('G6'));
+    expect(chat('G6')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false, openUnreadCount: 3 });
+    expect(chat('G6')).toMatchObject({ lastScrollTop: undefined, landOnAnchorPending: true });
+    expect(chatService.markRead).toHaveBeenCalledWith('t', '6');
+    dispatch(selectChatId('G6'));
+    expect(chat('G6')?.openUnreadCount).toBe(3);
+  });
+
+  it('a message lets it stand out for five seconds', async () => {
+    dispatch(openChat(5, true, '', 5, 1500));
+    dispatch(selectChatId('G5', '5_1500'));
+    await settled();
+    expect(chat('G5')).toMatchObject({ highlightMessageId: '5_1500_77', messageIdInView: '5_1500_77' });
+    await vi.advanceTimersByTimeAsync(4999);
+    expect(chat('G5')?.highlightMessageId).toBe('5_1500_77');
+    await vi.advanceTimersByTimeAsync(1);
+    expect(chat('G5')?.highlightMessageId).toBeNull();
+  });
+
+  it('a room that the page does not know yet learns its name', async () => {
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
+    dispatch(openChat(9, true));
+    await settled();
+    expect([selected(), chats().openChatIds[0], chat('G9')?.name]).toEqual(['G9', 'G9', 'Hikers']);
+    expect(getState().teamData.teamById.get(9)?.name).toBe('Hikers');
+  });
+
+  it('a direct chat asks for its room once', async () => {
+    const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, other_user_name: 'Ben Fox' });
+    const create = vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
+    for (let times = 0; times < 2; times += 1) {
+      dispatch(openChat('9', false));
+      await settled();
+    }
+    expect(create).toHaveBeenCalledOnce();
+    expect([selected(), chat('P9')?.teamId]).toEqual(['P9', 40]);
+    expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
+    create.mockResolvedValue(direct as never);
+    dispatch(openChat(10, false));
+    await settled();
+    expect(selected()).toBe('P9');
+  });
+
+  it('one’s own chat is offered only where the company has it', async () => {
+    const own = chatPayload({ id: 41, room_type: 'direct', is_note_to_self: true, created_by_id: 7 });
+    vi.spyOn(chatService, 'openNoteToSelf').mockResolvedValue(own as never);
+    await dispatch(openNoteToSelf());
+    expect(chatService.openNoteToSelf).not.toHaveBeenCalled();
+    dispatch(authSliceActions.configSuccess({ conf: { NoteToSelfEnabled: true } }));
+    dispatch(openChat(7, false));
+    await settled();
+    expect(selected()).toBe('P7');
+  });
+
+  it('a message from its notification brings its room first', async () => {
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
+    for (const roomId of ['x', 9]) await dispatch(announce('messageWanted', { roomId, serverId: 77 }));
+    expect(selected()).toBe('G9');
+  });
+});
+
+it('confirms a message from its notification, once', async () => {
+  dispatch(updateChat({ id: 'G5', messageIds: ['5_1500_77'], unreadCount: 1, importantMessageCount: 2 }));
+  dispatch(addMessages({ '5_1500_77': aMessage({ id: '5_1500_77' }) }));
+  const answer = { message: messagePayload({ body: 'Revealed' }) };
+  const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(answer as never);
+  const notified = { teamId: '5', createdAt: '1500', isImportantMsg: 'Yes' };
+  for (let times = 0; times < 2; times += 1) await dispatch(markReadFromNotification(notified));
+  expect(acknowledge).toHaveBeenCalledWith('t', '5', 77);
+  expect(chat('G5')).toMatchObject({ unreadCount: 0, importantMessageCount: 1 });
+  expect(getState().messages.byId.get('5_1500_77')).toMatchObject({ message: 'Revealed', markAsAcked: true });
+});
+
+it('takes in the histories kept on this machine, below what has come in since', () => {
+  const kept = (id: string, message: string) => aMessage({ id, message, chatId: 'G5' }) as never;
+  dispatch(updateChat({ id: 'G5', isDirty: true, messageIds: ['b', 'c'] }));
+  dispatch(addMessages({ b: aMessage({ id: 'b', message: 'Edited' }), c: aMessage({ id: 'c' }) }));
+  const owner = { isGroupChat: true, userId: null, date: 1 };
+  dispatch(
+    loadCacheData({
+      messages: [
+        { ...owner, id: 'G5', teamId: 5, messages: [kept('a', 'Old'), kept('b', 'Typo')] },
+        { ...owner, id: 'G6', teamId: 6, messages: [kept('d', 'Read already')] },
+        { ...owner, id: 'G9', teamId: 9, messages: [kept('e', 'Elsewhere')] },
+      ],
+      peopleData: [{ id: '9', data: { id: 9, name: 'Ben' }, convList: ['G5'] }],
+    }),
+  );
+  expect([chat('G5')?.messageIds, chat('G6')?.messageIds, chat('G9')?.messageIds]).toEqual([
+    ['a', 'b', 'c'],
+    [],
+    ['e'],
+  ]);
+  expect(getState().messages.byId.get('b')?.message).toBe('Edited');
+  expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben');
+});

@@ -1,0 +1,75 @@
+import { applyAcknowledgedMessage } from '../conversation/operations/acknowledgeMessageAsync';
+import { log } from '../foundation/log/log';
+import type { AppThunk, RootState } from '../foundation/store/store';
+import { setBadgeFromUnread } from '../notifications/unreadBadge';
+import { whileSignedIn } from '../realtime/session/sessionLife';
+import { chatService } from '../server/chatService/chatService';
+import { updateChat } from './lifecycle/chatUpdates';
+import { setChatOverlay } from './store/chatOverlay';
+import { findChatByRoomId } from './store/findChatByRoomId';
+import { importantMessageAcked } from './store/importantAcks';
+import { findMessageKeyByRoomAndTime } from './store/messageKeys';
+
+type Id = string | number;
+
+/** What a notification tells of its message. It may have travelled as text. */
+export interface NotifiedMessage {
+  teamId?: Id;
+  messageId?: string;
+  serverMessageId?: Id;
+  createdAt?: Id;
+  isImportantMsg?: unknown;
+  isReadReceiptMsg?: unknown;
+}
+
+const TAG = '[ChatPanel/notificationRead]';
+
+const isSet = (value: unknown): boolean =>
+  typeof value === 'string'
+    ? ['true', '1', 'yes'].includes(value.trim().toLowerCase())
+    : value === true || Number(value) > 0;
+
+function serverIdOf(
+  state: RootState,
+  { teamId, messageId, serverMessageId, createdAt }: NotifiedMessage,
+): number | null {
+  const { byId } = state.messages;
+  const byTime = findMessageKeyByRoomAndTime(state, teamId, createdAt);
+  const ids = [Number(serverMessageId), byId.get(messageId)?.serverId, byId.get(byTime)?.serverId];
+  return ids.find((id) => id && id > 0) ?? null;
+}
+
+/** The person has read a message in its notification, and confirms it with that when its sender asked for it. */
+export const markReadFromNotification =
+  (notified: NotifiedMessage): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { teamId: roomId, isImportantMsg, isReadReceiptMsg } = notified;
+    const { sessionId } = getState().auth;
+    if (!roomId) log.error(`${TAG} markReadFromNotification: no teamId`);
+    if (!roomId || !sessionId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const chat = findChatByRoomId(getState(), roomId);
+    if (chat && (chat.unreadCount > 0 || chat.isUnread)) {
+      const read = { unreadCount: 0, isUnread: false };
+      setChatOverlay(chat.id, read);
+      dispatch(updateChat({ id: chat.id, ...read }));
+      dispatch(setBadgeFromUnread());
+    }
+    const serverId = serverIdOf(getState(), notified);
+    await chatService
+      .markRead(sessionId, roomId)
+      .catch((failure) => log.error(`${TAG} markRead ${(failure as Error)?.message}`));
+    if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg)) || !stillSignedIn()) return;
+    if (!serverId) {
+      log.info(`${TAG} mark-as-read: no server message id resolved; room marked read only`);
+      return;
+    }
+    try {
+      const answer = await chatService.acknowledgeMessage(sessionId, roomId, serverId);
+      if (!answer || !stillSignedIn()) return;
+      if (isSet(isImportantMsg)) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+      dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+    } catch (failure) {
+      log.error(`${TAG} acknowledgeMessage ${(failure as Error)?.message}`);
+    }
+  };

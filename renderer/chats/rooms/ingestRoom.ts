@@ -1,0 +1,74 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import { whileSignedIn } from '../../realtime/session/sessionLife';
+import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
+import { chatService } from '../../server/chatService/chatService';
+import { setPinned } from '../lifecycle/chatOrder';
+import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
+import { readChatOverlay } from '../store/chatOverlay';
+import { findChatByRoomId } from '../store/findChatByRoomId';
+import { addTeamsAndPeopleFromRooms, toRoomRow } from './roomRows';
+
+type Id = string | number;
+
+/** Takes a room into the list, at the top. Gives its chat's id. */
+export const ingestRoom =
+  (answer: unknown): AppThunk<string | null> =>
+  (dispatch) => {
+    const row = toRoomRow(answer);
+    if (!row) return null;
+    const { chat } = row;
+    dispatch(addTeamsAndPeopleFromRooms([row]));
+    dispatch(addChats({ [chat.id]: chat }));
+    if (chat.isPinned) dispatch(setPinned(chat.id, true, chat.pinnedAt));
+    else dispatch(addOpenChat(chat.id));
+    dispatch(setBadgeFromUnread());
+    return chat.id;
+  };
+
+/** The rooms that are being read, and whether they were heard of again since. */
+const readings = new Map<string, { again: boolean }>();
+
+export const forgetRoomReadings = (): void => readings.clear();
+
+/** Brings in a room of which the page knows nothing but its id. */
+export const ingestRoomById =
+  (roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const key = String(roomId);
+    const running = readings.get(key);
+    if (running) running.again = true;
+    if (running || findChatByRoomId(getState(), key)) return;
+    const reading = { again: true };
+    readings.set(key, reading);
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      // What comes in during a reading may not be in its answer.
+      while (reading.again && stillSignedIn()) {
+        reading.again = false;
+        const room = await chatService.getRoom(getState().auth.sessionId, key);
+        const chatId = room && stillSignedIn() ? dispatch(ingestRoom(room)) : null;
+        if (chatId) log.info(`[ChatPanel/history] ingested new room via realtime: ${chatId}`);
+      }
+    } catch (failure) {
+      log.error('[ChatPanel/history] ingestRoomById', failure);
+    } finally {
+      if (readings.get(key) === reading) readings.delete(key);
+    }
+  };
+
+/** Lays what the server tells of a listed room over its chat. Gives the chat's id, or null for a room outside the list. */
+export const applyRoomUpdate =
+  (answer: unknown, readStart?: number): AppThunk<string | null> =>
+  (dispatch, getState) => {
+    const row = toRoomRow(answer);
+    const stored = row && getState().chats.byId.get(row.chat.id);
+    if (!stored) return null;
+    dispatch(addTeamsAndPeopleFromRooms([row]));
+    const overlay = readStart === undefined ? null : readChatOverlay(stored.id, readStart);
+    const { isPinned = false, ...fields } = { ...roomFieldsOf(row.chat), ...overlay };
+    dispatch(updateChat({ ...fields, id: stored.id }));
+    if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));
+    return stored.id;
+  };

@@ -1,0 +1,175 @@
+import {
+  selectBootstrapSettled,
+  selectChatAppAccessible,
+  selectRememberedBootstrap,
+} from '../../bootstrap/bootstrapSelectors';
+import { hydrateDesktopBootstrap } from '../../bootstrap/hydrateDesktopBootstrap';
+import { channelsActions } from '../../channels/channelsSlice';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
+import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../realtime/session/sessionLife';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { setChatsAreDirty, setIsChatsListInProgress } from '../lifecycle/chatUpdates';
+import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
+import { type RoomRow, toRoomRows } from './roomRows';
+
+/** Enough for what a window shows; whoever has more chats than that is likely to have very many. */
+const SHORT_PAGE = 30;
+const LONG_PAGE = 100;
+const MOST_ROOMS = 1500;
+const RETRY = 'roomList';
+
+let newestRun = 0;
+/** The newest run that has brought its first page. */
+let newestShown = 0;
+
+interface RoomPage {
+  rows: RoomRow[];
+  /** Null when the server doesn't tell. */
+  totalPages: number | null;
+  perPage: number;
+}
+
+const readPage =
+  (page: number, perPage: number): AppThunk<Promise<RoomPage>> =>
+  async (_dispatch, getState) => {
+    const answer = await chatService.listRooms(getState().auth.sessionId, { page, perPage, includeNoteToSelf: true });
+    if (!answer) throw new Error('room list: no response');
+    const { total_pages: total, per_page: given } = answer.meta ?? {};
+    return { rows: toRoomRows(answer), totalPages: total && total > 0 ? total : null, perPage: given || perPage };
+  };
+
+/** The pages after the first. */
+const readOtherPages =
+  (run: RoomListRun, firstPage: number): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(channelsActions.roomListLoading(true));
+    try {
+      for (let page = firstPage; run.isLatest(); page += 1) {
+        const readStart = Date.now();
+        const { rows, totalPages, perPage } = await dispatch(readPage(page, LONG_PAGE));
+        if (!run.isLatest()) return;
+        dispatch(takeRoomPage(run, rows, readStart));
+        dispatch(channelsActions.roomListPaged({ page, totalPages }));
+        const isLast = rows.length === 0 || !totalPages || page >= totalPages;
+        if (isLast || page * perPage >= MOST_ROOMS) {
+          await dispatch(finishRoomList(run, isLast && totalPages !== null));
+          return;
+        }
+      }
+    } catch (failure) {
+      if (run.isLatest()) throw failure;
+    } finally {
+      if (run.isLatest()) dispatch(channelsActions.roomListLoading(false));
+    }
+  };
+
+/** Whether there are rooms to read. What the last run knew is believed until the server has answered. */
+const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean> }>> => async (dispatch, getState) => {
+  const isAccessible = () => selectChatAppAccessible(getState());
+  if (selectBootstrapSettled(getState())) return { now: isAccessible(), confirmed: Promise.resolve(isAccessible()) };
+  const confirmed = dispatch(hydrateDesktopBootstrap()).then(isAccessible);
+  const isRemembered = selectRememberedBootstrap(getState()) !== null && isAccessible();
+  return { now: isRemembered || (await confirmed), confirmed };
+};
+
+const nothingMore = async () => {};
+
+/**
+ * Reads the person's rooms into the chats. Resolves when the first page is there, to what reads the others. A failure
+ * is let out.
+ */
+const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispatch, getState) => {
+  stopSessionTimer(RETRY);
+  const stillSignedIn = whileSignedIn(getState);
+  // At the start of the page the person is known a little later than the session.
+  if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
+  newestRun += 1;
+  const number = newestRun;
+  const isLatest = () => number === newestRun && stillSignedIn();
+  const { byId, openChatIds, pinnedChatIds } = getState().chats;
+  let isRead = false;
+  dispatch(setIsChatsListInProgress(true));
+  dispatch(channelsActions.roomListFirstPageStarted());
+  try {
+    const chat = await dispatch(hasChat());
+    if (!chat.now) {
+      log.info('[chat panel] no Chat for this person — room list not fetched');
+      return nothingMore;
+    }
+    const readStart = Date.now();
+    const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
+    const { rows, totalPages } = await dispatch(readPage(1, perPage));
+    if (!(await chat.confirmed)) {
+      log.info('[chat panel] no Chat for this person — room list read dropped');
+      return nothingMore;
+    }
+    if (!stillSignedIn() || number < newestShown) return nothingMore;
+
+    newestShown = number;
+    const run: RoomListRun = { startedAt: readStart, before: byId, placed: new Set(), isLatest };
+    dispatch(takeRoomPage(run, rows, readStart));
+    dispatch(setChatsAreDirty(false));
+    dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
+    // The servers that tell this also push changes of the person's own status.
+    const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
+    if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
+    isRead = true;
+    if (!totalPages || totalPages === 1) return () => dispatch(finishRoomList(run, totalPages !== null));
+    dispatch(syncPresenceSubscriptions());
+    return () => dispatch(readOtherPages(run, perPage === LONG_PAGE ? 2 : 1));
+  } catch (failure) {
+    // The newer reading tells how things are.
+    if (!isLatest()) return nothingMore;
+    dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
+    dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
+    throw failure;
+  } finally {
+    if (stillSignedIn()) {
+      dispatch(channelsActions.roomListFirstPageSettled({ read: isRead }));
+      if (isLatest()) dispatch(setIsChatsListInProgress(false));
+    }
+  }
+};
+
+/** Reads all of the list. A failure is let out. */
+export const readWholeRoomList = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const readOthers = await dispatch(readRoomList());
+  await readOthers();
+};
+
+/** Reads the room list, again and again until it is whole. Resolves when the first page is there or has failed. */
+export const loadChatNavigationPanelDataAsync =
+  (failures = 0): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const tryLater = (failure: unknown) => {
+      log.error('[ChatPanel/history]', failure);
+      if (!stillSignedIn()) return;
+      const count = failures + 1;
+      const seconds = Math.max(retryDelaySeconds(count), (retryAfterMsOf(failure) ?? 0) / 1000);
+      const line = `retry count ${count} time after ${seconds}s`;
+      log.info(`[chatPanel actions loadChatNavigationPanelDataAsyncTarnis] ${line}`);
+      startSessionTimer(RETRY, seconds * 1000, () => dispatch(loadChatNavigationPanelDataAsync(count)));
+    };
+    try {
+      const readOthers = await dispatch(readRoomList());
+      readOthers().catch(tryLater);
+    } catch (failure) {
+      tryLater(failure);
+    }
+  };
+
+/** The same with a spinner over the list, when the person asked for it. */
+export const refreshChats =
+  ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (enableSpinner) dispatch({ type: 'SHOW_LOADER_IN_CHAT_NAVIGATION' });
+    await dispatch(loadChatNavigationPanelDataAsync());
+    if (enableSpinner) dispatch({ type: 'HIDE_LOADER_IN_CHAT_NAVIGATION' });
+  };

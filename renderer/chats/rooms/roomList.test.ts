@@ -1,0 +1,190 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
+import { announce } from '../../realtime/featureHooks';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import '../lifecycle/ChatsActions';
+import { setIsLockPinnedChats } from '../lifecycle/chatUpdates';
+import { setChatOverlay } from '../store/chatOverlay';
+import { loadChatNavigationPanelDataAsync } from './loadRoomList';
+
+const { dispatch, getState } = store;
+const START = Date.parse('2024-06-01T12:00:00Z');
+const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1);
+const idsOf = (rooms: number[]) => rooms.map((id) => `G${id}`);
+
+/** The ids of the person's rooms on the server, latest first. */
+let rooms: number[];
+let details: Record<number, object>;
+/** Runs while a page is on its way. */
+let meanwhile: (page: number) => unknown;
+let asked: string[];
+
+const payloadOf = (id: number) =>
+  chatPayload({ id, display_name: `Room ${id}`, last_message_at: START - 1000, last_message_id: id, ...details[id] });
+const load = async () => {
+  await dispatch(loadChatNavigationPanelDataAsync());
+  await vi.advanceTimersByTimeAsync(0);
+};
+const lists = () => {
+  const { openChatIds, pinnedChatIds } = getState().chats;
+  return { openChatIds, pinnedChatIds };
+};
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
+  rooms = upTo(3);
+  details = {};
+  meanwhile = () => {};
+  asked = [];
+  dispatch(TarnisRealtimeActions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(bootstrapUnsupported());
+  vi.spyOn(chatService, 'listRooms').mockImplementation(async (_token, { page = 1, perPage = 30 } = {}) => {
+    asked.push(`${page}/${perPage}`);
+    const total_pages = Math.ceil(rooms.length / perPage);
+    const answer = rooms.slice((page - 1) * perPage, page * perPage).map(payloadOf);
+    await meanwhile(page);
+    return { rooms: answer, meta: { total_pages, per_page: perPage } } as never;
+  });
+  vi.spyOn(chatService, 'getRoom').mockImplementation(async (_token, id) => {
+    if (!rooms.includes(Number(id))) throw { error: { code: 'room_not_found', message: 'Gone' } };
+    return payloadOf(Number(id)) as never;
+  });
+});
+afterEach(() => {
+  dispatch(TarnisRealtimeActions.teardown());
+  vi.useRealTimers();
+});
+
+it('shows the first rooms at once, and the others as they come, in the server’s order', async () => {
+  rooms = upTo(250);
+  details[120] = { unread_count: 4 };
+  const loading = dispatch(loadChatNavigationPanelDataAsync());
+  await loading;
+  expect(lists().openChatIds).toEqual(idsOf(upTo(30)));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(asked).toEqual(['1/30', '1/100', '2/100', '3/100']);
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
+  expect(getState().common.unreadChatsCount).toBe(1);
+  expect(JSON.parse(localStorage.getItem('chatsById') ?? '{}')).toHaveProperty('G250.name', 'Room 250');
+
+  rooms = [250, ...upTo(249)];
+  await load();
+  expect(asked.slice(4)).toEqual(['1/100', '2/100', '3/100']);
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
+});
+
+it('loses no room that moves from one page to another, and keeps none that is gone', async () => {
+  rooms = upTo(250);
+  await load();
+  rooms = rooms.filter((id) => id !== 5);
+  const message = messagePayload({ id: 9000, room_id: 240, created_at: START, unread_count: 1 });
+  meanwhile = (page) => {
+    if (page !== 2) return;
+    rooms = [240, ...rooms.filter((id) => id !== 240)];
+    dispatch(TarnisRealtimeActions.messageCreated({ roomId: 240, message }));
+  };
+  await load();
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
+  expect(getState().chats.byId.has('G5')).toBe(false);
+  expect(getState().chats.byId.get('G240')).toMatchObject({ lastMsgPreview: 'Good morning', unreadCount: 1 });
+});
+
+it('keeps what was changed here since it asked', async () => {
+  await load();
+  details[1] = { unread_count: 3 };
+  details[2] = { unread_count: 3 };
+  setChatOverlay('G2', { unreadCount: 0, isUnread: false }, START - 1);
+  meanwhile = () => setChatOverlay('G1', { unreadCount: 0, isUnread: false });
+  await load();
+  const { byId } = getState().chats;
+  expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
+});
+
+it.each([
+  ['stays closed', {}, []],
+  ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],
+  ['comes back with unread messages', { unread_count: 1 }, ['G1']],
+  ['comes back for a message to confirm', { has_read_receipt_messages: true }, ['G1']],
+])('a chat that the person closed %s', async (_name, fields, open) => {
+  rooms = [1];
+  details[1] = fields;
+  chatCloseTimes.set('G1', START);
+  await load();
+  expect(lists().openChatIds).toEqual(open);
+  expect(chatCloseTimes.get('G1') === undefined).toBe(open.length > 0);
+});
+
+it('follows pins that were set elsewhere, but not their order while the person has locked it', async () => {
+  for (const id of [1, 2]) details[id] = { pinned_at: '2024-05-01' };
+  await load();
+  expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2'], openChatIds: ['G3'] });
+  dispatch(setIsLockPinnedChats(true));
+  rooms = [3, 2, 1];
+  details[3] = { pinned_at: '2024-05-01' };
+  await load();
+  expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2', 'G3'], openChatIds: [] });
+  details = {};
+  await load();
+  expect(lists()).toEqual({ pinnedChatIds: [], openChatIds: ['G3', 'G2', 'G1'] });
+});
+
+it('is tried again until the server answers, and no sooner than it wants', async () => {
+  vi.spyOn(chatService, 'listRooms')
+    .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
+    .mockResolvedValueOnce(undefined);
+  await load();
+  expect(getState().channels.roomList).toMatchObject({ firstPageError: 'Too busy', firstPageReads: 0 });
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(asked).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000 + 2000);
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
+  expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
+});
+
+it('lets a failure out to whoever asked after a lost connection', async () => {
+  vi.spyOn(chatService, 'listRooms').mockRejectedValueOnce(new Error('no network'));
+  expect(await dispatch(announce('roomListStale'))).toBe(false);
+  expect(await dispatch(announce('roomListStale'))).toBe(true);
+});
+
+it('is nobody’s after the sign-out', async () => {
+  const reading = dispatch(loadChatNavigationPanelDataAsync());
+  dispatch(TarnisRealtimeActions.teardown());
+  const left = getState();
+  await reading;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(getState()).toBe(left);
+});
+
+it('takes in a room that was heard of, with all that came in while it was being read', async () => {
+  await load();
+  rooms = [9, ...rooms];
+  details[9] = { unread_count: 1 };
+  const answer = vi.spyOn(chatService, 'getRoom');
+  answer.mockImplementationOnce(async () => {
+    const before = payloadOf(9);
+    details[9] = { unread_count: 2, last_message_preview: 'Second' };
+    dispatch(announce('unlistedRoomHeard', { roomId: '9' }));
+    return before as never;
+  });
+  await dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
+  expect(answer).toHaveBeenCalledTimes(2);
+  expect(lists().openChatIds).toEqual(idsOf(rooms));
+  expect(getState().chats.byId.get('G9')).toMatchObject({ unreadCount: 2, lastMsgPreview: 'Second' });
+  expect(getState().teamData.teamById.get(9)?.name).toBe('Room 9');
+
+  dispatch(announce('roomRead', { room: chatPayload({ id: 9, name: 'Renamed', is_pinned: true }), readStart: START }));
+  expect(getState().chats.byId.get('G9')).toMatchObject({ name: 'Renamed', unreadCount: 2, isPinned: true });
+  expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
+});

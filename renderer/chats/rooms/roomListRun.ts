@@ -1,0 +1,94 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Table } from '../../foundation/store/Table';
+import { isFocusedRoom } from '../../notifications/notificationState';
+import { setUnreadChatsCountAndBadge } from '../../notifications/setUnreadChatsCountAndBadge';
+import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
+import { roomDeleted } from '../../realtime/rooms/roomEvents';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Chat } from '../../server/chatAdapters/records';
+import { chatService } from '../../server/chatService/chatService';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { addChats, addPinnedList, setOpenedList } from '../lifecycle/chatUpdates';
+import { readChatOverlay } from '../store/chatOverlay';
+import { saveChatsToLocal } from '../store/saveChatsToLocal';
+import { placeChats, splitRoomPage } from './mergeRoomPage';
+import { addTeamsAndPeopleFromRooms, type RoomRow } from './roomRows';
+
+/** One reading of the whole room list. */
+export interface RoomListRun {
+  startedAt: number;
+  /** The chats that were known before. */
+  before: Table<Chat>;
+  /** Those that a page has brought. */
+  placed: Set<string>;
+  /** False once a newer reading has begun, or the person has signed out. */
+  isLatest: () => boolean;
+}
+
+const showBadge = (): AppThunk => (dispatch, getState) => {
+  const { unreadChatCount, importantChatCount } = getState().chats;
+  dispatch(setUnreadChatsCountAndBadge(unreadChatCount, importantChatCount > 0));
+};
+
+/** Takes one page into the chats and their lists. */
+export const takeRoomPage =
+  (run: RoomListRun, rows: readonly RoomRow[], readStart: number): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(addTeamsAndPeopleFromRooms(rows));
+    const { chats, pinned, open, closed } = splitRoomPage(rows, readStart);
+    const focused = chats[getState().navigation.selectedChatId];
+    // The server learns a little later what the person has before their eyes.
+    if (focused && isFocusedRoom(getState(), focused.id)) {
+      Object.assign(focused, { unreadCount: 0, isUnread: false, isFullAckReceived: true });
+    }
+    dispatch(addChats(chats));
+
+    const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
+    const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.startedAt)?.lastMsgId !== undefined;
+    const pinnedPlaces = { arrived: pinned, left: [...open, ...closed], isPlaced };
+    // The person has locked the order in which they put them.
+    if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
+    dispatch(addPinnedList(placeChats(pinnedChatIds, pinnedPlaces)));
+    dispatch(setOpenedList(placeChats(openChatIds, { arrived: open, left: [...pinned, ...closed], isPlaced })));
+    for (const id of Object.keys(chats)) run.placed.add(id);
+    dispatch(showBadge());
+  };
+
+async function isRoomGone(token: Token, roomId: number): Promise<boolean> {
+  try {
+    // A public channel can be read without being its member.
+    return (await chatService.getRoom(token, roomId))?.joined === false;
+  } catch (failure) {
+    return ['room_not_found', 'forbidden'].includes(toServerRefusal(failure).code ?? '');
+  }
+}
+
+/**
+ * Leaves the rooms that are gone without the page having heard of it. A room may also be missing because it moved from
+ * one page to another between their readings, so each is asked for.
+ */
+const leaveGoneRooms =
+  (run: RoomListRun): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    for (const { id, teamId } of run.before.rows()) {
+      if (run.placed.has(id) || !teamId || !getState().chats.byId.has(id)) continue;
+      const isGone = await isRoomGone(getState().auth.sessionId, teamId);
+      if (!run.isLatest()) return;
+      if (isGone) dispatch(roomDeleted({ roomId: teamId }));
+    }
+    const { byId, openChatIds, pinnedChatIds } = getState().chats;
+    const isKnown = (id: string) => byId.has(id);
+    if (!openChatIds.every(isKnown)) dispatch(setOpenedList(openChatIds.filter(isKnown)));
+    if (!pinnedChatIds.every(isKnown)) dispatch(addPinnedList(pinnedChatIds.filter(isKnown)));
+  };
+
+/** After the last page. `isWhole` tells that the pages held all rooms of the person. */
+export const finishRoomList =
+  (run: RoomListRun, isWhole: boolean): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (isWhole) await dispatch(leaveGoneRooms(run));
+    if (!run.isLatest()) return;
+    dispatch(showBadge());
+    dispatch(syncPresenceSubscriptions());
+    dispatch(saveChatsToLocal());
+  };

@@ -1,0 +1,16 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { addNamedPeople } from '../../people/addNamedPeople';
+import type { Message } from '../../server/chatAdapters/records';
+
+/** A message names its author, whom the page may not have met elsewhere. */
+export const addUnknownAuthors =
+  (messages: readonly Message[]): AppThunk =>
+  (dispatch, getState) => {
+    const { peopleById } = getState().peopleData;
+    const authors = messages.flatMap(({ userId, userName, userImage }) =>
+      userId && userName && !peopleById.get(userId)?.name
+        ? [{ id: userId, name: userName, photo: userImage ?? null }]
+        : [],
+    );
+    dispatch(addNamedPeople(authors));
+  };

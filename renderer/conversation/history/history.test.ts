@@ -1,0 +1,180 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { Table } from '../../foundation/store/Table';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addMessages } from '../operations/messageUpdates';
+import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
+import { getHistoryDataAsync, loadMoreHistoryDataAsync } from './loadHistory';
+import { mergeHistoryPage } from './mergeHistoryPage';
+
+const { dispatch, getState } = store;
+const upTo = (count: number, from = 1) => Array.from({ length: count - from + 1 }, (_, index) => from + index);
+
+/** The ids of the room's messages on the server. */
+let room: number[];
+/** Runs while the page is on its way. */
+let meanwhile: () => unknown;
+
+const payloadOf = (id: number) => messagePayload({ id, client_uuid: null, body: `Text ${id}`, created_at: id * 1000 });
+const chat = () => getState().chats.byId.get('G5') as Chat;
+const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.serverId ?? key);
+const arrive = (id: number) => {
+  room.push(id);
+  dispatch(TarnisRealtimeActions.messageCreated({ roomId: 5, message: payloadOf(id) }));
+};
+const openChat = () => dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true }));
+
+beforeEach(() => {
+  localStorage.clear();
+  room = upTo(120);
+  meanwhile = () => {};
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ lastMsgId: '5_120000_120' }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  vi.spyOn(chatService, 'listMessages').mockImplementation(async (_token, _room, options = {}) => {
+    const { beforeId, afterId, aroundId, limit = 50 } = options;
+    const end = aroundId ? room.findIndex((id) => id > Number(aroundId)) + limit / 2 : room.length;
+    const older = beforeId ? room.filter((id) => id < Number(beforeId)) : room.slice(0, end);
+    const ids = afterId ? room.filter((id) => id > Number(afterId)).slice(0, limit) : older.slice(-limit);
+    const hasMore = afterId ? undefined : older.length > limit;
+    meanwhile();
+    return { messages: ids.map(payloadOf), hasMore } as never;
+  });
+});
+
+describe('a page among what is shown', () => {
+  const records: Record<string, Partial<Message>> = {
+    a: { serverId: 10 },
+    pending: { serverId: null, clientUuid: 'u1', messageStatus: 'sending' },
+    failed: { serverId: null, isSendFailed: true, createdAt: 1500 },
+    b: { serverId: 11, createdAt: 1000 },
+    c: { serverId: 12, clientUuid: 'u1', createdAt: 2000 },
+    old: { serverId: 3 },
+    new: { serverId: 20 },
+  };
+  const record = (id: string) => aMessage({ clientUuid: null, ...records[id], id });
+  const stored = Table.of(Object.fromEntries(Object.keys(records).map((id) => [id, record(id)])));
+
+  it.each([
+    ['takes its place', ['a', 'pending', 'failed'], { older: false, newer: true }, ['b', 'failed', 'c']],
+    ['joins it', ['old', 'a', 'pending', 'new'], { older: true, newer: true }, ['old', 'b', 'c', 'new']],
+    ['stands alone after a jump', ['old', 'new'], { older: false, newer: false }, ['b', 'c']],
+  ])('%s', (_name, keys, kept, order) => {
+    const page = { messages: [record('b'), record('c')], from: 10, to: 12 };
+    expect(mergeHistoryPage(keys, page, stored, kept)).toEqual(order);
+  });
+});
+
+describe('a conversation', () => {
+  it('grows upwards to its beginning', async () => {
+    await openChat();
+    expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: false, isDirty: false });
+    expect(shown()).toEqual(upTo(120, 71));
+    await dispatch(loadMoreHistoryDataAsync());
+    expect(chat().messageIdInView).toBe('5_70000_70');
+    await dispatch(loadMoreHistoryDataAsync());
+    expect(shown()).toEqual(upTo(120));
+    expect(chat().isTopScroll).toBe(false);
+  });
+
+  it('reads on below after a jump, and misses nothing that comes in then', async () => {
+    await openChat();
+    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
+    meanwhile = () => room.length < 123 && arrive(room.length + 1);
+    while (chat().isBottomScroll) await dispatch(loadMoreHistoryDataAsync(true));
+    expect(shown()).toEqual(room.slice(room.indexOf(shown()[0] as number)));
+    expect(room).toHaveLength(123);
+    expect(getState().messages.byId.size).toBe(shown().length);
+  });
+
+  it('joins no page to messages that another page has replaced meanwhile', async () => {
+    await openChat();
+    const older = dispatch(loadMoreHistoryDataAsync());
+    await Promise.all([dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 20 })), older]);
+    expect(shown()).toEqual(upTo(shown().at(-1) as number));
+  });
+
+  it('asks for nothing above messages that the server does not know', async () => {
+    const failed = aMessage({ id: 'pending_a', serverId: null, isSendFailed: true });
+    dispatch(addMessages({ pending_a: failed }));
+    dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
+    await dispatch(loadMoreHistoryDataAsync());
+    expect(chatService.listMessages).not.toHaveBeenCalled();
+  });
+
+  it('keeps its messages when it can’t be read, and says why', async () => {
+    await openChat();
+    vi.spyOn(chatService, 'listMessages').mockRejectedValue({ error: { code: 'busy', message: 'Too busy' } });
+    await openChat();
+    expect(chat().historyLoadError).toBe('Too busy');
+    expect(shown()).toHaveLength(50);
+    expect(getState().chats).toMatchObject({ getHistoryinProgress: false, isShowLoaderChatHistory: false });
+  });
+
+  it('is nobody’s after the sign-out', async () => {
+    const reading = openChat();
+    dispatch(TarnisRealtimeActions.teardown());
+    const left = getState();
+    await reading;
+    expect(getState()).toBe(left);
+  });
+});
+
+describe('catching up', () => {
+  beforeEach(async () => {
+    await openChat();
+    await dispatch(loadMoreHistoryDataAsync());
+  });
+
+  it('brings what was missed into place, and takes out what is gone, as far up as messages are loaded', async () => {
+    room = [...upTo(120).filter((id) => id !== 30 && id !== 119), 121, 122];
+    await dispatch(catchUpOpenRoom());
+    expect(shown()).toEqual(room.filter((id) => id > 20));
+    expect(getState().messages.byId.size).toBe(shown().length);
+  });
+
+  it('leaves alone what an event has changed since it asked', async () => {
+    meanwhile = () => {
+      dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));
+      dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 119 }));
+    };
+    await dispatch(catchUpOpenRoom());
+    expect(shown().slice(-2)).toEqual([118, 120]);
+    expect(getState().messages.byId.get('5_118000_118')?.message).toBe('Edited');
+  });
+
+  it('tells of new messages instead when others lie between, and leads through them', async () => {
+    vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));
+    room = upTo(200);
+    await expect(dispatch(catchUpAfterLoss(true))).rejects.toThrow('no network');
+    arrive(201);
+    await dispatch(catchUpAfterLoss(true));
+    expect(shown()).toEqual(upTo(120, 21));
+    expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
+    while (chat().isBottomScroll) await dispatch(loadMoreHistoryDataAsync(true));
+    expect(shown()).toEqual(upTo(201, 21));
+  });
+});
+
+it('reads the room itself where the server keeps no list of messages', async () => {
+  const listMessages = vi.spyOn(chatService, 'listMessages');
+  const answer = { room: { messages: upTo(120, 71).map(payloadOf) } };
+  const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(answer);
+  listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
+  await openChat();
+  expect(showRoom).not.toHaveBeenCalled();
+  listMessages.mockClear();
+  listMessages.mockRejectedValueOnce({ error: 'Not Found', status: 404 });
+  for (let times = 0; times < 3; times += 1) await openChat();
+  expect([listMessages.mock.calls.length, showRoom.mock.calls.length]).toEqual([1, 3]);
+  expect(shown()).toEqual(upTo(120, 71));
+});

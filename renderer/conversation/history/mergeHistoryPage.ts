@@ -1,0 +1,71 @@
+import type { Table } from '../../foundation/store/Table';
+import type { Message } from '../../server/chatAdapters/records';
+
+type Keys = readonly string[];
+type Lookup = (key: string) => Message | undefined;
+
+const isFailed = ({ serverId, isSendFailed, messageStatus }: Message) =>
+  !serverId && (isSendFailed || messageStatus === 'failed');
+
+/** Puts the messages that could not be sent where their time says; the server knows of none of them. */
+export function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
+  const timeOfFailed = (key: string) => {
+    const message = messageOf(key);
+    return message && isFailed(message) ? (message.createdAt ?? 0) : 0;
+  };
+  const order = keys.filter((key) => !timeOfFailed(key));
+  for (const key of keys) {
+    const time = timeOfFailed(key);
+    if (!time) continue;
+    const next = order.findIndex((other) => (messageOf(other)?.createdAt ?? 0) > time);
+    order.splice(next < 0 ? order.length : next, 0, key);
+  }
+  return order;
+}
+
+/** The lowest and the highest id that the server gave to one of the messages. */
+export function serverIdRange(messages: Iterable<Message | undefined>): { lowest: number; highest: number } {
+  const range = { lowest: Number.POSITIVE_INFINITY, highest: 0 };
+  for (const message of messages) {
+    const id = message?.serverId ?? 0;
+    if (id <= 0) continue;
+    range.lowest = Math.min(range.lowest, id);
+    range.highest = Math.max(range.highest, id);
+  }
+  return range;
+}
+
+/** Messages, and the ids between which there are no others. */
+export interface Stretch {
+  messages: readonly Message[];
+  from: number;
+  to: number;
+}
+
+interface Kept {
+  /** Messages older than the stretch stay above it. */
+  older: boolean;
+  /** Newer ones stay below it. */
+  newer: boolean;
+}
+
+/** The keys that a chat shows once a page has come. What is still being sent stays, below all others. */
+export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: Kept): string[] {
+  const { messages, from, to } = page;
+  const known = new Set(messages.flatMap(({ id, clientUuid, serverId }) => [id, clientUuid, serverId]));
+  const older: string[] = [];
+  const newer: string[] = [];
+  const unsent: string[] = [];
+  for (const key of shown) {
+    const message = stored.get(key);
+    if (!message || known.has(key) || (message.clientUuid && known.has(message.clientUuid))) continue;
+    const { serverId } = message;
+    if (!serverId) unsent.push(key);
+    else if (known.has(serverId)) continue;
+    else if (serverId < from && kept.older) older.push(key);
+    else if (serverId > to && kept.newer) newer.push(key);
+  }
+  const records = new Map(messages.map((message) => [message.id, message]));
+  const order = [...new Set([...older, ...records.keys(), ...newer, ...unsent])];
+  return mergeFailedIntoOrder(order, (key) => records.get(key) ?? stored.get(key));
+}

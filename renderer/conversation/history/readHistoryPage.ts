@@ -1,0 +1,90 @@
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { toMessage } from '../../server/chatAdapters/toMessage';
+import { eachOf, filledTextOrNull, isPayload, unwrap } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { serverIdRange } from './mergeHistoryPage';
+
+export const PAGE_SIZE = 50;
+
+/** Which messages: at most one of the ids; without one the newest. */
+export interface PageRequest {
+  beforeId?: number;
+  afterId?: number;
+  aroundId?: number;
+  markRead?: boolean;
+}
+
+export interface HistoryPage {
+  /** Oldest first. */
+  messages: Message[];
+  /** Whether the server has older ones; for a page of newer messages, whether it has more of them. */
+  hasMore: boolean;
+  /** Also when another one was asked for, of a server that has no other. */
+  isNewest: boolean;
+  /** The ids between which the page holds all messages that there are. */
+  from: number;
+  to: number;
+}
+
+/** False once a server has turned out to keep no list of a room's messages beside the room. */
+let hasMessageList = true;
+
+/** Nothing when the server has no such list. */
+async function readMessageList(token: Token, roomId: number, options: object) {
+  if (!hasMessageList) return undefined;
+  try {
+    return await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true });
+  } catch (failure) {
+    // A refusal that names its reason is about the room.
+    const isMissing = (failure as { status?: number }).status === 404 && toServerRefusal(failure).code === null;
+    if (!isMissing) throw failure;
+    hasMessageList = false;
+    log.info('[ChatPanel/history] messages index unavailable — falling back to showRoom');
+    return undefined;
+  }
+}
+
+/** The older way, which knows of no newer messages: they come with the newest page. */
+async function readRoom(
+  token: Token,
+  roomId: number,
+  options: object,
+): Promise<{ messages: unknown; hasMore?: boolean }> {
+  const answer = await chatService.showRoom(token, roomId, options);
+  if (!answer) throw new Error('history: no response');
+  const room = isPayload(answer) ? answer.room : null;
+  const messages = isPayload(answer) ? (answer.messages ?? (isPayload(room) ? room.messages : null)) : answer;
+  return { messages };
+}
+
+export async function readHistoryPage(token: Token, chat: Chat, request: PageRequest): Promise<HistoryPage> {
+  const { id: chatId, isGroupChat, teamId } = chat;
+  const options = { ...request, limit: PAGE_SIZE, threads: isChannelChat(chat) };
+  const list = await readMessageList(token, teamId as number, options);
+  const { messages: raw, hasMore: told } = list ?? (await readRoom(token, teamId as number, options));
+  if (KV.logEveryThing) log.logData('chatPanel actions getHistoryDataAsyncTarnis response : ', raw);
+  const messages = eachOf(raw, (each) => {
+    const message = toMessage(each, { teamId, isGroupChat, chatId });
+    const clientUuid = filledTextOrNull(unwrap(each, 'message')?.client_uuid);
+    return message?.id ? { ...message, ...(clientUuid && { clientUuid }) } : null;
+  });
+  const isFull = Array.isArray(raw) && raw.length >= PAGE_SIZE;
+  const { beforeId, afterId, aroundId } = request;
+  const isNewest = !beforeId && !aroundId && !(afterId && list);
+  const { lowest, highest } = serverIdRange(messages);
+  const isAfter = afterId !== undefined && !isNewest;
+  // Only of older messages does every server tell whether there are more.
+  const hasMore = isAfter ? isFull : (told ?? isFull);
+  return {
+    messages,
+    hasMore,
+    isNewest,
+    from: isAfter ? afterId + 1 : hasMore || aroundId ? lowest : 0,
+    to: beforeId ? beforeId - 1 : highest,
+  };
+}

@@ -1,0 +1,123 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { announce } from '../../realtime/featureHooks';
+import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import '../../chats/lifecycle/ChatsActions';
+import { addMessages } from '../operations/messageUpdates';
+import { markAllConvsAsRead } from './markConversationsRead';
+import { flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
+
+const { dispatch, getState } = store;
+const GROUP = 5;
+const DIRECT = 6;
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+/** What went out, as "room" to the server and "room:message" to the other person. */
+let told: string[];
+const tellings = () => told.splice(0);
+
+function receive(chatId: string, teamId: number, serverId: number): void {
+  const message = aMessage({ id: `${teamId}_${serverId}`, chatId, teamId, serverId });
+  const messageIds = getState().chats.byId.get(chatId)?.messageIds ?? [];
+  dispatch(addMessages({ [message.id]: message }));
+  dispatch(updateChat({ id: chatId, messageIds: [...messageIds, message.id] }));
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  localStorage.clear();
+  KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
+  Object.assign(KV, { isOnFocus: true, isServerDown: false });
+  dispatch(TarnisRealtimeActions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat(), P8: aChat({ id: 'P8', userId: 8, teamId: DIRECT, isGroupChat: false }) }));
+  receive('G5', GROUP, 50);
+  receive('P8', DIRECT, 60);
+  told = [];
+  vi.spyOn(chatService, 'markRead').mockImplementation(async (_token, room) => void told.push(`${room}`));
+  vi.spyOn(tarnisPusher, 'triggerRead').mockImplementation((room, message) => {
+    told.push(`${room}:${message}`);
+    return true;
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+it('tells the other person at once, and the server once a minute', async () => {
+  for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  expect(tellings()).toEqual(['6:60', '6', '5']);
+  dispatch(markRoomReadAsync(DIRECT));
+  await pass(20);
+  expect(tellings()).toEqual([]);
+  for (const id of [61, 62]) {
+    receive('P8', DIRECT, id);
+    dispatch(markRoomReadAsync(DIRECT));
+    await pass(1);
+  }
+  expect(tellings()).toEqual(['6:61', '6:62']);
+  await pass(60);
+  expect(tellings()).toEqual(['6']);
+});
+
+it('waits for the person to look, and for a room that they keep unread to be opened again', async () => {
+  KV.isOnFocus = false;
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  KV.isOnFocus = true;
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(holdRoomRead(GROUP));
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  await pass(100);
+  expect(tellings()).toEqual([]);
+  dispatch(readRoomNow(GROUP));
+  expect(tellings()).toEqual(['5']);
+});
+
+it('sends what waits when the person turns away, and what failed when the connection is back', async () => {
+  dispatch(markRoomReadAsync(GROUP));
+  dispatch(flushRoomRead(GROUP));
+  expect(tellings()).toEqual(['5']);
+  KV.isServerDown = true;
+  dispatch(readRoomNow(GROUP));
+  await pass(100);
+  expect(tellings()).toEqual([]);
+  KV.isServerDown = false;
+  dispatch(announce('othersStale'));
+  expect(tellings()).toEqual(['5']);
+});
+
+it('tells nothing for the next person', async () => {
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  dispatch(markRoomReadAsync(DIRECT));
+  tellings();
+  dispatch(TarnisRealtimeActions.teardown());
+  expect(vi.getTimerCount()).toBe(0);
+  dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
+  await pass(100);
+  expect(tellings()).toEqual([]);
+});
+
+it('clears the chats whose rooms the server has marked', async () => {
+  for (const id of ['G5', 'P8']) dispatch(updateChat({ id, unreadCount: 2, isUnread: true, hasSelfMention: true }));
+  vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: ['5', 99] });
+  await dispatch(markAllConvsAsRead());
+  const { byId } = getState().chats;
+  expect(byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false });
+  expect(byId.get('P8')).toMatchObject({ unreadCount: 2, isUnread: true });
+  expect(getState().common.unreadChatsCount).toBe(1);
+});

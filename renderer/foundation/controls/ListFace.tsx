@@ -1,0 +1,43 @@
+import { Button } from '@mantine/core';
+import { Inbox, type LucideIcon, TriangleAlert } from 'lucide-react';
+import { translator } from '../text/translator';
+import { Icon } from './Icon';
+import styles from './ListFace.module.css';
+
+interface ListFaceProps {
+  state: 'loading' | 'empty' | 'failed';
+  /** What is missing, or what went wrong; a list that loads needs no words. */
+  text?: string;
+  icon?: LucideIcon;
+  onRetry?: () => void;
+}
+
+const PLACEHOLDERS = [72, 54, 63, 46];
+
+/** What a list shows while it has no rows: every list has these three faces. */
+export function ListFace({ state, text, icon, onRetry }: ListFaceProps) {
+  if (state === 'loading') {
+    return (
+      <div className={styles.loading} role="status" aria-label={translator.__('please_wait')}>
+        {PLACEHOLDERS.map((width) => (
+          <span key={width} className={styles.row}>
+            <span className={styles.picture} />
+            <span className={styles.line} style={{ width: `${width}%` }} />
+          </span>
+        ))}
+      </div>
+    );
+  }
+  const hasFailed = state === 'failed';
+  return (
+    <div className={styles.face} role={hasFailed ? 'alert' : undefined}>
+      <Icon icon={icon ?? (hasFailed ? TriangleAlert : Inbox)} size={32} strokeWidth={1.5} className={styles.glyph} />
+      <p>{text ?? translator.__('something_went_wrong')}</p>
+      {hasFailed && onRetry && (
+        <Button size="xs" variant="default" onClick={onRetry}>
+          {translator.__('try_again')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, it, vi } from 'vitest';
+import { isMediaKeyPinned, usePinnedMediaKey } from './mediaCachePins';
+
+function Picture({ of }: { of: string }) {
+  usePinnedMediaKey(of);
+  return null;
+}
+
+it('holds a picture until the last view of it has gone', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  const root = createRoot(document.createElement('div'));
+  const show = async (first = '', second = '') => {
+    await act(async () =>
+      root.render(
+        <>
+          <Picture of={first} />
+          <Picture of={second} />
+        </>,
+      ),
+    );
+    return ['ann', 'ben', ''].filter(isMediaKeyPinned);
+  };
+  expect(await show('ann', 'ann')).toEqual(['ann']);
+  expect(await show('ann')).toEqual(['ann']);
+  expect(await show('ben')).toEqual(['ben']);
+  expect(await show()).toEqual([]);
+});

@@ -1,0 +1,87 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { KV } from '../foundation/KV';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import { addUpdatePeopleData } from '../people/addUpdatePeopleData';
+import { downloadAttachment } from './downloadAttachment';
+import { imageSourceOf, mediaCacheKeyOf } from './mediaCacheKeyOf';
+import { isTenantApiUrl, tenantApiUrl } from './tenantApiUrl';
+import { viewerDownloadAction } from './viewerDownloadAction';
+
+const sent: unknown[][] = [];
+
+const signInTo = (domain: string) => AppNav.Set('domain', domain);
+
+beforeEach(() => {
+  sent.length = 0;
+  KV.api = { ipc: { send: (...message: unknown[]) => sent.push(message) } } as never;
+  store.dispatch({ type: 'navigation/resetStates' });
+  signInTo('acme.example');
+});
+
+const image = { contentType: 'image/heic', fileId: 7, downloadUrl: 'original', storageUrl: 'copy' };
+
+it.each([
+  [{ ...image, name: 'a.HEIC' }, 'copy', 'image:7'],
+  [{ ...image, name: 'a.png' }, 'original', 'image:7'],
+  [{ ...image, fileId: null }, 'original', 'original'],
+  [{ ...image, downloadUrl: '' }, null, null],
+  [{ contentType: 'video/mp4', fileId: 7, thumbnailUrl: 'first' }, null, 'video-poster:7'],
+  [{ contentType: 'video/mp4', fileId: 7, downloadUrl: 'film' }, null, null],
+  [{ contentType: 'text/plain', fileId: 7, downloadUrl: 'text' }, null, null],
+])('shows %o from %s and keeps it as %s', (attachment, source, key) => {
+  expect([imageSourceOf(attachment), mediaCacheKeyOf(attachment)]).toEqual([source, key]);
+});
+
+it('knows the addresses of the tenant, and has none while no tenant is known', () => {
+  const address = 'https://acme.example/api/v1/files/1';
+  expect([tenantApiUrl('/api/v1/files/1'), tenantApiUrl('/api/v2/files/1')]).toEqual([address, '']);
+  expect(isTenantApiUrl(address)).toBe(true);
+  expect(isTenantApiUrl('https://acme.example.evil/api/v1/files/1')).toBe(false);
+  signInTo('');
+  expect([tenantApiUrl('/api/v1/files/1'), isTenantApiUrl('https:///api/v1/files/1')]).toEqual(['', false]);
+});
+
+describe('a download', () => {
+  const storage = 'https://files.example/a.pdf?X-Amz-Signature=1';
+  const download = (file: object) => {
+    downloadAttachment({ id: 5, name: 'a.pdf', sessionId: 'token', ...file });
+    return sent.at(-1)?.[1];
+  };
+
+  it('takes the session to the tenant alone', () => {
+    expect(download({ downloadUrl: storage, apiDownloadPath: '/api/v1/files/1', fileId: 9 })).toMatchObject({
+      uuid: 'httpsfilesexampleapdfXAmzSignature1',
+      url: 'https://acme.example/api/v1/files/1',
+      headers: { Authorization: 'Bearer token' },
+      msgId: 5,
+      fileId: 9,
+    });
+    const plain = download({ downloadUrl: storage, apiDownloadPath: '/elsewhere' });
+    expect(plain).toMatchObject({ url: storage });
+    expect(plain).not.toHaveProperty('headers');
+    expect(download({ downloadUrl: 'https://acme.example/a' })).toMatchObject({
+      url: 'https://acme.example/a?_morel_session_id=token',
+    });
+  });
+
+  it('takes the whole picture where only the address of its small one is known, and nothing without any', () => {
+    expect(download({ mainImage: 'https://acme.example/thumb_only/a.png', sessionId: '' })).toMatchObject({
+      url: 'https://acme.example/media_only/a.png?_morel_session_id=',
+    });
+    sent.length = 0;
+    expect(download({})).toBeUndefined();
+  });
+
+  it('is offered by a viewer to those who may', () => {
+    store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+    const file = { id: 5, name: 'a.pdf', downloadUrl: storage };
+    viewerDownloadAction(store.getState(), file)?.();
+    expect(sent).toHaveLength(1);
+    expect(viewerDownloadAction(store.getState(), { ...file, downloadUrl: '' })).toBeNull();
+    store.dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true }));
+    expect(viewerDownloadAction(store.getState(), file)).toBeNull();
+  });
+});

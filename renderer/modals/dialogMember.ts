@@ -1,0 +1,17 @@
+import type { Reducer } from '@reduxjs/toolkit';
+
+/**
+ * The state of one dialog, told by what each type of action replaces in it. Features dispatch the types, and bring what
+ * is new as further fields of the action.
+ */
+export function dialogMember<
+  State extends object,
+  Changes extends Record<string, (action: never, state: State) => Partial<State>>,
+>(initialState: State, changes: Changes) {
+  const types = Object.fromEntries(Object.keys(changes).map((type) => [type, type]));
+  const reducer: Reducer<State> = (state = initialState, action) => {
+    const change = Object.hasOwn(changes, action.type) ? changes[action.type] : undefined;
+    return change ? { ...state, ...change(action as never, state) } : state;
+  };
+  return { reducer, types: types as { [Type in keyof Changes]: Type } };
+}

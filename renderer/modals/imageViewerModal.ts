@@ -1,0 +1,103 @@
+import type { AppThunk } from '../foundation/store/store';
+import type { DownloadDescription } from '../media/downloadAttachment';
+import { dialogMember } from './dialogMember';
+
+type Id = string | number;
+
+/** One of the images of a message. */
+export interface GalleryImage {
+  /** Of the message, or of the image within it. */
+  id: Id;
+  url: string;
+  cacheKey: string;
+  downloadFile: DownloadDescription | null;
+}
+
+export interface ImageViewerState {
+  isOpenImageViewerModal: boolean;
+  imageFilePreviewUrl: string;
+  /** Where the media cache holds the image. */
+  imageCacheKey: string;
+  messageId: Id;
+  downloadFile: DownloadDescription | null;
+  /** Empty unless there are several. */
+  gallery: readonly GalleryImage[];
+  galleryIndex: number;
+}
+
+const initialState: ImageViewerState = {
+  isOpenImageViewerModal: false,
+  imageFilePreviewUrl: '',
+  imageCacheKey: '',
+  messageId: 0,
+  downloadFile: null,
+  gallery: [],
+  galleryIndex: 0,
+};
+
+interface ShownImage {
+  url: string;
+  cacheKey?: string;
+  downloadFile?: DownloadDescription | null;
+}
+
+const { reducer, types } = dialogMember(initialState, {
+  TOGGLE_IMAGE_VIEWER_MODAL: ({ toggle }: { toggle: boolean }) => ({ isOpenImageViewerModal: toggle }),
+  SET_IMAGE_FILE_PREVIEW_URL: ({ url, cacheKey, downloadFile }: ShownImage) => ({
+    imageFilePreviewUrl: url,
+    imageCacheKey: cacheKey || '',
+    downloadFile: downloadFile || null,
+  }),
+  SET_MESSAGE_ID_IMG_PREV_MODAL: ({ id }: { id: Id }) => ({ messageId: id }),
+  SET_IMAGE_GALLERY: ({ items, index }: { items: readonly GalleryImage[]; index: number }) => ({
+    gallery: items,
+    galleryIndex: index,
+  }),
+});
+
+export const imageViewerModal = reducer;
+
+export const setMessageId = (id: Id) => ({ type: types.SET_MESSAGE_ID_IMG_PREV_MODAL, id });
+export const setImageFilePreviewUrl = (
+  url: string,
+  cacheKey = '',
+  downloadFile: DownloadDescription | null = null,
+) => ({
+  type: types.SET_IMAGE_FILE_PREVIEW_URL,
+  url,
+  cacheKey,
+  downloadFile,
+});
+const setGallery = (items: readonly GalleryImage[], index: number) => ({ type: types.SET_IMAGE_GALLERY, items, index });
+
+/** Opens the viewer on an image, or closes it; closing forgets the image. */
+export const toggleImageViewerModal =
+  (
+    toggle?: boolean,
+    url = '',
+    messageId: Id = 0,
+    cacheKey = '',
+    gallery: readonly GalleryImage[] | null = null,
+    index = 0,
+    downloadFile: DownloadDescription | null = null,
+  ): AppThunk =>
+  (dispatch, getState) => {
+    const isOpen = toggle ?? !getState().modals.imageViewerModal.isOpenImageViewerModal;
+    const items = isOpen && gallery && gallery.length > 1 ? gallery : [];
+    const file = isOpen ? (items[index]?.downloadFile ?? downloadFile) : null;
+    dispatch(setGallery(items, items.length > 0 ? index : 0));
+    dispatch(setImageFilePreviewUrl(url, cacheKey, file));
+    dispatch(setMessageId(messageId));
+    dispatch({ type: types.TOGGLE_IMAGE_VIEWER_MODAL, toggle: isOpen });
+  };
+
+export const showGalleryImage =
+  (index: number): AppThunk =>
+  (dispatch, getState) => {
+    const { gallery } = getState().modals.imageViewerModal;
+    const image = gallery[index];
+    if (!image) return;
+    dispatch(setGallery(gallery, index));
+    dispatch(setImageFilePreviewUrl(image.url, image.cacheKey, image.downloadFile));
+    dispatch(setMessageId(image.id));
+  };

@@ -1,0 +1,67 @@
+import type { AppThunk } from '../foundation/store/store';
+import type { DownloadDescription } from '../media/downloadAttachment';
+import { dialogMember } from './dialogMember';
+
+type Id = string | number;
+
+export interface PdfViewerState {
+  isOpenPdfViewerModal: boolean;
+  pdfFileUrl: string;
+  pdfFileTitle: string;
+  /** Under which the document is kept on the device. */
+  pdfFileId: Id;
+  /** Tried when the first address fails. */
+  pdfFileFallbackUrl: string;
+  downloadFile: DownloadDescription | null;
+}
+
+const initialState: PdfViewerState = {
+  isOpenPdfViewerModal: false,
+  pdfFileUrl: '',
+  pdfFileTitle: '',
+  pdfFileId: '',
+  pdfFileFallbackUrl: '',
+  downloadFile: null,
+};
+
+interface Toggled {
+  toggle: boolean;
+  downloadFile?: DownloadDescription | null;
+}
+
+const { reducer, types } = dialogMember(initialState, {
+  TOGGLE_PDF_VIEWER_MODAL: ({ toggle, downloadFile }: Toggled) => ({
+    isOpenPdfViewerModal: toggle,
+    downloadFile: downloadFile || null,
+  }),
+  SET_PDF_FILE_URL: ({ url }: { url: string }) => ({ pdfFileUrl: url }),
+  SET_PDF_FILE_TITLE: ({ title }: { title: string }) => ({ pdfFileTitle: title }),
+  SET_PDF_FILE_ID: ({ fileId }: { fileId: Id }) => ({ pdfFileId: fileId }),
+  SET_PDF_FILE_FALLBACK_URL: ({ url }: { url: string }) => ({ pdfFileFallbackUrl: url }),
+});
+
+export const pdfViewerModal = reducer;
+
+export const setPdfFileUrl = (url: string) => ({ type: types.SET_PDF_FILE_URL, url });
+export const setPdfFileTitle = (title: string) => ({ type: types.SET_PDF_FILE_TITLE, title });
+export const setPdfFileId = (fileId: Id) => ({ type: types.SET_PDF_FILE_ID, fileId });
+export const setPdfFileFallbackUrl = (url: string) => ({ type: types.SET_PDF_FILE_FALLBACK_URL, url });
+
+/** Opens the viewer on a document, or closes it; closing forgets the document. */
+export const togglePdfViewerModal =
+  (
+    toggle?: boolean,
+    url = '',
+    title = '',
+    fileId: Id = '',
+    fallbackUrl = '',
+    downloadFile: DownloadDescription | null = null,
+  ): AppThunk =>
+  (dispatch, getState) => {
+    const isOpen = toggle ?? !getState().modals.pdfViewerModal.isOpenPdfViewerModal;
+    dispatch(setPdfFileUrl(url));
+    dispatch(setPdfFileTitle(title));
+    dispatch(setPdfFileId(fileId));
+    dispatch(setPdfFileFallbackUrl(fallbackUrl));
+    dispatch({ type: types.TOGGLE_PDF_VIEWER_MODAL, toggle: isOpen, downloadFile: isOpen ? downloadFile : null });
+  };

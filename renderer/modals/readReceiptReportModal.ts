@@ -1,0 +1,47 @@
+import { readReceiptReportTypes as types } from '../conversation/receipts/readReceiptReportTypes';
+import type { AckReport } from '../server/chatAdapters/records';
+import { dialogMember } from './dialogMember';
+
+interface ReadReceiptReportState {
+  isOpenReadReceiptReportModal: boolean;
+  messageId: string;
+  roomId: string | number | null;
+  /** An important message is acknowledged; others are only read. */
+  isImportant: boolean;
+  messageAt: number | null;
+  loading: boolean;
+  report: AckReport | null;
+  error: boolean;
+}
+
+type Context = Partial<Pick<ReadReceiptReportState, 'messageId' | 'roomId' | 'isImportant' | 'messageAt'>>;
+
+const initialState: ReadReceiptReportState = {
+  isOpenReadReceiptReportModal: false,
+  messageId: '',
+  roomId: null,
+  isImportant: false,
+  messageAt: null,
+  loading: false,
+  report: null,
+  error: false,
+};
+
+export const readReceiptReportModal = dialogMember(initialState, {
+  [types.TOGGLE]: ({ toggle }: { toggle: boolean }) => (toggle ? { isOpenReadReceiptReportModal: true } : initialState),
+  [types.SET_CONTEXT]: ({ messageId = '', roomId = null, isImportant = false, messageAt = null }: Context) => ({
+    messageId,
+    roomId,
+    isImportant,
+    messageAt,
+    report: null,
+    error: false,
+  }),
+  [types.SET_LOADING]: ({ loading }: { loading: boolean }) => ({ loading: Boolean(loading) }),
+  [types.SET_REPORT]: ({ report }: { report?: AckReport | null }) => ({
+    report: report ?? null,
+    loading: false,
+    error: false,
+  }),
+  [types.SET_ERROR]: ({ error }: { error: boolean }) => ({ error: Boolean(error), loading: false }),
+}).reducer;

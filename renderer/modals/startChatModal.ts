@@ -1,0 +1,111 @@
+import type { PermissionCode, PermissionCodes } from '../server/chatAdapters/records';
+import { dialogMember } from './dialogMember';
+import {
+  type PickedEntries,
+  type PickerEntry,
+  type PresenceAndPhoto,
+  withEntry,
+  withoutEntry,
+  withPresenceAndPhoto,
+} from './pickerEntries';
+
+type Id = string | number;
+
+/** A group's icon, in place of a photo. */
+export interface GroupIcon {
+  class: string;
+  color?: string;
+  background_color?: string;
+}
+
+/** Two dialogs share it: the one that starts a chat, and the one that edits a group. */
+export interface StartChatState {
+  showStartChatModal: boolean;
+  showCreateGroupChatModal: boolean;
+  /** The recent conversations, or what a search has found. */
+  recentConversations: PickerEntry[];
+  selectedConversations: PickedEntries;
+  selectedSettings: PermissionCodes;
+  teamProfilePicUrl: string;
+  iconProps: GroupIcon | null;
+  isTeamPicUploadStart: boolean;
+  teamName: string;
+  createChatModalType: 'create' | 'edit';
+  /** The room that is being edited. */
+  teamIdEditGroupChatModal: Id | null;
+  isLoading: boolean;
+  isProcessingSubmit: boolean;
+}
+
+const initialState: StartChatState = {
+  showStartChatModal: false,
+  showCreateGroupChatModal: false,
+  recentConversations: [],
+  selectedConversations: new Map(),
+  selectedSettings: { can_view_member: 'B', im_permission: 'B', important_msg_sender: 'B', other_member_invite: 'Y' },
+  teamProfilePicUrl: '',
+  iconProps: null,
+  isTeamPicUploadStart: false,
+  teamName: '',
+  createChatModalType: 'create',
+  teamIdEditGroupChatModal: null,
+  isLoading: false,
+  isProcessingSubmit: false,
+};
+
+type Fields<Name extends keyof StartChatState> = Pick<StartChatState, Name>;
+
+const { reducer, types } = dialogMember(initialState, {
+  TOGGLE_START_CHAT_MODAL: ({ toggle }: { toggle: boolean }) => ({ ...initialState, showStartChatModal: toggle }),
+  TOGGLE_CREATE_GROUP_CHAT_MODAL: ({ toggle }: { toggle: boolean }) => ({
+    ...initialState,
+    showCreateGroupChatModal: toggle,
+  }),
+  GET_RECENT_CONVERSATIONS: ({ recentConversations }: Fields<'recentConversations'>) => ({ recentConversations }),
+  SEARCH_USER: ({ users }: { users: PickerEntry[] }) => ({ recentConversations: users }),
+  SET_SELECTED_CONVERSATIONS: ({ selectedConversation }: { selectedConversation: PickerEntry }, state) => ({
+    selectedConversations: withEntry(state.selectedConversations, selectedConversation),
+  }),
+  REMOVE_SELECTED_CONVERSATION: ({ id }: { id: Id }, state) => ({
+    selectedConversations: withoutEntry(state.selectedConversations, id),
+  }),
+  RESET_START_CHAT_MODAL: () => ({ selectedConversations: new Map() }),
+  SELECTED_SETTINGS_CHANGE: ({ key, value }: { key: PermissionCode; value: string }, { selectedSettings }) => ({
+    selectedSettings: { ...selectedSettings, [key]: value },
+  }),
+  SET_SETTINGS: ({ settings }: { settings: PermissionCodes }, { selectedSettings }) => ({
+    selectedSettings: { ...selectedSettings, ...settings },
+  }),
+  CHANGE_TEAM_PROFILE_PIC: ({ url }: { url: string }) => ({ teamProfilePicUrl: url }),
+  SET_IS_TEAM_PIC_UPLOAD_START: ({ isTeamPicUploadStart }: Fields<'isTeamPicUploadStart'>) => ({
+    isTeamPicUploadStart,
+  }),
+  SET_TEAM_NAME: ({ teamName }: Fields<'teamName'>) => ({ teamName }),
+  SET_CREATE_CHAT_MODAL_TYPE: ({ createChatModalType }: Fields<'createChatModalType'>) => ({ createChatModalType }),
+  SET_TEAMID_EDIT_GROUP_CHAT_MODAL: ({ teamIdEditGroupChatModal }: Fields<'teamIdEditGroupChatModal'>) => ({
+    teamIdEditGroupChatModal,
+  }),
+  SET_LOADER: ({ isLoading }: Fields<'isLoading'>) => ({ isLoading }),
+  SET_ICON_PROPS: ({ iconProps }: Fields<'iconProps'>) => ({ iconProps }),
+  SET_IS_PROCESSING_SUBMIT: ({ bool }: { bool: boolean }) => ({ isProcessingSubmit: bool }),
+  UPDATE_PRESENCE_AND_PHOTO: (person: PresenceAndPhoto, state) => ({
+    recentConversations: withPresenceAndPhoto(state.recentConversations, person),
+  }),
+});
+
+export const startChatModal = reducer;
+export const startChatModalActionTypes = types;
+
+export const setSelectedConversation = (selectedConversation: PickerEntry) => ({
+  type: types.SET_SELECTED_CONVERSATIONS,
+  selectedConversation,
+});
+export const removeSelectedConversation = (id: Id) => ({ type: types.REMOVE_SELECTED_CONVERSATION, id });
+export const resetStartChatModal = () => ({ type: types.RESET_START_CHAT_MODAL });
+export const selectedSettingsChange = (key: PermissionCode, value: string) => ({
+  type: types.SELECTED_SETTINGS_CHANGE,
+  key,
+  value,
+});
+export const changeTeamProfilePic = (url: string) => ({ type: types.CHANGE_TEAM_PROFILE_PIC, url });
+export const setIconProps = (iconProps: GroupIcon | null) => ({ type: types.SET_ICON_PROPS, iconProps });

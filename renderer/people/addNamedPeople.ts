@@ -1,0 +1,29 @@
+import type { AppThunk } from '../foundation/store/store';
+import type { Person } from '../server/chatAdapters/records';
+import { toMember } from '../server/chatAdapters/toMember';
+import { addUsers } from './addUpdatePeopleData';
+
+/** What a room or a message tells of a person. */
+export type NamedPerson = Pick<Person, 'id' | 'name' | 'photo'> & Partial<Pick<Person, 'presenceId' | 'onlineState'>>;
+
+function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
+  const { photo, ...fields } = told;
+  const pictured = photo ? { photo, imageUrl: photo, hasDefaultImage: false } : {};
+  const changes = { ...fields, name: told.name || known?.name || '', ...pictured };
+  const isKnown = known && Object.entries(changes).every(([field, value]) => known[field as keyof Person] === value);
+  return isKnown ? known : { ...((known ?? toMember({ id: told.id })) as Person), ...changes };
+}
+
+/** Takes in the people whom an answer names beside what it is about: all of them in one change of the store. */
+export const addNamedPeople =
+  (people: readonly NamedPerson[]): AppThunk =>
+  (dispatch, getState) => {
+    const { peopleById } = getState().peopleData;
+    const changed: Record<string, Person> = {};
+    for (const told of people) {
+      const known = peopleById.get(told.id);
+      const person = lay(told, known);
+      if (person && person !== known) changed[told.id] = person;
+    }
+    if (Object.keys(changed).length > 0) dispatch(addUsers(changed));
+  };
