@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
-import { onTestFailed, onTestFinished } from 'vitest';
+import { onTestFinished } from 'vitest';
 import { startVirtualDisplay } from '../scripts/virtualDisplay.mjs';
 import type { Tenant } from '../tenant/startTenant';
 
@@ -80,7 +80,9 @@ async function mainPageOf(debugPort: number): Promise<Page> {
 }
 
 function keepEvidence(installation: Installation, page: () => Page): void {
-  onTestFailed(async ({ task }) => {
+  // As the last to register it runs first, while the window is still there.
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state !== 'fail') return;
     mkdirSync(results, { recursive: true });
     const name = join(results, task.name.replace(/\W+/g, '-'));
     await page()
