@@ -37,6 +37,7 @@ export function newInstallation(): Installation {
 }
 
 export interface Client {
+  /** `page.reload()` would count as closing the window; `location.reload()` in the page loads it anew. */
   page: Page;
   program: ChildProcess;
   display: string;

@@ -20,7 +20,11 @@ export const toolkitTheme = createTheme({
       },
     },
     Modal: {
-      styles: { content: { background: 'var(--surface-raised)' }, header: { background: 'var(--surface-raised)' } },
+      styles: {
+        content: { background: 'var(--surface-raised)' },
+        header: { background: 'var(--surface-raised)' },
+        title: { font: 'var(--text-title)' },
+      },
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },
     Menu: { defaultProps: { shadow: 'none', radius: 'var(--radius)', transitionProps: { duration: 90 } } },
