@@ -44,6 +44,7 @@ const testPrograms = {
   xprop: 'x11-utils',
   xdotool: 'xdotool',
   wmctrl: 'wmctrl',
+  xclip: 'xclip',
   'dbus-daemon': 'dbus',
   'xdg-open': 'xdg-utils',
   pgrep: 'procps',

@@ -10,11 +10,13 @@ const asHost = (text: string) => text.trim().toLowerCase();
 /** Whether a company answers at a typed address. */
 export const checkCompanyDomain =
   (text: string): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     const host = asHost(text);
     if (!host) return false;
     dispatch(actions.domainCheckRequested());
     const answer = await discoveryService.loginConfig(host);
+    // The person has typed on: the answer is not about what stands there now.
+    if (asHost(getState().discovery.domainInput) !== host) return false;
     if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name }));
     else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));
     return answer.ok;

@@ -104,7 +104,20 @@ it('drops the answer to a text that the person has changed', async () => {
   expect(state()).toMatchObject({ searchStatus: 'done', searchResults: [] });
 });
 
+it('keeps the results of the newest text when the search for an older one fails late', async () => {
+  store.dispatch(discoveryActions.setSearchQuery('acm'));
+  const failing = store.dispatch(searchCompanies('acm'));
+  store.dispatch(discoveryActions.setSearchQuery('acme'));
+  await failing;
+  expect(state()).toMatchObject({ searchStatus: 'pending', error: null });
+});
+
 it('checks a typed address before it goes there', async () => {
+  store.dispatch(discoveryActions.setDomainInput('acme.exam'));
+  const early = store.dispatch(checkCompanyDomain('acme.exam'));
+  store.dispatch(discoveryActions.setDomainInput('chat.acme.example'));
+  await early;
+  expect(state().domainCheck).toBe('idle');
   await store.dispatch(checkCompanyDomain('Chat.acme.example'));
   expect(state().domainCheck).toBe('unreachable');
   answers['chat.acme.example'] = [200, { business: acme }];

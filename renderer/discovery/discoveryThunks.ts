@@ -61,13 +61,16 @@ export const lookupByEmail =
 
 export const searchCompanies =
   (text: string): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     const query = text.trim();
     if (query.length < SHORTEST_SEARCH) return;
     dispatch(actions.searchRequested());
     const answer = await discoveryService.search(query);
     if (answer.ok) dispatch(actions.searchSucceeded({ query, results: answer.data.map(toSearchMatch) }));
-    else dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
+    // The failure of an older text would stand over the answer to a newer one.
+    else if (getState().discovery.searchQuery.trim() === query) {
+      dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
+    }
   };
 
 /** Goes on with the company of the last sign-in. */

@@ -13,7 +13,7 @@ import { runsEmbedded } from './ssoProviders';
 
 interface Attempt {
   providerId: SsoProviderPayload['id'];
-  /** Known once the tenant has answered; an answer without it is somebody else's. */
+  /** Known from the tenant's answer until the provider's; an answer without it is somebody else's. */
   state: string | null;
 }
 
@@ -57,7 +57,8 @@ export function useSsoAttempt(tenant: Tenant | null) {
       platform.ipc.send('openSso', { url, embedded, state });
     } catch (failure) {
       if (attempt.current !== own) return;
-      log.error('[DiscoveryContainer/startSso]', (failure as Error)?.message ?? (failure as Failure)?.reason);
+      const { message, error } = Object(failure) as { message?: string; error?: string };
+      log.error('[DiscoveryContainer/startSso]', message ?? error ?? failure);
       backToPad(translator.__('sso_start_failed'));
     }
   };
@@ -70,15 +71,17 @@ export function useSsoAttempt(tenant: Tenant | null) {
   const finish = ({ code, state }: Callback) => {
     const current = attempt.current;
     if (!tenant?.host || !current || !code || !state || state !== current.state) return;
-    attempt.current = null;
+    current.state = null;
     const { businessId } = tenant;
-    dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(() =>
-      backToPad(null),
+    // Whoever has cancelled meanwhile may be on another step.
+    dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(
+      () => attempt.current === current && backToPad(null),
     );
   };
 
-  const fail = ({ reason, description }: Failure) =>
-    backToPad(reason === 'cancelled' ? null : description || translator.__('sso_start_failed'));
+  const fail = ({ reason, description }: Failure) => {
+    if (attempt.current) backToPad(reason === 'cancelled' ? null : description || translator.__('sso_start_failed'));
+  };
 
   const handlers = useRef({ finish, fail });
   handlers.current = { finish, fail };

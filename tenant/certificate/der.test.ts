@@ -8,6 +8,7 @@ test.each([
   ['the longest of one byte', octets(Buffer.alloc(0xff)), '0481ff'],
   ['a length of two bytes', octets(Buffer.alloc(0x100)), '04820100'],
   ['a positive number', integer(Buffer.from([0x80])), '02020080'],
+  ['a number with leading zeros', integer(Buffer.from([0, 0, 0x12])), '020112'],
   ['an object id', objectId('1.2.840.10045.4.3.2'), '06082a8648ce3d040302'],
 ])('writes %s', (_, encoded, start) => {
   expect(encoded.toString('hex').startsWith(start)).toBe(true);

@@ -17,9 +17,11 @@ export const yes: Buffer = der(0x01, Buffer.from([0xff]));
 /** A field that its number names, as optional fields are marked. */
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
-/** A whole number above 0; the leading zero keeps it positive. */
-export const integer = (bytes: Uint8Array): Buffer =>
-  der(0x02, (bytes[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), bytes);
+/** A whole number above 0, as short as it goes; a leading zero stands only where it keeps the number positive. */
+export function integer(bytes: Uint8Array): Buffer {
+  const digits = bytes.subarray(bytes.findIndex((byte) => byte !== 0));
+  return der(0x02, (digits[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), digits);
+}
 
 export function objectId(dotted: string): Buffer {
   const [first = 0, second = 0, ...rest] = dotted.split('.').map(Number);

@@ -14,11 +14,13 @@ export const updatePassword =
       dispatch(configSuccess(conf));
       dispatch(navigateAfterLogin(conf, true));
     } catch (failure) {
-      const text = (failure as { error?: unknown } | null)?.error;
+      const isUnanswered = typeof failure === 'string';
+      const text = isUnanswered ? failure : (failure as { error?: unknown } | null)?.error;
       if (typeof text === 'string') {
         dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: translator.__(text) }));
       }
-      dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
+      // The common reaction to a request without an answer is to sign out, and what was typed would be gone.
+      if (!isUnanswered) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
       onFailure();
     }
   };

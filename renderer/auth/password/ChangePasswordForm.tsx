@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { logout } from '../actions/signOut';
 import { updatePassword } from '../actions/updatePassword';
 import { PasswordPageFrame } from './PasswordPageFrame';
 import styles from './password.module.css';
@@ -12,6 +13,7 @@ interface FieldProps {
   label: string;
   value: string;
   readOnly: boolean;
+  autoFocus?: boolean;
   description?: string;
   error?: string | false;
   onChange: (text: string) => void;
@@ -61,10 +63,18 @@ export function ChangePasswordForm() {
     setInvalid(null);
   };
 
+  // Whoever doesn't want a new password now is not let in with the old one.
+  const leave = () => dispatch(logout());
   return (
-    <PasswordPageFrame title={translator.__('change_password')}>
+    <PasswordPageFrame title={translator.__('change_password')} onBack={leave}>
       <form className={styles.form} onSubmit={submit}>
-        <PasswordField label="current_password" value={current} readOnly={isSubmitted} onChange={setCurrent} />
+        <PasswordField
+          autoFocus
+          label="current_password"
+          value={current}
+          readOnly={isSubmitted}
+          onChange={setCurrent}
+        />
         <PasswordField
           label="new_password"
           value={password}

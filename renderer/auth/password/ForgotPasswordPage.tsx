@@ -10,6 +10,9 @@ import { selectIsLoggedIn } from '../authSelectors';
 import { PasswordPageFrame } from './PasswordPageFrame';
 import styles from './password.module.css';
 
+/** To the sign-in page, or home for somebody who is signed in. */
+const leave = () => openRoute('/');
+
 /** Opens the company's own page for a lost password. */
 export function ForgotPasswordPage() {
   const isLoggedIn = useSelector(selectIsLoggedIn);
@@ -26,13 +29,14 @@ export function ForgotPasswordPage() {
     const host = keep();
     if (!host) return;
     void platform.shell.openExternal(`https://${host}/users/password/new`);
-    openRoute('/login');
+    leave();
   };
   return (
-    <PasswordPageFrame title={translator.__('forgot_password')}>
+    <PasswordPageFrame title={translator.__('forgot_password')} onBack={leave}>
       <form className={styles.form} onSubmit={submit}>
         <TextInput
           size="md"
+          autoFocus
           aria-label={translator.__('domain_url')}
           placeholder={translator.__('domain_url')}
           value={domain}

@@ -4,7 +4,6 @@ import { BackLink, StepHeading } from '../../discovery/steps/stepParts';
 import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { openRoute } from '../../navigation/openRoute';
 import login from '../login/Login.module.css';
 
 const features: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
@@ -13,7 +12,13 @@ const features: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
   { icon: ShieldCheck, key: 'LoginText3' },
 ];
 
-export function PasswordPageFrame({ title, children }: { title: string; children: ReactNode }) {
+interface PasswordPageFrameProps {
+  title: string;
+  onBack: () => void;
+  children: ReactNode;
+}
+
+export function PasswordPageFrame({ title, onBack, children }: PasswordPageFrameProps) {
   return (
     <div className={login.page}>
       <aside className={login.brand}>
@@ -35,7 +40,7 @@ export function PasswordPageFrame({ title, children }: { title: string; children
       </aside>
       <main className={login.main}>
         <div className={login.step}>
-          <BackLink onClick={() => openRoute('/login')} />
+          <BackLink onClick={onBack} />
           <StepHeading title={title} />
           {children}
         </div>

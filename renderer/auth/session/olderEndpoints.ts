@@ -43,9 +43,9 @@ export async function updatePassword(
     'updatePassword',
     fetch(address, {
       method: 'PUT',
-      credentials: 'include',
       body: JSON.stringify({ ms_request: { user } }),
-      ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : {}),
+      // The host's cross-origin answers don't open requests with cookies: there the token alone speaks for the person.
+      ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : { credentials: 'include' }),
     }),
   );
   conf.MustChangePassword = false;

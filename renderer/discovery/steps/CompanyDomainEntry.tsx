@@ -57,6 +57,7 @@ export function CompanyDomainEntry(props: CompanyDomainEntryProps) {
       <StepHeading title={translator.__('company_domain')}>{translator.__('company_domain_subtitle')}</StepHeading>
       <TextInput
         size="md"
+        classNames={{ input: styles.address }}
         autoComplete="off"
         autoFocus
         aria-label={translator.__('company_domain')}

@@ -30,7 +30,7 @@ export function CompanyPicker({ companies, email, isBusy, errorText, onPick, onB
       ) : (
         <div className={styles.companies}>
           {companies.map((company) => (
-            <CompanyButton key={company.id} company={company} detail={company.host} onPick={onPick} />
+            <CompanyButton key={company.id} company={company} address={company.host} onPick={onPick} />
           ))}
         </div>
       )}

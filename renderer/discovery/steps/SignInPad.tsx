@@ -1,6 +1,6 @@
 import { Alert, Button, Checkbox, PasswordInput, TextInput } from '@mantine/core';
 import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { SsoProviderPayload } from '../../server/apiSchemas/signIn';
@@ -48,10 +48,16 @@ function Notices(props: SignInPadProps) {
 }
 
 function CredentialsForm(props: SignInPadProps) {
-  const { tenant, isSubmitting, staysSignedIn, onCredentials, onStaySignedInChange, onForgotPassword } = props;
+  const { tenant, isSubmitting, errorText, staysSignedIn, onCredentials, onStaySignedInChange, onForgotPassword } =
+    props;
   const [identifier, setIdentifier] = useState(props.initialIdentifier);
   const [password, setPassword] = useState('');
+  const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
+  // After a refusal the password can be typed anew at once.
+  useEffect(() => {
+    if (errorText) passwordField.current?.select();
+  }, [errorText]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (canSubmit) onCredentials(identifier.trim(), password);
@@ -68,6 +74,7 @@ function CredentialsForm(props: SignInPadProps) {
         onChange={(event) => setIdentifier(event.currentTarget.value)}
       />
       <PasswordInput
+        ref={passwordField}
         size="md"
         autoFocus={identifier !== ''}
         aria-label={translator.__('password_word')}

@@ -33,6 +33,7 @@ export function WorkEmailForm(props: WorkEmailFormProps) {
         autoFocus
         label={translator.__('work_email')}
         placeholder={translator.__('work_email_placeholder')}
+        readOnly={isLoading}
         value={email}
         onChange={(event) => onEmailChange(event.currentTarget.value)}
       />

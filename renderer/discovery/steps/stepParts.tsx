@@ -42,17 +42,23 @@ export function StepError({ title, text }: { title?: string; text: string | null
 
 interface CompanyButtonProps {
   company: CompanyMatch;
-  detail: string | null;
+  detail?: string | null;
+  address?: string;
   onPick: (company: CompanyMatch) => void;
 }
 
-export function CompanyButton({ company, detail, onPick }: CompanyButtonProps) {
+export function CompanyButton({ company, detail, address, onPick }: CompanyButtonProps) {
   return (
     <button type="button" className={styles.company} onClick={() => onPick(company)}>
       <CompanyLogoTile name={company.name} logoUrl={company.logoUrl} size={40} />
       <span className={styles.companyName}>
         <strong>{company.name}</strong>
         {detail && <small title={detail}>{detail}</small>}
+        {address && (
+          <small className={styles.address} title={address}>
+            {address}
+          </small>
+        )}
       </span>
       <Icon icon={ChevronRight} className={styles.chevron} />
     </button>

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { z } from 'zod';
+import { fitsSchema } from './fitsSchema';
 
 /** What a schema makes of an answer: nothing of it changes, it is refused, or the parsed value is the one given. */
 export const same = Symbol('same');
@@ -12,6 +13,8 @@ export function testAnswers(cases: AnswerCase[]): void {
     const before = structuredClone(answer);
     const result = schema.safeParse(answer);
     expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
+    // The quick check may only let pass what the schema leaves as it is.
+    if (fitsSchema(schema, answer)) expect(result.data).toEqual(before);
     expect(answer).toEqual(before);
   });
 }

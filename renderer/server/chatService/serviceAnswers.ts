@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
+import { fitsSchema } from '../apiSchemas/fitsSchema';
 import { type ReadOptions, transactions } from '../transactions';
 import type { Cancellation } from '../transport/sendHttp';
 
@@ -40,6 +41,7 @@ export function validate<Schema extends z.ZodType>(
   answer: unknown,
 ): z.output<Schema> | undefined {
   if (answer == null) return undefined;
+  if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
   const result = schema.safeParse(answer);
   if (result.success) return result.data;
   log.warn('[chatService/validate]', `${label} response shape mismatch`, z.prettifyError(result.error));
