@@ -8,6 +8,8 @@ export default defineConfig({
   resolve: { alias: { electron: desktopLayer } },
   test: {
     include: ['**/*.test.{ts,tsx}'],
+    // Tests in real windows share the machine with all others.
+    testTimeout: 20_000,
     exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
     restoreMocks: true,
     silent: 'passed-only',

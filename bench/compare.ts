@@ -16,15 +16,16 @@ export interface Comparison extends Pick<Figure, 'name' | 'unit' | 'floorName'> 
 export const medianOf = (samples: readonly number[]): number =>
   samples.toSorted((one, other) => one - other)[samples.length >> 1] ?? Number.NaN;
 
+/** Two or three digits say enough. */
 const written = (value: number, unit: string) =>
-  `${value.toLocaleString('en', { maximumSignificantDigits: value < 1000 ? 3 : 21, maximumFractionDigits: 0, roundingPriority: 'lessPrecision' })} ${unit}`;
+  `${(value < 100 ? Number(value.toPrecision(3)) : Math.round(value)).toLocaleString('en')} ${unit}`;
 
 /** "name: figure; its floor: figure; how many times the floor's time" */
 export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure): string {
   const value = medianOf(samples);
   const floor = medianOf(floorSamples);
   const ratio = unit.includes('/s') ? floor / value : value / floor;
-  return `${name}: ${written(value, unit)}; ${floorName}: ${written(floor, unit)}; ${ratio.toFixed(1)} times`;
+  return `${name}: ${written(value, unit)}; ${floorName}: ${written(floor, unit)}; ${written(ratio, 'times')}`;
 }
 
 /**

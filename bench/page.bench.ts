@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -13,7 +13,7 @@ import { loadCertificate } from '../tenant/certificate/loadCertificate';
 import type { Subject } from './page/index';
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-const endings: Array<() => unknown> = [];
+const endings: Array<() => unknown> = [() => rmSync(folder, { recursive: true })];
 let page: Page;
 
 /** The client's own code, built as the client's pages are. */
@@ -68,7 +68,7 @@ beforeAll(async () => {
   const { address, spkiHash } = await startServer();
   const browser = await chromium.launch({
     executablePath: findChromium(),
-    args: [`--ignore-certificate-errors-spki-list=${spkiHash}`],
+    args: ['--js-flags=--expose-gc', `--ignore-certificate-errors-spki-list=${spkiHash}`],
   });
   endings.unshift(() => browser.close());
   page = await browser.newPage();

@@ -2,6 +2,7 @@
  * Starts an application on this layer: `node launch.js <application folder> [arguments]`. The application imports
  * `electron`; here that name is the layer itself.
  */
+import dns from 'node:dns';
 import { readFileSync } from 'node:fs';
 import { register } from 'node:module';
 import { join, resolve } from 'node:path';
@@ -23,6 +24,12 @@ process.argv = [process.execPath, folder, ...values];
 Object.assign(process, { resourcesPath: join(folder, 'resources') });
 app.commandLine.addFrom(values);
 app.openFolder(folder, fileURLToPath(import.meta.url));
+
+// As for pages: names below `localhost` mean this machine, also where the system's resolver doesn't know them.
+const { lookup } = dns;
+const lookupAsPages = (name: string, ...values: unknown[]) =>
+  Reflect.apply(lookup, dns, [/\.localhost$/i.test(name) ? 'localhost' : name, ...values]);
+Object.assign(dns, { lookup: lookupAsPages });
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quitOnSignal());
 process.on('uncaughtException', (error) => {

@@ -57,7 +57,7 @@ const exitOf = (program: ChildProcess) =>
     else program.once('exit', () => resolve());
   });
 
-function freePort(): Promise<number> {
+export function freePort(): Promise<number> {
   return new Promise((resolve) => {
     const server = createServer().listen(0, '127.0.0.1', () => {
       const { port } = server.address() as { port: number };
@@ -89,7 +89,7 @@ function keepEvidence(installation: Installation, page: () => Page): void {
     await page()
       .screenshot({ path: `${name}.png` })
       .catch(() => {});
-    const logFile = join(installation.folder, '.config/vuzirodez-desktop/logs/main.log');
+    const logFile = join(installation.folder, '.config/Dadizi Desktop/logs/main.log');
     if (existsSync(logFile)) writeFileSync(`${name}.txt`, readFileSync(logFile));
   });
 }

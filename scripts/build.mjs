@@ -4,7 +4,7 @@
  * With `--watch` it goes on and rebuilds what changes.
  */
 import { copyFileSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 
@@ -21,15 +21,16 @@ const shared = {
 };
 
 /**
- * Programs that run in Node. Packages stay outside: they are loaded from `node_modules` at run time, and `electron` is
- * the desktop layer's or Electron's own, whichever runs the build.
+ * Programs that run in Node. Their packages are built in: hundreds of small files would hold up every start by a tenth of
+ * a second. Outside stay those that look for files of their own at run time, and `electron`, which is the desktop layer's
+ * or Electron's own, whichever runs the build.
  * @param {Record<string, string>} entries @returns {InlineConfig}
  */
 function nodePrograms(entries) {
   return {
     ...shared,
     root,
-    ssr: { external: true, target: 'node' },
+    ssr: { noExternal: true, external: ['x11', 'dbus-next'], target: 'node' },
     build: {
       ...shared.build,
       ssr: true,
@@ -58,13 +59,25 @@ function bridge(name, source) {
   };
 }
 
-/** The pages of one folder, each an HTML file. @param {string} folder @returns {InlineConfig} */
-function pages(folder) {
-  const home = join(root, folder);
-  const inputs = readdirSync(home).filter((file) => file.endsWith('.html'));
+/**
+ * What a page starts with, in a few files of like size: they are read and compiled side by side. Styles of packages stay
+ * with the page's own, among which they have their place.
+ */
+const startFiles = [
+  {
+    name: 'react',
+    test: /node_modules\/(react|react-dom|react-redux|react-router|scheduler|@reduxjs|redux|immer)\/.*js$/,
+  },
+  { name: 'toolkit', test: /node_modules\/(@mantine|@floating-ui|react-[\w-]+)\/.*js$/ },
+  { name: 'packages', test: /node_modules\/.*js$/ },
+  { name: 'start' },
+].map((group, place, all) => ({ ...group, tags: ['$initial'], priority: all.length - place }));
+
+/** A page is built on its own, so that it loads nothing that only another needs. @param {string} file @returns {InlineConfig} */
+function page(file) {
   return {
     ...shared,
-    root: home,
+    root: dirname(file),
     base: './',
     build: {
       ...shared.build,
@@ -72,12 +85,19 @@ function pages(folder) {
       // A `file:` page must not preload by fetch: the content-security policy names only its own files.
       modulePreload: { polyfill: false },
       rolldownOptions: {
-        input: Object.fromEntries(inputs.map((file) => [basename(file, '.html'), join(home, file)])),
+        input: file,
+        output: { codeSplitting: { groups: startFiles } },
         // Packages mark their browser code for servers that render pages; there is none here.
         onLog: (level, entry, next) => entry.code !== 'MODULE_LEVEL_DIRECTIVE' && next(level, entry),
       },
     },
   };
+}
+
+/** @param {string} folder */
+function pages(folder) {
+  const files = readdirSync(join(root, folder)).filter((file) => file.endsWith('.html'));
+  return files.map((file) => page(join(root, folder, file)));
 }
 
 /** The page's first script works even when the application's code doesn't load, so it is a plain file of its own. */
@@ -127,5 +147,5 @@ const programs = {
 const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
-const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), pages('renderer')];
+const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), ...pages('renderer')];
 await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));

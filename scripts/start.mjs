@@ -8,7 +8,7 @@
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
  */
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -23,7 +23,10 @@ const { values: options } = parseArgs({
   },
 });
 
-/** @typedef {{ port: number, spkiHash: string }} StandIn */
+/** @typedef {{ port: number, spkiHash: string, ca: string }} StandIn */
+
+/** Longer than a client takes that ends in order, even when it has to end a browser that hangs. */
+const LONGEST_END_MS = 10_000;
 
 /** @type {Array<() => unknown>} */
 const endings = [];
@@ -53,25 +56,28 @@ function startProgram(args, env, executable = process.execPath) {
   });
   const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
-    endGroup(program);
+    signalGroup(program, 'SIGTERM');
+    // One that hangs doesn't hear it.
+    setTimeout(() => signalGroup(program, 'SIGKILL'), LONGEST_END_MS);
     return ended;
   });
   return program;
 }
 
-/** @param {import('node:child_process').ChildProcess} program */
-function endGroup(program) {
+/** @param {import('node:child_process').ChildProcess} program @param {'SIGTERM' | 'SIGKILL'} signal */
+function signalGroup(program, signal) {
   try {
-    if (process.platform === 'win32' || !program.pid) program.kill();
-    else process.kill(-program.pid, 'SIGTERM');
+    if (process.platform === 'win32' || !program.pid) program.kill(signal);
+    else process.kill(-program.pid, signal);
   } catch {
     // It has ended by itself.
   }
 }
 
+const cacheFolder = join(root, '.cache/tenant');
+
 /** @returns {Promise<StandIn>} */
 async function startStandIn() {
-  const cacheFolder = join(root, '.cache/tenant');
   mkdirSync(cacheFolder, { recursive: true });
   const program = startProgram(['dist/tenant/main.js', `--cache=${cacheFolder}`], process.env);
   program.stdout?.pipe(process.stdout);
@@ -125,7 +131,7 @@ async function main() {
     const { startVirtualDisplay } = await import('./virtualDisplay.mjs');
     const virtual = await startVirtualDisplay();
     endings.push(virtual.stop);
-    env.DISPLAY = virtual.display;
+    Object.assign(env, { DISPLAY: virtual.display, XAUTHORITY: process.env.XAUTHORITY });
     console.log(`no display here: the client runs on the virtual one ${virtual.display}`);
   }
   /** @type {string[]} */
@@ -135,6 +141,9 @@ async function main() {
     switches.push(...standInSwitches(standIn));
     // A virtual display has no desktop that would open links: our own opener does, as the single sign-on needs it.
     if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;
+    // The host's own requests, such as downloads, know the certificate by this.
+    env.NODE_EXTRA_CA_CERTS = join(cacheFolder, 'certificate.pem');
+    writeFileSync(env.NODE_EXTRA_CA_CERTS, standIn.ca);
     env.STAND_IN_BROWSER = join(root, '.cache/browser');
     env.STAND_IN_KEY = standIn.spkiHash;
   } else {
@@ -147,6 +156,8 @@ async function main() {
 
 process.on('SIGINT', () => end(130));
 process.on('SIGTERM', () => end(143));
+// The terminal was closed.
+process.on('SIGHUP', () => end(129));
 main().catch((error) => {
   console.error(error instanceof Error ? error.message : error);
   end(1);

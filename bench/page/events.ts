@@ -44,6 +44,8 @@ function burst(rooms: number): Comparison {
     floorName: 'empty reducer',
     measure() {
       fillStore(rooms);
+      // What filling has left behind is no part of the burst.
+      globalThis.gc?.();
       return timeBurst(receiveMessage);
     },
     measureFloor() {

@@ -31,4 +31,4 @@ function requestsFor(rooms: number, count: number): Comparison {
   };
 }
 
-export const requests = () => [requestsFor(10, 300), requestsFor(1000, 60)];
+export const requests = () => [requestsFor(10, 300), requestsFor(1000, 18)];

@@ -62,6 +62,7 @@ export class ApplicationLife extends EventEmitter {
   private async tryToQuit(): Promise<void> {
     if (this.isRefused('before-quit') || !(await this.closeWindows()) || this.isRefused('will-quit')) {
       this.isQuitting = false;
+      this.firstSignal = 0;
       return;
     }
     await this.end(0);
@@ -113,7 +114,7 @@ export class ApplicationLife extends EventEmitter {
 
   /** A later signal means that the person won't wait for an orderly end. */
   quitOnSignal(): void {
-    if (!this.isQuitting) {
+    if (this.firstSignal === 0) {
       this.firstSignal = Date.now();
       this.quit();
     } else if (Date.now() - this.firstSignal > SAME_SIGNAL_MS) process.exit(1);

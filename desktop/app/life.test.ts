@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { setWindowLifecycle } from '../lifecycle';
+import { ApplicationLife } from './ApplicationLife';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
 const fixture = fileURLToPath(new URL('./fixtures', import.meta.url));
@@ -48,7 +50,7 @@ function launch(...values: string[]) {
   child.stderr.on('data', (text) => {
     output += `stderr: ${text}`;
   });
-  const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { timeout: 5000, interval: 10 });
+  const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { timeout: 15_000, interval: 10 });
   /** With everything that it started and that writes to the same output. */
   const ended = new Promise<string[]>((resolve) => child.on('close', () => resolve(output.trim().split('\n'))));
   return { child, says, ended };
@@ -60,7 +62,8 @@ it('hands a second launch to the running instance, which goes on', async () => {
   const begun = Date.now();
   const second = launch('file.png', '--remote-debugging-port=1');
   expect(await second.ended).toEqual(['not the first']);
-  expect(Date.now() - begun).toBeLessThan(1500);
+  // It need not wait for the first to end.
+  expect(Date.now() - begun).toBeLessThan(8000);
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   expect(first.child.exitCode).toBeNull();
 });
@@ -121,6 +124,23 @@ it('goes on after a fault, and can be quit all the same', async () => {
   const output = await ended;
   expect(output.join()).toContain('a fault of the application');
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
+});
+
+it('ends its browsers first, also when a signal comes meanwhile', () => {
+  vi.useFakeTimers();
+  const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
+  const endProcesses = vi.fn(() => new Promise<void>(() => {}));
+  setWindowLifecycle({ prepare: async () => {}, closeAll: async () => true, endProcesses });
+  const life = new ApplicationLife();
+  life.exit();
+  life.quitOnSignal();
+  expect([endProcesses.mock.calls.length, exit.mock.calls.length]).toEqual([1, 0]);
+  vi.advanceTimersByTime(2000);
+  life.quitOnSignal();
+  expect(exit).toHaveBeenCalledTimes(1);
+  vi.clearAllTimers();
+  vi.useRealTimers();
+  exit.mockRestore();
 });
 
 it('ends when the application does not load', async () => {

@@ -11,6 +11,7 @@ import { followTheme } from './contents/followTheme';
 import { PageActions } from './contents/PageActions';
 import { PageLoads } from './contents/PageLoads';
 import { PageMessages } from './contents/PageMessages';
+import { PageNotices } from './contents/PageNotices';
 import { serveFilePaths } from './contents/serveFilePaths';
 import { watchConsole } from './contents/watchConsole';
 import { watchResponse } from './contents/watchResponse';
@@ -45,6 +46,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   protected readonly attached: Promise<DevToolsSession>;
   private readonly bridgeSource: BridgeSource | null;
   private readonly messages: PageMessages;
+  private readonly notices = new PageNotices((id, event) => void this.line?.tell(`notice:${id} ${event}`));
   private line: BridgeLine | null = null;
   private loads: PageLoads | null = null;
   private title = '';
@@ -164,6 +166,12 @@ export class WebContents extends PageActions implements LivePage, Sender {
         break;
       case 'drag':
         this.emit('title-bar-dragged', report);
+        break;
+      case 'notice':
+        void this.notices.show(report.notice);
+        break;
+      case 'noticeClosed':
+        this.notices.close(report.id);
         break;
       case 'titleBarDoubleClicked':
         this.emit('title-bar-double-clicked');

@@ -52,8 +52,8 @@ export function iconData(icons: readonly IconPixels[]): Buffer {
   const pictures = icons.map(({ width, height, rgba }) => {
     const picture = new Uint32Array(2 + width * height);
     picture.set([width, height]);
-    for (let index = 0; index < width * height; index++) {
-      const [red = 0, green = 0, blue = 0, alpha = 0] = rgba.subarray(index * 4, index * 4 + 4);
+    for (let index = 0, at = 0; index < width * height; index++, at += 4) {
+      const [red, green, blue, alpha] = [rgba[at] ?? 0, rgba[at + 1] ?? 0, rgba[at + 2] ?? 0, rgba[at + 3] ?? 0];
       picture[index + 2] = (alpha << 24) | (red << 16) | (green << 8) | blue;
     }
     return Buffer.from(picture.buffer);

@@ -20,6 +20,6 @@ export function installBadgeHandlers(): void {
       const kind = isFlashing && record.important === true ? 'critical' : 'informational';
       setBadge(count, isFlashing, count === 0, isFlashing ? 1 : 0, kind);
     },
-    { tag: '[set-badge] ipc: ' },
+    { tag: '[set-badge] ipc:' },
   );
 }

@@ -43,7 +43,8 @@ function finishedDumpsFolder(): string {
 }
 
 async function writeArchive(archive: string, folder: string, dumps: CrashDump[]): Promise<void> {
-  const file = createWriteStream(archive);
+  // Dumps hold what the client had in memory, and the temporary folder may be everybody's.
+  const file = createWriteStream(archive, { mode: 0o600 });
   const closed = new Promise<void>((resolve, reject) => {
     file.once('close', resolve);
     file.once('error', reject);

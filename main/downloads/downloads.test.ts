@@ -60,8 +60,9 @@ it('saves a file, shows it, and finds it again', async () => {
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 7, 0]);
   await openDownloadFolder({ msgId: '7' });
   expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, 'a.txt')], [join(folder, 'a.txt')]]);
-  await openDownloadFolder('/srv/files');
-  expect(system.openPath).toHaveBeenCalledWith('/srv/files');
+  // Not the file itself, which opening would run.
+  for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
+  expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
 });
 
 it('tells the status of a refused download and leaves nothing behind', async () => {
@@ -98,6 +99,7 @@ it.each([
   ['a/b\\c:d?.txt. .', 'cd.txt'],
   ['..', 'download'],
   [null, 'download'],
+  [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
 ])('makes %s safe as a file name', (name, expected) => expect(safeFileName(name)).toBe(expected));
 
 it.each([

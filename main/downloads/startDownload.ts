@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
@@ -116,6 +117,15 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
     msgId?: unknown;
   };
   const saved = msgId == null ? undefined : savedPaths.get(String(msgId));
-  if (saved) shell.showItemInFolder(saved);
-  else await shell.openPath(downloadFolder(directory));
+  if (saved) {
+    shell.showItemInFolder(saved);
+    return;
+  }
+  const folder = downloadFolder(directory);
+  // Opening a file would run it; a folder that is gone would open nothing.
+  const isFolder = await stat(folder).then(
+    (found) => found.isDirectory(),
+    () => false,
+  );
+  await shell.openPath(isFolder ? folder : app.getPath('downloads'));
 }

@@ -25,7 +25,7 @@ async function startProcess() {
   Object.assign(hostState, { brand: editions.vuzirodez, isReady: true });
   createWindow();
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
-  const splash = shell.BrowserWindow.all.find((win) => win !== mainWindow());
+  const splash = () => shell.BrowserWindow.all.find((win) => win !== mainWindow());
   return { shell, showMainWindow, ensureMainWindow, hostState, mainWindow, splash };
 }
 
@@ -52,18 +52,23 @@ describe('a new main window', () => {
     });
   });
 
-  it('hides behind the splash until its page has painted', async () => {
+  it('shows when its page has painted, and hides behind the splash when that takes long', async () => {
     const { mainWindow, splash } = await startProcess();
-    splash?.emit('ready-to-show');
-    expect([splash?.visible, mainWindow().visible]).toEqual([true, false]);
+    expect([splash(), mainWindow().visible]).toEqual([undefined, false]);
+    vi.advanceTimersByTime(1500);
+    const shown = splash();
+    shown?.emit('ready-to-show');
+    expect([shown?.visible, mainWindow().visible]).toEqual([true, false]);
     mainWindow().emit('ready-to-show');
-    expect([splash?.destroyed, mainWindow().visible]).toEqual([true, true]);
+    expect([shown?.destroyed, mainWindow().visible]).toEqual([true, true]);
   });
 
   it('shows itself when its page never paints', async () => {
     const { mainWindow, splash } = await startProcess();
-    vi.advanceTimersByTime(15_000);
-    expect([splash?.destroyed, mainWindow().visible]).toEqual([true, true]);
+    vi.advanceTimersByTime(1500);
+    const shown = splash();
+    vi.advanceTimersByTime(13_500);
+    expect([shown?.destroyed, mainWindow().visible]).toEqual([true, true]);
   });
 
   it.each([
@@ -72,7 +77,8 @@ describe('a new main window', () => {
   ])('stays out of the way after an update with nobody there: %o', async (record, minimized) => {
     prompts.quiet.mockReturnValue(record);
     const { mainWindow, showMainWindow, splash } = await startProcess();
-    expect(splash).toBeUndefined();
+    vi.advanceTimersByTime(1500);
+    expect(splash()).toBeUndefined();
     mainWindow().emit('ready-to-show');
     expect([mainWindow().visible, mainWindow().minimized]).toEqual([false, minimized]);
     showMainWindow('tray:click');

@@ -13,16 +13,19 @@ export interface QuietRelaunch {
 
 /** A page that can't be painted must not leave the person with the splash for good. */
 const LONGEST_SPLASH_MS = 15_000;
+/** A start that takes no longer than usual needs no splash, which would only flash up and slow it. */
+const USUAL_START_MS = 1500;
 
 export const windowBackground = (): string => (nativeTheme.shouldUseDarkColors ? '#1a1b1e' : '#ffffff');
 
-/** The splash stands in for the main window until that has painted; so it never shows empty. */
+/** The main window shows once it has painted, never empty. When that takes long, the splash stands in for it. */
 export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | null): void {
-  const splash = quiet ? null : openSplash();
+  let splash: BrowserWindow | null = null;
   let settled = false;
 
   const settle = () => {
     settled = true;
+    clearTimeout(splashTimer);
     clearTimeout(limit);
     if (splash && !splash.isDestroyed()) splash.destroy();
   };
@@ -35,6 +38,10 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
       win.show();
     }
   };
+  const openSplashLate = () => {
+    splash = openSplash();
+  };
+  const splashTimer = quiet ? undefined : setTimeout(openSplashLate, USUAL_START_MS);
   const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
   win.once('ready-to-show', reveal);
   // The tray or a notification may show the window first.

@@ -2,6 +2,8 @@ import { mkdtempSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { PassThrough } from 'node:stream';
+import { setImmediate } from 'node:timers/promises';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 
 vi.mock('electron', () => ({ app: { getPath: () => '/tmp' }, ipcMain: {} }));
@@ -12,7 +14,7 @@ import { hostState } from '../startup/hostState';
 import { notificationExeTimerStart } from './companionWatch';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
 import { rememberToast } from './recentToasts';
-import { createPipeServer } from './startPipeServer';
+import { createPipeServer, readMessages } from './startPipeServer';
 
 const sent: unknown[][] = [];
 const report = (message: object) => handleNotificationPipeMessage(JSON.stringify(message));
@@ -54,19 +56,30 @@ describe('a report of the companion', () => {
   });
 });
 
-it('gathers a message that arrives in pieces, cut within a character', async () => {
+it('gathers a message that arrives in pieces, cut within a character, whatever came before it', async () => {
+  const received: string[] = [];
+  const connection = new PassThrough();
+  readMessages(connection, (text) => received.push(text));
+  const reply = JSON.stringify({ TYPE: 'REPLY', MESSAGE: 'schön 👍' });
+  const bytes = Buffer.from(reply);
+  const pieces = ['noise ', '{"TYPE":"PING"}', bytes.subarray(0, 32), bytes.subarray(32, 40), bytes.subarray(40)];
+  for (const piece of pieces) {
+    connection.write(piece);
+    await setImmediate();
+  }
+  expect(received).toEqual(['{"TYPE":"PING"}', reply]);
+});
+
+it('serves its pipe once, however often it is asked', async () => {
   const path = join(mkdtempSync(join(tmpdir(), 'pipe-')), 'own');
   const received: string[] = [];
-  createPipeServer((text) => received.push(text))(path);
-  const text = JSON.stringify({ TYPE: 'REPLY', MESSAGE: 'schön 👍' });
-  const bytes = Buffer.from(text);
-  const connection = connect(path);
-  for (const piece of [bytes.subarray(0, 32), bytes.subarray(32, 40), bytes.subarray(40)]) {
-    connection.write(piece);
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  }
-  await vi.waitFor(() => expect(received).toEqual([text]));
-  connection.end();
+  const serve = createPipeServer((text) => received.push(text));
+  serve(path);
+  connect(path).end('{"TYPE":"PING"}');
+  await vi.waitFor(() => expect(received).toHaveLength(1));
+  serve(path);
+  connect(path).end('{"TYPE":"PING"}');
+  await vi.waitFor(() => expect(received).toHaveLength(2));
 });
 
 it('starts a silent companion again until it speaks', () => {

@@ -1,4 +1,5 @@
-import { createServer, type Server, type Socket } from 'node:net';
+import { createServer, type Server } from 'node:net';
+import type { Duplex } from 'node:stream';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 
@@ -7,19 +8,19 @@ const LONGEST_MESSAGE = 1_048_576;
 
 function isWhole(text: string): boolean {
   try {
-    JSON.parse(text);
-    return true;
+    return typeof JSON.parse(text) === 'object';
   } catch {
     return false;
   }
 }
 
 /** A long message arrives in pieces, and a character can be cut between two of them: gather until it reads as JSON. */
-function readMessages(connection: Socket, onMessage: (text: string) => void): void {
+export function readMessages(connection: Duplex, onMessage: (text: string) => void): void {
   let gathered = '';
   connection.setEncoding('utf8');
   connection.on('data', (piece: string) => {
-    gathered += piece;
+    // Whatever came before a whole message and is none must not spoil it.
+    gathered = isWhole(piece) ? piece : gathered + piece;
     if (gathered.trim().length < SHORTEST_MESSAGE) return;
     if (isWhole(gathered)) {
       onMessage(gathered);

@@ -1,4 +1,3 @@
-import { ipcMain } from 'electron';
 import { z } from 'zod';
 import { onPageMessage } from '../ipc/pageMessages';
 import { chatNotificationSchema, showChatNotification } from './showChatNotification';
@@ -10,7 +9,7 @@ export function installNotificationHandlers(): void {
     'notify-desktop',
     z.tuple([desktopNotificationSchema.default({})]),
     (_event, request) => showDesktopNotification(request),
-    { tag: '[notify-desktop] ipc: ' },
+    { tag: '[notify-desktop] ipc:' },
   );
   onPageMessage('show-notification', z.tuple([chatNotificationSchema]), (_event, request) =>
     showChatNotification(request),
@@ -19,11 +18,6 @@ export function installNotificationHandlers(): void {
     'meeting-prompt:show',
     z.tuple([meetingPromptSchema.default({})]),
     (_event, request) => showMeetingPrompt(request),
-    { tag: '[meeting-prompt:show] ipc: ' },
+    { tag: '[meeting-prompt:show] ipc:' },
   );
-}
-
-/** Nothing new is shown once the application quits to install an update. */
-export function removeDesktopNotificationHandler(): void {
-  ipcMain.removeAllListeners('notify-desktop');
 }

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { lstat, mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { shell } from 'electron';
@@ -18,7 +18,18 @@ interface Services {
   openPath: (path: string) => Promise<string>;
 }
 
-const systemServices = (): Services => ({ tempRoot: join(tmpdir(), 'Dadizi PDFs'), openPath: shell.openPath });
+/** On Linux all users share the folder for temporary files, so that each needs a root of their own. */
+const rootName = process.platform === 'linux' ? `Dadizi PDFs ${process.getuid?.()}` : 'Dadizi PDFs';
+
+const systemServices = (): Services => ({ tempRoot: join(tmpdir(), rootName), openPath: shell.openPath });
+
+async function openRoot(root: string): Promise<void> {
+  await mkdir(root, { recursive: true, mode: 0o700 });
+  const owner = process.getuid?.();
+  if (owner !== undefined && (await lstat(root)).uid !== owner) {
+    throw new Error(`pdf:openExternally: ${root} belongs to somebody else`);
+  }
+}
 
 function checkedBytes(bytes: unknown): Uint8Array {
   if (!(bytes instanceof Uint8Array) || bytes.length === 0) throw new Error('pdf:openExternally: no file');
@@ -55,7 +66,7 @@ export async function openPdfExternally(
 ): Promise<void> {
   const { tempRoot, openPath } = { ...systemServices(), ...services };
   const bytes = checkedBytes(request.bytes);
-  await mkdir(tempRoot, { recursive: true });
+  await openRoot(tempRoot);
   await removeOldDocuments(tempRoot);
   const path = join(await mkdtemp(join(tempRoot, 'pdf-')), documentName(request.name));
   await writeFile(path, bytes);

@@ -1,6 +1,4 @@
-import { z } from 'zod';
 import { hostLog } from '../hostLog';
-import { handlePageRequest } from '../ipc/pageMessages';
 import type { NotificationAddon } from './loadAddon';
 
 export type NotificationStatus = 'not-determined' | 'denied' | 'authorized' | 'provisional' | 'unknown';
@@ -94,9 +92,4 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
       }
     },
   };
-}
-
-export function installNotificationPermissionHandlers(permission: NotificationPermission): void {
-  handlePageRequest('notificationPermission:getStatus', z.tuple([]), () => permission.getStatus());
-  handlePageRequest('notificationPermission:openSettings', z.tuple([]), () => permission.openSettings());
 }

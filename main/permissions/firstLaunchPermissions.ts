@@ -1,13 +1,12 @@
 import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
-import { release } from 'node:os';
 import { join } from 'node:path';
-import { app, type BrowserWindow, desktopCapturer, Notification, shell, systemPreferences } from 'electron';
+import { app, type BrowserWindow, desktopCapturer, Notification, systemPreferences } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
-import { createNotificationPermission, type NotificationPermission } from './createNotificationPermission';
-import { loadAddon } from './loadAddon';
+import type { NotificationPermission } from './createNotificationPermission';
+import { notificationPermission } from './notificationPermission';
 
 const SCREENS_LIMIT_MS = 5000;
 
@@ -97,16 +96,8 @@ function showWelcome(): void {
   welcome.show();
 }
 
-const systemPermission = () =>
-  createNotificationPermission({
-    platform: process.platform,
-    loadAddon,
-    openExternal: shell.openExternal,
-    kernelRelease: release(),
-  });
-
 export async function requestNotificationPermissionOnce(
-  permission: NotificationPermission = systemPermission(),
+  permission: NotificationPermission = notificationPermission,
   platform = process.platform,
 ): Promise<void> {
   if (platform !== 'darwin' || existsSync(marker(NOTIFICATIONS_MARKER))) return;

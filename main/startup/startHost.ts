@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs';
-import { release } from 'node:os';
 import { join } from 'node:path';
-import { app, shell } from 'electron';
+import { app } from 'electron';
 import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
@@ -14,11 +13,7 @@ import { attachTextContextMenu } from '../menus/attachTextContextMenu';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
-import {
-  createNotificationPermission,
-  installNotificationPermissionHandlers,
-} from '../permissions/createNotificationPermission';
-import { loadAddon } from '../permissions/loadAddon';
+import { installNotificationPermissionHandlers } from '../permissions/notificationPermission';
 import { installQaSimulatorHandlers } from '../qaSimulator/installQaSimulatorHandlers';
 import { applyShortcuts } from '../shortcuts/applyShortcuts';
 import { startUpdater } from '../updates/startUpdater';
@@ -66,7 +61,7 @@ export function startHost(): void {
     bridgeServices: installBridgeServices,
     meetings: installMeetingFeatures,
     captures: installCaptureFeatures,
-    notificationPermission: installNotificationPermission,
+    notificationPermission: installNotificationPermissionHandlers,
     pdf: installPdfHandler,
     notes: () => installNoteFeatures(launchArguments),
     shortcuts: installShortcuts,
@@ -114,15 +109,4 @@ function guardNewWindows(): void {
     installNavigationGuard(win.webContents, places);
     attachTextContextMenu(win.webContents);
   });
-}
-
-function installNotificationPermission(): void {
-  installNotificationPermissionHandlers(
-    createNotificationPermission({
-      platform: process.platform,
-      loadAddon,
-      openExternal: (address) => shell.openExternal(address),
-      kernelRelease: release(),
-    }),
-  );
 }

@@ -1,4 +1,3 @@
-import { Notifications } from '@mantine/notifications';
 import { X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../foundation/controls/Icon';
@@ -11,13 +10,14 @@ import styles from './App.module.css';
 import { AppRoutes } from './AppRoutes';
 import { UploadBusyGuard } from './commands/UploadBusyGuard';
 import { failedTexts } from './couldNotStart';
-import { ConfirmDialogHost } from './modals/ConfirmDialogHost';
-import { ConnectivityCheckModal } from './modals/ConnectivityCheckModal';
+import { AfterFirstView, lazyView } from './lazyView';
 import { NotificationPermissionBanner } from './NotificationPermissionBanner';
 import { PermissionsModal } from './PermissionsModal';
 import { RootErrorBoundary } from './RootErrorBoundary';
 import { TitleBarContainer } from './titleBar/TitleBarContainer';
 import { useAppLifecycle } from './useAppLifecycle';
+
+const Overlays = lazyView(async () => (await import('./modals/Overlays')).Overlays);
 
 /** Holds the window while a request decides where it goes. The person can always get out. */
 function WholeWindowSpinner() {
@@ -43,10 +43,10 @@ function AppView() {
   return (
     <div className={styles.app}>
       <TitleBarContainer />
-      <Notifications limit={4} />
       <UploadBusyGuard />
-      <ConfirmDialogHost />
-      <ConnectivityCheckModal />
+      <AfterFirstView>
+        <Overlays />
+      </AfterFirstView>
       <PermissionsModal />
       {isLoggedIn && <NotificationPermissionBanner />}
       <div className={styles.page} inert={isWaiting}>

@@ -31,6 +31,8 @@ function useAppearance(): void {
 export function AppContainer() {
   useAppearance();
   useAppKeys();
+  // Texts are looked up while drawing, so another language has everything drawn again.
+  useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ToolkitProvider>
       <App />

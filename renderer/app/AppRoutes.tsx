@@ -1,23 +1,26 @@
 import { Navigate, Route, Routes } from 'react-router';
-import { LazyPage, lazyPage, preload } from './lazyPage';
+import { lazyView } from './lazyView';
 import { NotFoundPage } from './NotFoundPage';
 
-const home = lazyPage(async () => (await import('./HomePageContainer')).HomePageContainer);
-const login = lazyPage(async () => (await import('../auth/login/LoginPage')).LoginPage);
-const changePassword = lazyPage(async () => (await import('../auth/password/ChangePasswordForm')).ChangePasswordForm);
-const forgotPassword = lazyPage(async () => (await import('../auth/password/ForgotPasswordPage')).ForgotPasswordPage);
+const Home = lazyView(async () => (await import('./HomePageContainer')).HomePageContainer);
+const Login = lazyView(async () => (await import('../auth/login/LoginPage')).LoginPage);
+const ChangePassword = lazyView(async () => (await import('../auth/password/ChangePasswordForm')).ChangePasswordForm);
+const ForgotPassword = lazyView(async () => (await import('../auth/password/ForgotPasswordPage')).ForgotPasswordPage);
 
 /** Loads what the window will show first while the rest of the start goes on. */
-export const preloadFirstPage = (isLoggedIn: boolean): Promise<void> => preload(isLoggedIn ? home : login);
+export const preloadFirstPage = (isLoggedIn: boolean): Promise<void> => (isLoggedIn ? Home : Login).preload();
+
+/** Loads what a sign-in or a sign-out leads to, so that it then shows at once. */
+export const preloadNextPage = (isLoggedIn: boolean): Promise<void> => (isLoggedIn ? Login : Home).preload();
 
 export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
   return (
     <Routes>
       <Route path="/" element={<Navigate to={isLoggedIn ? '/home' : '/login'} replace />} />
-      {isLoggedIn && <Route path="/home" element={<LazyPage key="home" file={home} />} />}
-      <Route path="/login" element={<LazyPage key="login" file={login} />} />
-      <Route path="/changepassword" element={<LazyPage key="change" file={changePassword} />} />
-      <Route path="/fp" element={<LazyPage key="forgot" file={forgotPassword} />} />
+      {isLoggedIn && <Route path="/home" element={<Home />} />}
+      <Route path="/login" element={<Login />} />
+      <Route path="/changepassword" element={<ChangePassword />} />
+      <Route path="/fp" element={<ForgotPassword />} />
       <Route path="*" element={<NotFoundPage isLoggedIn={isLoggedIn} />} />
     </Routes>
   );

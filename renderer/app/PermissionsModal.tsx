@@ -1,73 +1,21 @@
-import { Button, Modal } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
-import { translator } from '../foundation/text/translator';
-import styles from './PermissionsModal.module.css';
+import { lazyView } from './lazyView';
+import type { PermissionStatuses } from './PermissionsDialog';
 
-const SETTINGS_PAGE = 'x-apple.systempreferences:com.apple.preference.security?Privacy_';
+const PermissionsDialog = lazyView(async () => (await import('./PermissionsDialog')).PermissionsDialog);
 
-interface PermissionRowProps {
-  name: string;
-  description: string;
-  granted: boolean;
-}
-
-export function PermissionRow({ name, description, granted }: PermissionRowProps) {
-  return (
-    <li className={styles.row}>
-      <span>
-        <strong>{name}</strong>
-        <small>{description}</small>
-      </span>
-      <span className={granted ? styles.allowed : styles.needed}>
-        {translator.__(granted ? 'permissions_dialog_allowed' : 'permissions_dialog_needs_access')}
-      </span>
-    </li>
-  );
-}
-
-/** Asks, once, for what a meeting capture needs of macOS. The host says when. */
+/** The host says, once, when to ask: the dialog is loaded only then. */
 export function PermissionsModal() {
   const [isOpen, setIsOpen] = useState(false);
-  const [statuses, setStatuses] = useState({ mic: 'unknown', screen: 'unknown' });
+  const [statuses, setStatuses] = useState<PermissionStatuses | null>(null);
   useEffect(
     () =>
-      platform.ipc.on('show-permissions-dialog', (found: Partial<typeof statuses> | null) => {
+      platform.ipc.on('show-permissions-dialog', (found: Partial<PermissionStatuses> | null) => {
         setStatuses({ mic: found?.mic ?? 'unknown', screen: found?.screen ?? 'unknown' });
         setIsOpen(true);
       }),
     [],
   );
-  const isScreenGranted = statuses.screen === 'granted';
-  const close = () => setIsOpen(false);
-  const openSettings = () =>
-    platform.shell
-      .openExternal(`${SETTINGS_PAGE}${isScreenGranted ? 'Microphone' : 'ScreenCapture'}`)
-      .catch((failure) => log.error('[PermissionsModal] openExternal', failure?.message));
-
-  return (
-    <Modal opened={isOpen} onClose={close} title={translator.__('permissions_dialog_title')}>
-      <p className={styles.lead}>{translator.__('permissions_dialog_body')}</p>
-      <ul className={styles.list}>
-        <PermissionRow
-          name={translator.__('permissions_dialog_mic')}
-          description={translator.__('permissions_dialog_mic_desc')}
-          granted={statuses.mic === 'granted'}
-        />
-        <PermissionRow
-          name={translator.__('permissions_dialog_screen')}
-          description={translator.__('permissions_dialog_screen_desc')}
-          granted={isScreenGranted}
-        />
-      </ul>
-      {!isScreenGranted && <small className={styles.note}>{translator.__('permissions_dialog_restart_note')}</small>}
-      <footer className={styles.buttons}>
-        <Button variant="default" onClick={close}>
-          {translator.__('permissions_dialog_later')}
-        </Button>
-        <Button onClick={openSettings}>{translator.__('permissions_dialog_open_settings')}</Button>
-      </footer>
-    </Modal>
-  );
+  return statuses && <PermissionsDialog isOpen={isOpen} statuses={statuses} onClose={() => setIsOpen(false)} />;
 }

@@ -38,6 +38,9 @@ function explainNoStart(): void {
   });
 }
 
+// The first look at each storage waits for it: better now, while the application's code still loads.
+void (localStorage.length + sessionStorage.length);
+
 addEventListener('error', (event) => page.KV_API?.ipc?.send('errorInWindow', event.message));
 addEventListener('load', () => {
   setTimeout(explainNoStart, START_MS);

@@ -11,8 +11,9 @@ import { translator } from '../foundation/text/translator';
 import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance';
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
-import { preloadFirstPage } from './AppRoutes';
+import { preloadFirstPage, preloadNextPage } from './AppRoutes';
 import { showUncaughtError } from './couldNotStart';
+import { whenIdle } from './lazyView';
 import { RootErrorBoundary } from './RootErrorBoundary';
 
 declare global {
@@ -34,7 +35,10 @@ function start(root: HTMLElement): void {
   const reactRoot = createRoot(root, {
     onUncaughtError: (error, { componentStack }) => showUncaughtError(error, componentStack),
   });
-  Promise.all([loadTranslations(language), preloadFirstPage(store.getState().auth.isLoggedIn)]).then(() => {
+  const { isLoggedIn } = store.getState().auth;
+  // Its page is part of the first view, not of a second one that follows from "/".
+  if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
+  Promise.all([loadTranslations(language), preloadFirstPage(isLoggedIn)]).then(() => {
     reactRoot.render(
       <RootErrorBoundary>
         <Provider store={store}>
@@ -44,6 +48,7 @@ function start(root: HTMLElement): void {
         </Provider>
       </RootErrorBoundary>,
     );
+    whenIdle(() => preloadNextPage(isLoggedIn));
   });
 }
 

@@ -5,6 +5,8 @@ import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
+import { handleCommonErr } from '../server/handleCommonErr';
+import { transactions } from '../server/transactions';
 import { resetSessionRefresh } from '../server/transport/sessionRefresh';
 import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
@@ -145,6 +147,16 @@ describe('the session', () => {
   ])('says why there is no new token', async (answer, failure) => {
     answers[REFRESH] = answer;
     await expect(AuthService.refresh()).rejects.toMatchObject(failure);
+  });
+
+  it('ends once, however many requests hear that it can’t be renewed', async () => {
+    answers[REFRESH] = json({}, 401);
+    answers['/api/v1/a'] = json({}, 401);
+    const ask = () =>
+      transactions.getRequest('/api/v1/a', 'new').catch((failure) => store.dispatch(handleCommonErr(failure, 'test')));
+    await Promise.all([ask(), ask(), ask()]);
+    expect([requestsTo(REFRESH).length, requestsTo('/api/v1/auth/logout').length]).toEqual([1, 1]);
+    expect(store.getState().auth.sessionExpired).toBe(true);
   });
 
   it('ends without a trace of the person, even when no tenant is stored any more', () => {

@@ -1,4 +1,4 @@
-import type { Bridge } from './platform/getBridge';
+import type { BridgeApi } from '../../common/bridgeApi';
 
 /** One line of the page's file logger for each level, once the log file is set up. */
 export type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
@@ -8,7 +8,7 @@ export type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (..
  * members here, so that each has one place and a type.
  */
 export interface PageNamespace {
-  api?: Bridge;
+  api?: BridgeApi;
   logger: PageLogger;
   /** The browser build's log, oldest entry first. */
   webchatLogs: string[];
@@ -27,7 +27,7 @@ export interface PageNamespace {
 declare global {
   interface Window {
     KV?: PageNamespace;
-    KV_API?: Bridge;
+    KV_API?: BridgeApi;
   }
 }
 

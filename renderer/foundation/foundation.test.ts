@@ -1,13 +1,14 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { BridgeApi } from '../../common/bridgeApi';
 import { Conf } from './config/Conf';
 import { getCapturedErrors, recordConsoleError, recordNetworkError } from './errorCapture';
 import { parseApiError } from './errors/parseApiError';
 import { KV } from './KV';
 import { LateBoundNotReadyError, lateBound } from './lateBound';
 import { log } from './log/log';
+import { logFile } from './log/logFile';
 import { obsfusJson } from './log/obsfusJson';
-import type { Bridge } from './platform/getBridge';
 import { platform } from './platform/platform';
 import { AppNav } from './session/AppNav';
 import { setStaySignedIn, wipeSessionOnFirstRun } from './session/staySignedIn';
@@ -78,6 +79,19 @@ it('masks texts of a payload but keeps its shape', () => {
   expect(obsfusJson(payload)).toEqual({ ...payload, name: '******', list: '[3]', in: { t: '******' } });
 });
 
+it.each([
+  ['debug', [['set-log-level', 'debug']]],
+  ['trace', []],
+])('gives the host the log level %s that was set by hand, if there is one', async (level, sent) => {
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  const send = vi.fn();
+  KV.api = { ipc: { send } } as unknown as BridgeApi;
+  localStorage.setItem('KV_LOG_LEVEL', level);
+  logFile?.init();
+  await Promise.resolve();
+  expect(send.mock.calls).toEqual(sent);
+});
+
 it('keeps the last ten errors, without queries and without endless texts', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   for (let number = 0; number < 12; number++) log.error('failed', new Error(`no ${number}`));
@@ -117,7 +131,7 @@ describe('the host', () => {
     const invoke = vi.fn(async (channel: string) =>
       channel === 'recorder:cloud-index-remove' ? { dropped: ['a', 3, 'b'] } : 'true',
     );
-    KV.api = { ipc: { invoke } } as unknown as Bridge;
+    KV.api = { ipc: { invoke } } as unknown as BridgeApi;
     expect(await platform.noteWindows.open(42)).toBe(false);
     expect(invoke).toHaveBeenCalledWith('note-window:open', { noteId: '42' });
     expect(await platform.recorderBridge.cloudIndexRemove(1)).toEqual(['a', 'b']);

@@ -4,7 +4,7 @@ import { isTenantUrl, readAddress } from '../foundation/isTenantUrl';
 import { platform } from '../foundation/platform/platform';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink } from './inAppLinks';
 
-export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications';
+export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#chat-notifications';
 
 export interface LinkContext {
   domain: string;

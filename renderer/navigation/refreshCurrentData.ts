@@ -3,6 +3,7 @@ import { getMe } from '../auth/profile/getMe';
 import { selectBootstrapSettled, selectChatAppAccessible } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { refreshChats } from '../chats/rooms/loadRoomList';
+import { saveChatsToLocal } from '../chats/store/saveChatsToLocal';
 import { catchUpOpenRoom } from '../conversation/history/catchUpOpenRoom';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
@@ -20,6 +21,7 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
   }
   await dispatch(catchUpOpenRoom());
   await dispatch(refreshChats());
+  dispatch(saveChatsToLocal());
 };
 
 /** Brings everything that is on screen up to date, after a sleep or an outage. */

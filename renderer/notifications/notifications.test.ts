@@ -1,13 +1,17 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
+import { addChats } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
+import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { setLocalPref } from '../preferences/localPref';
+import { aChat } from '../server/chatAdapters/testRecords';
 import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
 import { isChatMuted } from './notificationState';
+import { notifyDesktop } from './notifyDesktop';
 import { updateBadge } from './updateBadge';
 
 const messages: unknown[][] = [];
@@ -93,4 +97,23 @@ it('hides the badge in Do Not Disturb, but not for what is important', () => {
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
+});
+
+it('opens the room of a clicked message, and its window', async () => {
+  const shown: object[] = [];
+  const Shown = class {
+    onclick = () => {};
+    constructor() {
+      shown.push(this);
+    }
+    close() {}
+  };
+  vi.stubGlobal('Notification', Shown);
+  lateBound.setNavigationActions({ selectChatId: navigationSliceActions.selectChat } as never);
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
+  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  (shown[0] as InstanceType<typeof Shown>).onclick();
+  expect(store.getState().navigation.selectedChatId).toBe('G5');
+  expect(messages).toContainEqual(['focus-main-window', 'notify:open-room']);
 });

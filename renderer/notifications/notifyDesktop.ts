@@ -2,6 +2,7 @@ import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { listMentions, listThreads } from '../server/chatService/threads';
+import { focusRoomFromIpc } from './focusRoomFromIpc';
 import { accountKeyOfState } from './notificationState';
 import { showNotification } from './showNotification';
 
@@ -41,9 +42,9 @@ function shorten(body: string): string {
 /** Shows one message, or a notice that looks like one. */
 export const notifyDesktop =
   (notice: DesktopNotice): AppThunk =>
-  (_dispatch, getState) => {
+  (dispatch, getState) => {
     if (!isDesktopBuild) return;
-    const { playSound = true, icon } = notice;
+    const { playSound = true, icon, roomId, messageId } = notice;
     const photo = icon || undefined;
     showNotification({
       sessionId: getState().auth.sessionId || undefined,
@@ -67,7 +68,7 @@ export const notifyDesktop =
       subtitle: notice.subtitle || undefined,
       openServerMessageId: textOf(notice.openServerMessageId),
       markAsRead: notice.markAsRead !== false,
-      callback: notice.onClick,
+      callback: notice.onClick ?? (() => dispatch(focusRoomFromIpc({ roomId, messageId }))),
       enableReply: notice.enableReply ?? true,
     });
   };

@@ -1,10 +1,10 @@
-import { translator } from '../foundation/text/translator';
+import { translatedChoice } from '../foundation/utils/choices';
 import { localPrefDefaults } from './localPref';
 
 const names = ['blink-blink', 'blub-blub', 'bell', 'bell2', 'knock-knock', 'tak-tak', 'tidding', 'ting'];
 const titled = (value: string) => ({ value, title: value.charAt(0).toUpperCase() + value.slice(1) });
 
-export const chatNotificationSounds = [{ value: 'none', title: translator.__('none_word') }, ...names.map(titled)];
+export const chatNotificationSounds = [translatedChoice('none', 'none_word'), ...names.map(titled)];
 export const importantNotificationSounds = [...chatNotificationSounds, titled('siren')];
 
 const defaults = {

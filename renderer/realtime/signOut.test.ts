@@ -61,6 +61,7 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
     AuthActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' }),
   );
   dispatch(addChats({ G5: aChat() }));
+  service.setMembers('presence-room-5', [8]);
   await dispatch(actions.bootstrap());
   dispatch(actions.openRoom(5));
   await vi.advanceTimersByTimeAsync(3000);
@@ -80,6 +81,8 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
   await vi.advanceTimersByTimeAsync(100);
   expect(getState().messages.byId.size).toBe(2);
   expect(waiting.length).toBeGreaterThan(3);
+  expect(tarnisPusher.triggerDelivered(6, 90)).toBe(true);
+  expect(tarnisPusher.broadcastPresenceState('idle')).toBe(1);
   service.drop();
 
   dispatch(AuthActions.logout());

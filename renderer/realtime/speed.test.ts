@@ -35,6 +35,12 @@ const raise = {
     dispatch(actions.messageReacted({ roomId, message_id: id, reactions: [{ emoji: '👍', user_ids: [id] }] })),
   acknowledgement: (roomId: number, id: number) =>
     dispatch(actions.messageAcknowledged({ roomId, message_id: id, user_id: 9, acknowledged_at: id })),
+  count: (roomId: number, id: number) =>
+    dispatch(actions.inboxUnreadChanged({ room_id: roomId, unread_count: (id % 3) + 1 })),
+  reading: (roomId: number, id: number) => dispatch(actions.messageRead({ roomId, userId: 9, lastReadMessageId: id })),
+  // Only the latest rooms tell of it.
+  typing: (roomId: number) => dispatch(actions.typingChanged(roomId % 50, 9, 'Eve')),
+  presence: (roomId: number, id: number) => dispatch(actions.presenceStateChanged(roomId, id % 2 ? 'idle' : 'active')),
   deletion: (roomId: number, id: number) => dispatch(actions.messageDeleted({ roomId, id })),
 };
 

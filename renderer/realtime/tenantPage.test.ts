@@ -5,18 +5,19 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { tenantForTests } from '../../tenant/testing/tenantForTests';
 import '../auth/AuthService';
 import { AuthActions } from '../auth/AuthActions';
-import { addChats, setChatsAreDirty, updateMessageIdsToChat } from '../chats/lifecycle/chatUpdates';
+import '../chats/lifecycle/ChatsActions';
+import { loadChatNavigationPanelDataAsync } from '../chats/rooms/loadRoomList';
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
-import { addMessages } from '../conversation/operations/messageUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
-import { navigationSliceActions } from '../navigation/navigationSlice';
+import { selectChatId } from '../navigation/selectChatId';
 import { toChat } from '../server/chatAdapters/toChat';
 import { toMessage } from '../server/chatAdapters/toMessage';
+import { chatService } from '../server/chatService/chatService';
 import { listMessages } from '../server/chatService/messages';
 import { listRooms } from '../server/chatService/rooms';
 import { commonActions } from '../server/connectivity/commonActions';
-import { onRealtime } from './featureHooks';
+import { pusherState } from './pusher/pusherState';
 import { tarnisPusher } from './pusher/tarnisPusher';
 import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 
@@ -35,32 +36,6 @@ async function messagesNow(roomId: number) {
   const page = await listMessages(token(), roomId, { limit: 50, markRead: false });
   const { id: chatId, isGroupChat } = findChatByRoomId(getState(), roomId) ?? {};
   return (page?.messages ?? []).flatMap((each) => toMessage(each, { teamId: roomId, chatId, isGroupChat }) ?? []);
-}
-
-let readingFails = false;
-
-/** The two features that read again, at their plainest. */
-async function readRoomList() {
-  const chats = await roomsNow();
-  if (chats.length === 0) throw new Error('no answer');
-  dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
-  dispatch(setChatsAreDirty(false));
-}
-async function readOpenRoom() {
-  if (readingFails) {
-    readingFails = false;
-    throw new Error('the first reading fails');
-  }
-  const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
-  const messages = chat?.teamId ? await messagesNow(chat.teamId) : [];
-  if (!chat || messages.length === 0) throw new Error('no answer');
-  dispatch(addMessages(Object.fromEntries(messages.map((message) => [message.id, message]))));
-  dispatch(
-    updateMessageIdsToChat(
-      messages.map(({ id }) => id),
-      chat.id,
-    ),
-  );
 }
 
 const write = (text: string, to: string | number = 'Robin Hale') =>
@@ -87,19 +62,25 @@ const isUpToDate = () =>
     expect(shown(open).map((message) => message?.message)).toEqual(messages.map(({ message }) => message));
   });
 
+const select = (roomId: number) => dispatch(selectChatId(findChatByRoomId(getState(), roomId)?.id ?? ''));
+
+/** Only the room's own channel tells of this. */
+async function hearsOfEdit(roomId: number) {
+  const { id } = write('Typo', roomId === other ? other : undefined);
+  await waitUntil(() => expect(shown(roomId).at(-1)?.serverId).toBe(id));
+  tenant.control.editMessage({ message: id, text: 'No typo' });
+  await waitUntil(() => expect(shown(roomId).at(-1)?.message).toBe('No typo'));
+}
+
 beforeAll(async () => {
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
-  onRealtime('roomListStale', readRoomList);
-  onRealtime('openRoomStale', readOpenRoom);
   const [account] = tenant.accounts;
   await dispatch(AuthActions.login(new URL(tenant.address).host, account?.email ?? '', account?.password ?? ''));
-  await readRoomList();
+  await dispatch(loadChatNavigationPanelDataAsync());
   open = write('Good morning').roomId;
   other = (await roomsNow()).find(({ isGroupChat, archived }) => isGroupChat && !archived)?.teamId as number;
-  dispatch(navigationSliceActions.selectChat(findChatByRoomId(getState(), open)?.id ?? ''));
-  await readOpenRoom();
+  select(open);
   await dispatch(actions.bootstrap());
-  dispatch(actions.openRoom(open));
   await tarnisPusher.waitForConnected();
   await isUpToDate();
 });
@@ -116,6 +97,8 @@ it('shows a message once, though it comes on two channels, and counts it once', 
   await isUpToDate();
 });
 
+it('hears of what happens in a room that is selected', () => hearsOfEdit(open));
+
 it('is after a lost connection where it would be without', async () => {
   const lost = write('Typo');
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
@@ -125,7 +108,7 @@ it('is after a lost connection where it would be without', async () => {
   tenant.control.editMessage({ message: lost.id, text: 'No typo' });
   await waitUntil(() => expect(tarnisPusher.getConnectionState()).toBe('connected'));
   write('Right after');
-  readingFails = true;
+  vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('the first reading fails'));
   await isUpToDate();
 });
 
@@ -137,4 +120,18 @@ it('is after an outage of the server where it would be without', async () => {
   dispatch(commonActions.setServerUP());
   await isUpToDate();
   expect(shown(open).at(-1)?.message).toBe(long);
+});
+
+it('hears of a room that was selected during an outage, in which the push connection was lost as well', async () => {
+  const socket = () => pusherState.client?.connection.socket_id;
+  const lost = socket();
+  dispatch(commonActions.setServerDown());
+  tenant.control.dropPushConnections();
+  await waitUntil(() => expect(socket()).not.toBe(lost));
+  write('Missed', other);
+  select(other);
+  dispatch(commonActions.setServerUP());
+  open = other;
+  await isUpToDate();
+  await hearsOfEdit(other);
 });

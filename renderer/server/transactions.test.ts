@@ -49,6 +49,35 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
+  it('is not refreshed again for an answer that comes when the new one is there', async () => {
+    let answerLate = () => {};
+    const late = new Promise<void>((resolve) => {
+      answerLate = resolve;
+    });
+    fetchMock.mockImplementation(async (address, init) => {
+      if (address.includes('/late') && tokenOf(init) === 'Bearer old') await late;
+      return serverWithNewToken(address, init);
+    });
+    refresh.mockImplementation(async () => 'new');
+    const lateRead = transactions.getRequest('/api/v1/late', 'old');
+    await transactions.getRequest('/api/v1/a', 'old');
+    answerLate();
+    await expect(lateRead).resolves.toEqual({ ok: true });
+    expect(refresh).toHaveBeenCalledTimes(1);
+  });
+
+  it('ends nothing for whoever has signed in since the request was sent', async () => {
+    fetchMock.mockImplementation(async () => {
+      resetSessionRefresh();
+      return answer(401);
+    });
+    await expect(transactions.postRequest('/api/v1/a', {}, 'old')).rejects.toMatchObject({
+      errorType: 'SESSION_REFRESH_UNAVAILABLE',
+    });
+    expect(refresh).not.toHaveBeenCalled();
+    expect(fetchMock).toHaveBeenCalledTimes(1);
+  });
+
   it('ends the session once when the refresh is refused', async () => {
     fetchMock.mockImplementation(async () => answer(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 401 });
@@ -110,6 +139,11 @@ describe('answers', () => {
   ])('reject with the server’s word: %s', async (_name, response, expected) => {
     fetchMock.mockResolvedValue(response);
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
+  });
+
+  it('are good ones when they name no error', async () => {
+    fetchMock.mockResolvedValue(answer(200, { ms_errors: null, ms_response: { id: 1 } }));
+    await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
 
   it('of a failed write without a word still reject; of a read they are no answer', async () => {

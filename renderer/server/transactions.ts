@@ -1,4 +1,5 @@
 import { currentDomain, withCacheBuster } from '../foundation/addresses';
+import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
@@ -99,7 +100,7 @@ function settleFailure(
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
   // A write that failed without a word has still failed.
-  if (!isRead) throw { error: 'UNKNOWN_ERROR', errorType: 'UE', status: answer.status };
+  if (!isRead) throw { error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;
 }
 

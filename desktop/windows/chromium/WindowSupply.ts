@@ -9,6 +9,8 @@ export interface OpenedWindow extends OpenedPage {
 
 /** Time for the window that was just asked for to load and show before the next is made. */
 const REFILL_DELAY = 250;
+/** The application's first window loads for longer, and everybody waits for it. */
+const FIRST_REFILL_DELAY = 1500;
 
 /**
  * Hands out windows that are off the screen, with an empty page. One more is always made ahead, so that menus, dialogs
@@ -16,6 +18,7 @@ const REFILL_DELAY = 250;
  */
 export class WindowSupply {
   private spare: Promise<OpenedWindow> | null = null;
+  private refillDelay = FIRST_REFILL_DELAY;
 
   constructor(
     private readonly chromium: ChromiumProcess,
@@ -46,7 +49,8 @@ export class WindowSupply {
     this.spare = null;
     setTimeout(() => {
       if (this.isKeptFull && this.chromium.browser.isConnected) this.prepare();
-    }, REFILL_DELAY).unref();
+    }, this.refillDelay).unref();
+    this.refillDelay = REFILL_DELAY;
     return taken;
   }
 

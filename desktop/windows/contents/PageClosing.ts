@@ -5,6 +5,7 @@ import type { WebContents } from '../WebContents';
 
 /** A page that doesn't answer is closed all the same. */
 const LONGEST_GOODBYE = 3000;
+const LONGEST_REPORT = 500;
 /** What the page reports and what Chromium asks arrive by different ways. */
 const REPORT_DELAY = 30;
 
@@ -67,7 +68,11 @@ export class PageClosing {
     const { session: page } = opened;
     await this.contents.releaseDocument();
     return new Promise((resolve) => {
-      const timer = setTimeout(() => this.closeAtOnce(), LONGEST_GOODBYE);
+      const timer = setTimeout(() => {
+        this.closeAtOnce();
+        // A browser that hangs reports nothing any more.
+        setTimeout(() => settle(true), LONGEST_REPORT);
+      }, LONGEST_GOODBYE);
       const settle = (hasClosed: boolean) => {
         clearTimeout(timer);
         resolve(hasClosed);

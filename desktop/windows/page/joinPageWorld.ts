@@ -1,10 +1,15 @@
+import type { createPageNotification } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 
 /**
  * The page's half of the bridge: shows what the bridge exposes, and hands requests for new windows over.
  * Runs before the page's own scripts. Its source text is all that arrives there.
  */
-export function joinPageWorld(link: typeof createWorldLink, meetingName: string): void {
+export function joinPageWorld(
+  link: typeof createWorldLink,
+  makeNotification: typeof createPageNotification,
+  meetingName: string,
+): void {
   function freeze(value: unknown): void {
     if (value === null || (typeof value !== 'object' && typeof value !== 'function') || Object.isFrozen(value)) return;
     if (ArrayBuffer.isView(value)) return;
@@ -31,6 +36,14 @@ export function joinPageWorld(link: typeof createWorldLink, meetingName: string)
       if (on) document.hasFocus = () => false;
       else Reflect.deleteProperty(document, 'hasFocus');
     };
+
+    // Frames hear nothing of the host, and insecure pages have no notifications.
+    if (window === window.top && 'Notification' in window) {
+      const { PageNotification, onEvent } = makeNotification(call);
+      entries.noticeEvent = onEvent;
+      Object.defineProperty(PageNotification, 'name', { value: 'Notification' });
+      Object.defineProperty(window, 'Notification', { value: PageNotification, configurable: true, writable: true });
+    }
 
     const openOriginal = window.open;
     window.open = function open(address: string | URL = '', name = '', features = '') {

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { Script } from 'node:vm';
 import { createIpcRenderer } from './createIpcRenderer';
 import { createMessageCodec } from './createMessageCodec';
+import { createPageNotification } from './createPageNotification';
 import { createWorldLink } from './createWorldLink';
 import { joinPageWorld } from './joinPageWorld';
 import { type BridgeConfig, startBridge } from './startBridge';
@@ -18,7 +19,7 @@ const meetingName = randomUUID();
 const wholeScript = (...lines: string[]) => lines.join('\n');
 
 /** For the page's own world. */
-export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, '${meetingName}');`;
+export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, '${meetingName}');`;
 
 const parts = `{
   createWorldLink: ${createWorldLink},

@@ -1,5 +1,6 @@
 import type { createIpcRenderer } from './createIpcRenderer';
 import type { createMessageCodec } from './createMessageCodec';
+import type { PageNotice } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 import type { PageReport, watchPage } from './watchPage';
 
@@ -66,6 +67,11 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   const link = parts.createWorldLink(node, 'bridge:', 'page:');
   link.entries.openWindow = (details: { url: string; frameName: string; features: string }) =>
     report({ kind: 'openWindow', details });
+  link.entries.showNotice = (notice: PageNotice) => {
+    if (Notification.permission === 'granted') report({ kind: 'notice', notice });
+    else setTimeout(() => link.call('noticeEvent', [notice.id, 'error']));
+  };
+  link.entries.closeNotice = (id: string) => report({ kind: 'noticeClosed', id });
   window.dispatchEvent(new MouseEvent(config.meetingName, { relatedTarget: node }));
 
   const isMainFrame = window === window.top;
@@ -89,7 +95,12 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
       watch.setFocusHidden(false);
     },
   };
-  Object.defineProperty(world, config.receiver, { value: (text: string) => (commands[text] ?? receive)(text) });
+  const take = (text: string): void => {
+    const [, id, type] = /^notice:(\S+) (\w+)$/.exec(text) ?? [];
+    if (id) link.call('noticeEvent', [id, type]);
+    else (commands[text] ?? receive)(text);
+  };
+  Object.defineProperty(world, config.receiver, { value: take });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;
   post(`${isHome ? 'home' : 'foreign'}:${location.href}`);

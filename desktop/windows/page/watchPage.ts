@@ -1,3 +1,5 @@
+import type { PageNotice } from './createPageNotification';
+
 /** What a page reports of itself to the host, whatever document it shows. */
 export type PageReport =
   | { kind: 'contextMenu'; params: object }
@@ -6,6 +8,8 @@ export type PageReport =
   | { kind: 'key'; input: object }
   | { kind: 'title'; title: string }
   | { kind: 'drag'; x: number; y: number }
+  | { kind: 'notice'; notice: PageNotice }
+  | { kind: 'noticeClosed'; id: string }
   | { kind: 'painted' | 'closeAsked' | 'titleBarDoubleClicked' };
 
 export interface PageWatch {

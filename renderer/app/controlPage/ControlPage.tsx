@@ -1,4 +1,4 @@
-import { Alert, Button, Checkbox, Divider, PasswordInput, Textarea, TextInput, Tooltip } from '@mantine/core';
+import { Alert, Button, Checkbox, Divider, Textarea, TextInput, Tooltip } from '@mantine/core';
 import { Copy, MessagesSquare, Pencil, Trash2, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
@@ -6,6 +6,7 @@ import { AppLogoMark } from '../../foundation/controls/AppLogoMark';
 import { DropdownSelectBox } from '../../foundation/controls/DropdownSelectBox';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
+import { PasswordField } from '../../foundation/controls/PasswordField';
 import { ProfileImage } from '../../foundation/controls/ProfileImage';
 import { RenderFailed } from '../../foundation/controls/RenderFailed';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -87,7 +88,7 @@ function Fields() {
         <TextInput label="Name" placeholder="Company name" />
         <TextInput label="Name" defaultValue="acme" error="Nothing answers at that address." />
         <TextInput label="Name" defaultValue="acme" disabled />
-        <PasswordInput label="Password" defaultValue="secret" />
+        <PasswordField label="Password" defaultValue="secret" />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
         <Checkbox label="Stay signed in on this computer" defaultChecked />
       </div>
@@ -118,23 +119,26 @@ function Messages() {
 }
 
 function Dialogs() {
-  const [open, setOpen] = useState<string | null>(null);
-  const close = () => setOpen(null);
+  const [shown, setShown] = useState('');
+  const [isOpen, setIsOpen] = useState(false);
+  const close = () => setIsOpen(false);
   return (
     <Section title="Dialogs">
       <div className={styles.row}>
         {Object.keys(dialogs).map((name) => (
-          <Button key={name} variant="default" onClick={() => setOpen(name)}>
+          <Button
+            key={name}
+            variant="default"
+            onClick={() => {
+              setShown(name);
+              setIsOpen(true);
+            }}
+          >
             {name}
           </Button>
         ))}
       </div>
-      <ConfirmDialog
-        isOpen={open !== null}
-        request={open ? (dialogs[open] ?? null) : null}
-        onConfirm={close}
-        onCancel={close}
-      />
+      <ConfirmDialog isOpen={isOpen} request={dialogs[shown] ?? null} onConfirm={close} onCancel={close} />
     </Section>
   );
 }

@@ -1,7 +1,7 @@
+import type { IpcHandler } from '../../../common/bridgeApi';
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import type { IpcHandler } from '../../foundation/platform/getBridge';
 import { type AppThunk, store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
 import { quietBadge } from '../windowFocus';

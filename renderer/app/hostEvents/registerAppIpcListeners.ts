@@ -1,3 +1,4 @@
+import type { IpcHandler } from '../../../common/bridgeApi';
 import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout } from '../../auth/actions/signOut';
@@ -8,7 +9,6 @@ import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import type { IpcHandler } from '../../foundation/platform/getBridge';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { fileDownloadProgress } from '../../foundation/store/fileDownloadsSlice';

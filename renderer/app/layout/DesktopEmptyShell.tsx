@@ -16,7 +16,7 @@ const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
 export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: DesktopEmptyShellProps) {
   const business = businessName || translator.__('desktop_empty_your_company');
   return (
-    <main className={styles.face} data-testid="desktop-empty-shell">
+    <div className={styles.face} data-testid="desktop-empty-shell">
       <div className={styles.card}>
         <Icon icon={LayoutGrid} size={40} strokeWidth={1.5} className={styles.glyph} />
         <h1>{translator.__('desktop_empty_title')}</h1>
@@ -39,6 +39,6 @@ export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: De
         )}
         <p className={styles.note}>{translator.__('desktop_empty_recheck')}</p>
       </div>
-    </main>
+    </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
-import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { selectChatAppAccessible, selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { ProfilePreviewPanel } from '../../people/ownProfile/ProfilePreviewPanel';
 import { ModalHost } from '../modals/ModalHost';
@@ -14,54 +14,38 @@ import { useHomeEffects } from './homeEffects';
 export const mapHomeState = (state: RootState) => ({
   railPhase: selectRailSource(state),
   railEmpty: selectNoAppsEnabled(state),
+  chatAccessible: selectChatAppAccessible(state),
   showProfilePreviewPanel: state.navigation.showProfilePreviewPanel,
 });
 
-function ChatLayout({ showProfile }: { showProfile: boolean }) {
+function LeftColumn() {
   const homeLeft = useRef<HTMLDivElement>(null);
   return (
     <>
-      {showProfile && (
-        <>
-          <div ref={homeLeft} className={styles.left}>
-            <ProfilePreviewPanel />
-          </div>
-          <NavigationPanelResizer homeLeftRef={homeLeft} />
-        </>
-      )}
-      <main className={styles.center}>
-        <EmptyChatFace />
-      </main>
-    </>
-  );
-}
-
-function EmptyLayout({ showProfile }: { showProfile: boolean }) {
-  return (
-    <>
-      {showProfile && (
-        <div className={styles.left}>
-          <ProfilePreviewPanel />
-        </div>
-      )}
-      <DesktopEmptyShellContainer />
+      <div ref={homeLeft} className={styles.left}>
+        <ProfilePreviewPanel />
+      </div>
+      <NavigationPanelResizer homeLeftRef={homeLeft} />
     </>
   );
 }
 
 /** The window of a signed-in person: the rail, and the panel that it has opened. */
 export function HomePage() {
-  const { railPhase, railEmpty, showProfilePreviewPanel } = useSelector(mapHomeState, shallowEqual);
+  const { railPhase, railEmpty, chatAccessible, showProfilePreviewPanel } = useSelector(mapHomeState, shallowEqual);
   useHomeEffects();
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />
       {railPhase === 'skeleton' ? (
         <main className={styles.center} aria-busy="true" data-testid="home-skeleton" />
-      ) : railEmpty ? (
-        <EmptyLayout showProfile={showProfilePreviewPanel} />
       ) : (
-        <ChatLayout showProfile={showProfilePreviewPanel} />
+        <>
+          {showProfilePreviewPanel && <LeftColumn />}
+          <main className={styles.center}>
+            {railEmpty ? <DesktopEmptyShellContainer /> : chatAccessible && <EmptyChatFace />}
+          </main>
+        </>
       )}
       <ModalHost />
     </div>

@@ -71,7 +71,12 @@ export function ConnectivityCheckModal() {
   }, [isOpen, domain, dispatch]);
 
   return (
-    <Modal opened={isOpen} onClose={close} title={translator.__('connectivity_check')}>
+    <Modal
+      opened={isOpen}
+      onClose={close}
+      title={translator.__('connectivity_check')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
       {app === 'idle' || messaging === 'idle' ? <Checking /> : <Outcome app={app} messaging={messaging} />}
       <footer className={styles.footer}>
         <Button onClick={close}>{translator.__('done_word')}</Button>

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { isQaBuild } from '../../foundation/utils/buildSwitches';
-import { QaSimulatorModalContainer } from './QaSimulatorModal';
+import { lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
@@ -10,8 +10,10 @@ interface HostedDialog {
   isMounted: (state: RootState) => boolean;
 }
 
-/** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own line. */
-const dialogs: readonly HostedDialog[] = [{ Dialog: QaSimulatorModalContainer, isMounted: isQaBuild }];
+const QaSimulator = lazyView(async () => (await import('./QaSimulatorModal')).QaSimulatorModalContainer);
+
+/** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
+const dialogs: readonly HostedDialog[] = [{ Dialog: QaSimulator, isMounted: isQaBuild }];
 
 function Hosted({ Dialog, isMounted }: HostedDialog) {
   return useSelector(isMounted) && <Dialog />;

@@ -41,6 +41,7 @@ async function showIn(buildEnv: string) {
       </Provider>,
     ),
   );
+  await act(() => vi.dynamicImportSettled());
 }
 
 const toggle = (isOpen: boolean) => act(async () => store.dispatch(toggleQaSimulatorModal(isOpen)));

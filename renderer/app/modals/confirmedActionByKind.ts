@@ -1,3 +1,6 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { deleteMessagesAsync } from '../../conversation/operations/deleteMessagesAsync';
+import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppThunk } from '../../foundation/store/store';
 import { deleteProfilePicAsync } from '../../people/profilePhoto';
@@ -11,9 +14,23 @@ const rememberChoice = (key: string, isChosen: boolean) => {
   if (isChosen) localStorage.setItem(key, 'true');
 };
 
+/** Deletes in the chat that is shown, and ends the selection there. */
+const deleteSelected =
+  (messageIds: readonly string[]): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, navigation } = getState();
+    const chat = chats.byId.get(navigation.selectedChatId);
+    if (!chat?.teamId || messageIds.length === 0) return;
+    void dispatch(deleteMessagesAsync(chat.teamId, messageIds));
+    dispatch(updateChat({ id: chat.id, isDeleteMsgsUIOn: false }));
+  };
+
 /** What a question stands for. The feature that asks a kind of question adds its line. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   deleteProfilePhoto: () => deleteProfilePicAsync(),
+  markAllAsRead: () => markAllConvsAsRead(),
+  markChatAsRead: () => markSingleConvAsRead(),
+  deleteMessages: ({ messageIds }) => deleteSelected(messageIds),
   importantMessage:
     ({ onSend }, dontShowAgain) =>
     () => {

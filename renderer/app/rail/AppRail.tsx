@@ -1,4 +1,4 @@
-import { useDispatch, useSelector } from 'react-redux';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
@@ -7,7 +7,7 @@ import { translator } from '../../foundation/text/translator';
 import styles from './AppRail.module.css';
 import { RailAvatar } from './RailAvatar';
 import { RailFooter } from './RailFooter';
-import { railButtonsShown } from './railSlots';
+import { type RailSlot, railButtonsShown } from './railSlots';
 
 function RailSkeleton() {
   return (
@@ -19,24 +19,31 @@ function RailSkeleton() {
   );
 }
 
-function RailAppButtons() {
+function RailButton({ icon, label, testId, isOpen, badge = () => 0, open }: RailSlot) {
   const dispatch = useDispatch<AppDispatch>();
-  const state = useSelector((current: RootState) => current);
+  const isCurrent = useSelector(isOpen);
+  const count = useSelector(badge);
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-testid={testId}
+      aria-current={isCurrent ? 'page' : undefined}
+      onClick={() => dispatch(open())}
+    >
+      <Icon icon={icon} size={20} />
+      <span className={styles.label}>{translator.__(label)}</span>
+      {count > 0 && <span className={styles.badge}>{count}</span>}
+    </button>
+  );
+}
+
+function RailAppButtons() {
+  const shown = useSelector(railButtonsShown, shallowEqual);
   return (
     <div className={styles.buttons}>
-      {railButtonsShown(state).map(({ key, icon, label, testId, isOpen, badge, open }) => (
-        <button
-          key={key}
-          type="button"
-          className={styles.button}
-          data-testid={testId}
-          aria-current={isOpen(state) ? 'page' : undefined}
-          onClick={() => dispatch(open())}
-        >
-          <Icon icon={icon} size={20} />
-          <span className={styles.label}>{translator.__(label)}</span>
-          {badge && badge(state) > 0 && <span className={styles.badge}>{badge(state)}</span>}
-        </button>
+      {shown.map((slot) => (
+        <RailButton {...slot} key={slot.key} />
       ))}
     </div>
   );

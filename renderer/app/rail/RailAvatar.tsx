@@ -11,7 +11,7 @@ export function RailAvatar() {
   const profile = useOwnProfile();
   const isOpen = useSelector((state: RootState) => state.navigation.showProfilePreviewPanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !isMessagingDown(state));
-  const firstName = profile?.userFirstName || profile?.name?.split(' ')[0] || '';
+  const firstName = profile?.userFirstName || profile?.name?.trim().split(/\s/)[0] || '';
   return (
     <button
       type="button"
@@ -20,6 +20,7 @@ export function RailAvatar() {
       title={firstName}
       aria-expanded={isOpen}
       onClick={() => dispatch(toggleProfilePreviewPanel())}
+      onKeyDown={({ key }) => key === 'Escape' && isOpen && dispatch(toggleProfilePreviewPanel(false))}
     >
       {profile ? (
         <>

@@ -1,13 +1,14 @@
 import { Menu } from '@mantine/core';
 import { Bug, CircleHelp, ExternalLink, LifeBuoy, Lightbulb } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { ReportKind } from '../../ReportIssue/reportTables';
+import { lazyView } from '../lazyView';
 import { openSupportSite } from './openSupportSite';
 import styles from './TitleBar.module.css';
 
-const ReportIssue = lazy(async () => ({ default: (await import('../../ReportIssue/ReportIssue')).ReportIssue }));
+const ReportIssue = lazyView(async () => (await import('../../ReportIssue/ReportIssue')).ReportIssue);
 
 const kinds = [
   { kind: 'problem', icon: Bug, label: 'help_menu_report_problem' },
@@ -54,14 +55,12 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
         </Menu.Dropdown>
       </Menu>
       {requestedKind && (
-        <Suspense fallback={null}>
-          <ReportIssue
-            isOpen={isOpen}
-            requestedKind={requestedKind}
-            onClose={() => setIsOpen(false)}
-            onOpenWebSupport={openWebSupport}
-          />
-        </Suspense>
+        <ReportIssue
+          isOpen={isOpen}
+          requestedKind={requestedKind}
+          onClose={() => setIsOpen(false)}
+          onOpenWebSupport={openWebSupport}
+        />
       )}
     </>
   );

@@ -1,6 +1,7 @@
-import { Button, PasswordInput } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { PasswordField } from '../../foundation/controls/PasswordField';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { logout } from '../actions/signOut';
@@ -19,9 +20,9 @@ interface FieldProps {
   onChange: (text: string) => void;
 }
 
-function PasswordField({ label, onChange, ...rest }: FieldProps) {
+function RequiredPassword({ label, onChange, ...rest }: FieldProps) {
   return (
-    <PasswordInput
+    <PasswordField
       size="md"
       withAsterisk
       label={translator.__(label)}
@@ -68,14 +69,14 @@ export function ChangePasswordForm() {
   return (
     <PasswordPageFrame title={translator.__('change_password')} onBack={leave}>
       <form className={styles.form} onSubmit={submit}>
-        <PasswordField
+        <RequiredPassword
           autoFocus
           label="current_password"
           value={current}
           readOnly={isSubmitted}
           onChange={setCurrent}
         />
-        <PasswordField
+        <RequiredPassword
           label="new_password"
           value={password}
           readOnly={isSubmitted}
@@ -83,7 +84,7 @@ export function ChangePasswordForm() {
           error={invalid === 'password' && rule}
           onChange={change(setPassword)}
         />
-        <PasswordField
+        <RequiredPassword
           label="confirm_new_password"
           value={confirmation}
           readOnly={isSubmitted}

@@ -24,6 +24,14 @@ export function addChat(id: string | number | null | undefined, fields: Partial<
 }
 
 export const addChats = (chats: Readonly<Record<string, Partial<Chat>>>) => act({ type: types.ADD_CHATS, chats });
+/** Events may have been missed in any chat: each is read again when it is opened. */
+export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
+  const loaded = getState()
+    .chats.byId.rows()
+    .filter(({ isDirty }) => !isDirty);
+  dispatch(addChats(Object.fromEntries(loaded.map(({ id }) => [id, { isDirty: true }]))));
+};
+
 export const deleteChat = (chatId: string) => act({ type: types.DELETE_CHAT, chatId });
 export const updateLastMessageID = (chatId: string, msgId: string) =>
   act({ type: types.UPDATE_LAST_MESSAGE_ID, chatId, msgId });

@@ -39,9 +39,10 @@ const readPage =
   (page: number, perPage: number): AppThunk<Promise<RoomPage>> =>
   async (_dispatch, getState) => {
     const answer = await chatService.listRooms(getState().auth.sessionId, { page, perPage, includeNoteToSelf: true });
-    if (!answer) throw new Error('room list: no response');
+    const rows = toRoomRows(answer);
+    if (!answer || !rows) throw new Error('room list: no response');
     const { total_pages: total, per_page: given } = answer.meta ?? {};
-    return { rows: toRoomRows(answer), totalPages: total && total > 0 ? total : null, perPage: given || perPage };
+    return { rows, totalPages: total && total > 0 ? total : null, perPage: given || perPage };
   };
 
 /** The pages after the first. */

@@ -10,7 +10,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
-import { setIsLockPinnedChats } from '../lifecycle/chatUpdates';
+import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay } from '../store/chatOverlay';
 import { loadChatNavigationPanelDataAsync } from './loadRoomList';
 
@@ -64,6 +64,16 @@ beforeEach(() => {
 afterEach(() => {
   dispatch(TarnisRealtimeActions.teardown());
   vi.useRealTimers();
+});
+
+it('lets every chat be read again from the moment that a lost connection is back, before the list has come', async () => {
+  await load();
+  dispatch(updateChat({ id: 'G2', isDirty: false }));
+  const isDirty = vi.fn(() => getState().chats.byId.get('G2')?.isDirty);
+  meanwhile = isDirty;
+  dispatch(TarnisRealtimeActions.resyncChatsAfterReconnect());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isDirty).toHaveNthReturnedWith(1, true);
 });
 
 it('shows the first rooms at once, and the others as they come, in the server’s order', async () => {
@@ -142,12 +152,13 @@ it('follows pins that were set elsewhere, but not their order while the person h
 it('is tried again until the server answers, and no sooner than it wants', async () => {
   vi.spyOn(chatService, 'listRooms')
     .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
-    .mockResolvedValueOnce(undefined);
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValueOnce({ rooms: 'none' } as never);
   await load();
   expect(getState().channels.roomList).toMatchObject({ firstPageError: 'Too busy', firstPageReads: 0 });
   await vi.advanceTimersByTimeAsync(29_000);
   expect(asked).toEqual([]);
-  await vi.advanceTimersByTimeAsync(1000 + 2000);
+  await vi.advanceTimersByTimeAsync(1000 + 2000 + 4000);
   expect(lists().openChatIds).toEqual(idsOf(rooms));
   expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
 });

@@ -19,10 +19,10 @@ export function toRoomRow(answer: unknown): RoomRow | null {
   return chat ? { room, chat } : null;
 }
 
-/** The rooms of a page, which some servers send as a bare list. */
-export function toRoomRows(answer: unknown): RoomRow[] {
+/** The rooms of a page, which some servers send as a bare list; null when the answer holds no list. */
+export function toRoomRows(answer: unknown): RoomRow[] | null {
   const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
-  return eachOf(list, toRoomRow);
+  return Array.isArray(list) ? eachOf(list, toRoomRow) : null;
 }
 
 export function roomTeamFromPayload(room: Payload, chat: Chat): Team {

@@ -163,9 +163,10 @@ it('lays a change made here over an answer that was asked for before it', () => 
   setChatOverlay('G1', { unreadCount: 0 }, 500);
   setChatOverlay('G1', { isUnread: false }, 1000);
   expect(readChatOverlay('G1', 1500, 2000)).toBeNull();
-  expect(readChatOverlay('G1', 900, 2000)).toEqual({ unreadCount: 0, isUnread: false });
+  expect(readChatOverlay('G1', 400, 2000)).toEqual({ unreadCount: 0, isUnread: false });
+  // The answer knows of the first change already.
+  expect(readChatOverlay('G1', 900, 2000)).toEqual({ isUnread: false });
   expect(readChatOverlay('G1', 900, 61_000)).toBeNull();
-  expect(readChatOverlay('G1', 900, 2000)).toBeNull();
 });
 
 describe('an important message that is confirmed', () => {

@@ -5,7 +5,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { mergeHistoryPage } from './mergeHistoryPage';
 import { type HistoryPage, readHistoryPage } from './readHistoryPage';
-import { currentMessages, hasMissedArrival, historyFailed, showHistory, shownRange } from './showHistory';
+import { completeUpTo, currentMessages, hasMissedArrival, historyFailed, showHistory, shownRange } from './showHistory';
 
 function lowestShown(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
@@ -31,7 +31,8 @@ const layPage =
       );
       return false;
     }
-    const order = mergeHistoryPage(shown, { ...page, messages }, stored, { older: true, newer: true });
+    const stretch = { messages, from: page.from, to: completeUpTo(page, chatId, asked) };
+    const order = mergeHistoryPage(shown, stretch, stored, { older: true, newer: true });
     const newest = { isBottomScroll: false, isDirty: false, catchUpLandedAt: Date.now() };
     dispatch(showHistory(chatId, messages, order, page.isNewest ? newest : {}));
     if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, messages));

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import '../../chats/joinRealtime';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
@@ -129,6 +130,14 @@ describe('a conversation', () => {
   });
 });
 
+it('lets the chat list show the message before one that was deleted', async () => {
+  await openChat();
+  dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 118 }));
+  expect(chat().lastMsgId).toBe('5_120000_120');
+  dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 120 }));
+  expect(chat()).toMatchObject({ lastMsgId: '5_119000_119', lastMsgPreview: 'Text 119' });
+});
+
 describe('catching up', () => {
   beforeEach(async () => {
     await openChat();
@@ -139,6 +148,10 @@ describe('catching up', () => {
     room = [...upTo(120).filter((id) => id !== 30 && id !== 119), 121, 122];
     await dispatch(catchUpOpenRoom());
     expect(shown()).toEqual(room.filter((id) => id > 20));
+    room.pop();
+    meanwhile = () => arrive(123);
+    await dispatch(catchUpOpenRoom());
+    expect(shown().slice(-2)).toEqual([121, 123]);
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 

@@ -10,7 +10,7 @@ import { whileSignedIn } from '../../realtime/session/sessionLife';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { mergeHistoryPage } from './mergeHistoryPage';
 import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
-import { currentMessages, hasMissedArrival, historyFailed, showHistory, shownRange } from './showHistory';
+import { completeUpTo, currentMessages, hasMissedArrival, historyFailed, showHistory, shownRange } from './showHistory';
 
 /** Where the wanted page lies: it joins the loaded messages, or takes their place. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
@@ -88,7 +88,8 @@ const takePage =
     const messages = currentMessages(page.messages, asked, state);
     const joins = place === 'older' || place === 'newer';
     const kept = { older: joins, newer: place !== 'around' };
-    const order = mergeHistoryPage(shown, { ...page, messages }, state.messages.byId, kept);
+    const stretch = { messages, from: page.from, to: completeUpTo(page, chatId, asked) };
+    const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     dispatch(
       showHistory(chatId, messages, order, {
         ...endsOf(place, page, chat),

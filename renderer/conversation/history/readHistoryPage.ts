@@ -1,5 +1,6 @@
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { onRealtime } from '../../realtime/featureHooks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
@@ -31,8 +32,11 @@ export interface HistoryPage {
   to: number;
 }
 
-/** False once a server has turned out to keep no list of a room's messages beside the room. */
+/** False once the company's server has turned out to keep no list of a room's messages beside the room. */
 let hasMessageList = true;
+onRealtime('signedOut', () => {
+  hasMessageList = true;
+});
 
 /** Nothing when the server has no such list. */
 async function readMessageList(token: Token, roomId: number, options: object) {

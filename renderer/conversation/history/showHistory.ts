@@ -8,6 +8,7 @@ import { handleCommonErr } from '../../server/handleCommonErr';
 import { addMessages, deleteMessages } from '../operations/messageUpdates';
 import { addUnknownAuthors } from './addUnknownAuthors';
 import { serverIdRange } from './mergeHistoryPage';
+import type { HistoryPage } from './readHistoryPage';
 
 /** A page's messages over what is known of them. What an event changed or removed since the page was asked for stays so. */
 export function currentMessages(page: readonly Message[], asked: RootState, now: RootState): Message[] {
@@ -23,6 +24,15 @@ export function currentMessages(page: readonly Message[], asked: RootState, now:
 /** The ids that the server gave to the loaded messages. */
 export const shownRange = ({ messages }: RootState, { messageIds }: Pick<Chat, 'messageIds'>) =>
   serverIdRange(messageIds.map((key) => messages.byId.get(key)));
+
+/**
+ * Up to which id a page tells of all messages that there are. One that was known before the newest page was asked for, and
+ * isn't in it, is gone.
+ */
+export function completeUpTo({ isNewest, to }: HistoryPage, chatId: string, asked: RootState): number {
+  const chat = asked.chats.byId.get(chatId);
+  return isNewest && chat ? Math.max(to, shownRange(asked, chat).highest) : to;
+}
 
 /** Shows the messages of the keys in a chat, and forgets those that it showed before. */
 export const showHistory =

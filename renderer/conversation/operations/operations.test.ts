@@ -129,6 +129,13 @@ it.each([
   expect(showToast.mock.calls).toEqual(told);
 });
 
+it('says that there is no translation while the server is down', async () => {
+  KV.isServerDown = true;
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
+  expect(showToast).toHaveBeenCalledWith('chat_translate_failed', 'error');
+});
+
 it('touches nothing once the person has signed out', async () => {
   for (const operation of ['editMessage', 'deleteMessage', 'acknowledgeMessage', 'translateMessage'] as const) {
     vi.spyOn(chatService, operation).mockRejectedValue(refusal);

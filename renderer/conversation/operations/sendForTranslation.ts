@@ -5,6 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { updateMessage } from './messageUpdates';
 
 const TAG = '[message actions] sendForTranslation:';
@@ -37,6 +38,7 @@ export const sendForTranslation =
     const stillSignedIn = whileSignedIn(getState);
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
+      failWhileServerDown();
       const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
       if (!answer || !stillSignedIn()) return;
       const { translated, body, message } = answer;

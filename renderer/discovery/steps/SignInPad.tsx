@@ -1,7 +1,8 @@
-import { Alert, Button, Checkbox, PasswordInput, TextInput } from '@mantine/core';
+import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
 import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { PasswordField } from '../../foundation/controls/PasswordField';
 import { translator } from '../../foundation/text/translator';
 import type { SsoProviderPayload } from '../../server/apiSchemas/signIn';
 import type { Tenant } from '../companyMatches';
@@ -73,7 +74,7 @@ function CredentialsForm(props: SignInPadProps) {
         value={identifier}
         onChange={(event) => setIdentifier(event.currentTarget.value)}
       />
-      <PasswordInput
+      <PasswordField
         ref={passwordField}
         size="md"
         autoFocus={identifier !== ''}

@@ -30,7 +30,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
       onChange={change}
       position={direction === 'up' ? 'top-end' : 'bottom-end'}
       classNames={{
-        dropdown: `${styles.menu} ai-actions-dropdown ${direction === 'up' ? 'ai-actions-dropdown--up' : ''}`,
+        dropdown: `ai-actions-dropdown ${direction === 'up' ? 'ai-actions-dropdown--up' : ''}`,
       }}
     >
       <Menu.Target>

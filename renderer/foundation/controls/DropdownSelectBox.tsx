@@ -26,13 +26,7 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
   const shown = picked ?? title;
   const Caret = isOpen ? ChevronUp : ChevronDown;
   return (
-    <Menu
-      opened={isOpen}
-      onChange={setOpen}
-      width="target"
-      position="bottom-start"
-      classNames={{ dropdown: styles.menu }}
-    >
+    <Menu opened={isOpen} onChange={setOpen} width="target" position="bottom-start">
       <Menu.Target>
         <button type="button" id={`selectBox${id}`} className={styles.select}>
           <span>{translator.__(shown)}</span>

@@ -2,7 +2,7 @@ import { Button, Checkbox, Modal, TextInput } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import { translator } from '../text/translator';
 import styles from './ConfirmDialog.module.css';
-import { confirmDialogContent } from './confirmDialogContent';
+import { confirmDialogContent, type DialogContent } from './confirmDialogContent';
 import type { ConfirmRequest, Notice } from './confirmDialogSlice';
 
 interface ConfirmDialogProps {
@@ -12,6 +12,9 @@ interface ConfirmDialogProps {
   onCancel: () => void;
   onAlternative?: () => void;
 }
+
+/** The frame is there before the first question: it notes what had the focus, and gives it back. */
+const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
 /** Every confirmation and every one-button notice of the client. */
 export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
@@ -23,8 +26,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
     setTypedName('');
   }, [isOpen, request]);
 
-  const content = confirmDialogContent(request);
-  if (!content) return null;
+  const content = confirmDialogContent(request) ?? nothing;
   const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false } = content;
   const isLocked = other === 'none';
   const isNamed = !nameToType || typedName.trim().toLowerCase() === nameToType.toLowerCase();

@@ -2,6 +2,9 @@ import { authActionTypes } from '../authActionTypes';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { translator } from '../text/translator';
 
+/** Stands for words where there are none. */
+export const UNKNOWN_ERROR = 'UNKNOWN_ERROR';
+
 export interface ApiError {
   /** The text to show or log. */
   error: string;
@@ -18,7 +21,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> => typeof va
 
 /** Turns an HTTP status, or the server's description of a failure, into the page's error record. */
 export function parseApiError(value: unknown): ApiError {
-  let error = 'UNKNOWN_ERROR';
+  let error = UNKNOWN_ERROR;
   let errorType = 'UE';
   if (Number(value) === 401) {
     error = translator.__('authSessionError');

@@ -20,10 +20,10 @@ export function isSessionOver(error: unknown): boolean {
   return code === REFRESH_ERROR_CODES.REJECTED && ENDING_STATUSES.includes(status as number);
 }
 
-/** Whether the session was ended or never began, as the store has it. */
+/** Whether the session was ended or never began, as the store has it. It keeps the token until it is built anew. */
 export function isLoggedOut(state: unknown): boolean {
-  const auth = (state as { auth?: { sessionId?: unknown } } | null)?.auth;
-  return Boolean(auth) && !auth?.sessionId;
+  const auth = (state as { auth?: { sessionId?: unknown; logoutInProgress?: unknown } } | null)?.auth;
+  return Boolean(auth) && (!auth?.sessionId || auth.logoutInProgress === true);
 }
 
 export function isAuthError(error: unknown): boolean {

@@ -57,10 +57,14 @@ function logData(label: string, data: unknown, isText = false, hiddenElement?: s
   }
 }
 
-export const log = {
+const levels = {
   error: (...values: unknown[]) => write('error', values),
   warn: (...values: unknown[]) => write('warn', values),
   info: (...values: unknown[]) => write('info', values),
   debug: (...values: unknown[]) => write('debug', values),
-  logData,
 };
+
+export const log = { ...levels, logData };
+
+/** For the page's console, and for scripts that import nothing. */
+Object.assign(globalThis, { log: levels });

@@ -4,12 +4,12 @@ import { KV } from '../KV';
 import { platform } from '../platform/platform';
 import { fileLogger } from './fileLogger';
 import { log } from './log';
-import { storedLogLevel } from './logLevels';
+import { applyStoredLogLevel } from './logLevels';
 
 const facade = Object.freeze({
   init(): void {
     KV.logger = fileLogger;
-    fileLogger.transports.console.level = storedLogLevel() ?? 'info';
+    applyStoredLogLevel();
     log.info(`[boot] renderer loaded — app ${getAppVersion()}`);
     fileLogger.catchErrors();
   },

@@ -1,18 +1,13 @@
-import { isDesktopBuild } from '../identity/buildKind';
 import { platform } from '../platform/platform';
 import { fileLogger } from './fileLogger';
 
 export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] as const;
 export type LogLevel = (typeof logLevels)[number];
 
-/** The level that somebody set by hand to see more, or less, in the console. */
-export function storedLogLevel(): LogLevel | null {
-  const stored = localStorage.getItem('KV_LOG_LEVEL');
-  return logLevels.find((level) => level === stored) ?? null;
-}
-
+/** Somebody may have set a level by hand to see more, or less, in the page's console and in the host's log file. */
 export function applyStoredLogLevel(): void {
-  const level = isDesktopBuild ? storedLogLevel() : null;
+  const stored = localStorage.getItem('KV_LOG_LEVEL');
+  const level = logLevels.find((known) => known === stored);
   if (!level) return;
   fileLogger.transports.console.level = level;
   queueMicrotask(() => {

@@ -1,4 +1,5 @@
-import { getBridge, type IpcHandler } from './getBridge';
+import type { IpcHandler } from '../../../common/bridgeApi';
+import { getBridge } from './getBridge';
 
 const nothing = () => {};
 

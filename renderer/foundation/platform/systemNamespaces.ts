@@ -1,5 +1,5 @@
+import type { BridgeImage, CpuInfo, PathParts, PlatformEnv } from '../../../common/bridgeApi';
 import { getBridge } from './getBridge';
-import type { BridgeImage, CpuInfo, PathParts, PlatformEnv } from './platformTypes';
 
 export const shell = {
   openExternal: async (address: string): Promise<void> => getBridge()?.shell.openExternal(address),

@@ -27,7 +27,16 @@ export const toolkitTheme = createTheme({
       },
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },
-    Menu: { defaultProps: { shadow: 'none', radius: 'var(--radius)', transitionProps: { duration: 90 } } },
+    Menu: {
+      styles: { dropdown: { border: '1px solid var(--line)', background: 'var(--surface-raised)' } },
+      defaultProps: {
+        shadow: 'var(--shadow-raised)',
+        radius: 'var(--radius)',
+        transitionProps: { duration: 90 },
+        // The focus starts on the first entry, where it can be seen.
+        withInitialFocusPlaceholder: false,
+      },
+    },
     Tooltip: { defaultProps: { openDelay: 300, transitionProps: { duration: 0 }, withinPortal: true } },
   },
 });

@@ -1,9 +1,10 @@
-import { ExternalLink, LogOut, SquareArrowOutUpRight, X } from 'lucide-react';
+import { ExternalLink, LogOut, UserRound, X } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
 import { signOutAsync } from '../../auth/actions/signOut';
 import { selectBootstrapBusiness } from '../../bootstrap/bootstrapSelectors';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -19,6 +20,7 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const business = useSelector(selectBootstrapBusiness);
   const sessionId = useSelector((state: RootState) => state.auth.sessionId);
   const close = () => dispatch(toggleProfilePreviewPanel(false));
+  useReturnFocus();
   const openWeb = (address: string) => {
     openTenantLink(address, sessionId ?? '');
     close();
@@ -28,7 +30,7 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
     void dispatch(signOutAsync()).finally(() => dispatch(toggleUI()));
   };
   return (
-    <section className={styles.panel} aria-label={profile?.name}>
+    <section className={styles.panel} aria-label={profile?.name} onKeyDown={({ key }) => key === 'Escape' && close()}>
       <header className={styles.header}>
         <ProfileImageContainer name={profile?.name} photo={profile?.photo} svgSize={44} isCurrentUser />
         <div className={styles.person}>
@@ -43,13 +45,13 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
         {profile?.id && (
           <li>
             <button type="button" onClick={() => openWeb(userOverviewUrl(profile.id as number))}>
-              <Icon icon={ExternalLink} /> {translator.__('view_profile')}
+              <Icon icon={UserRound} /> {translator.__('view_profile')}
             </button>
           </li>
         )}
         <li>
           <button type="button" onClick={() => openWeb(chatDashboardUrl())}>
-            <Icon icon={SquareArrowOutUpRight} /> {translator.__('open_in_browser')}
+            <Icon icon={ExternalLink} /> {translator.__('open_in_browser')}
           </button>
         </li>
         <li className={styles.apart}>

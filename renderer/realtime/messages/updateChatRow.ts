@@ -51,6 +51,20 @@ function lastMessageFields(state: RootState, { teamId }: Chat, { message, payloa
   };
 }
 
+/** The chat list must not go on showing a message that is gone: the newest of the others takes its place. */
+export const replaceLastMessage =
+  ({ id, chatId }: Message): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const chat = state.chats.byId.get(chatId);
+    if (chat?.lastMsgId !== id) return;
+    const messages = chat.messageIds.flatMap((key) => state.messages.byId.get(key) ?? []);
+    const last = messages.findLast(({ serverId }) => serverId);
+    const fields = { lastMsgId: last?.id, lastMsgPreview: last ? previewOf(state, chat.teamId, last) : '' };
+    setChatOverlay(chat.id, fields);
+    dispatch(updateChat({ ...fields, id: chat.id }));
+  };
+
 /** Shows a stored message in its chat and in the chat list: one change of the chat, since each draws the list anew. */
 export const updateChatRow =
   (chatId: string, arrival: Arrival): AppThunk =>

@@ -7,7 +7,7 @@ export type PushChannel = Pick<
 > & { members?: Pick<Members, 'count' | 'get' | 'members'> };
 
 export interface PushClient {
-  connection: Pick<Pusher['connection'], 'state' | 'bind' | 'unbind'>;
+  connection: Pick<Pusher['connection'], 'state' | 'socket_id' | 'bind' | 'unbind'>;
   subscribe(name: string): PushChannel;
   unsubscribe(name: string): void;
   disconnect(): void;

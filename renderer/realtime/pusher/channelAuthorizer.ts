@@ -37,6 +37,12 @@ export function cancelBatches(): void {
   failedBatches = 0;
 }
 
+/** An answer for a lost socket would end what the next one has subscribed since; nobody waits for it, nor after a sign-out. */
+function isSocketLost(socketId: string): boolean {
+  const connection = pusherState.client?.connection;
+  return connection?.state !== 'connected' || connection.socket_id !== socketId;
+}
+
 /** The token may have been refreshed since the connection was made. */
 function sessionToken(): string | null {
   const { context } = pusherState;
@@ -87,17 +93,15 @@ export async function authorizeChannel(
   socketId: string,
   callback: ChannelAuthorizationCallback,
 ): Promise<void> {
-  const { client } = pusherState;
   let answer: unknown;
   try {
     answer = await requestAuth(token, channel, socketId);
   } catch (failure) {
-    // Nobody waits for the answer of an ended session, and it must not delay a channel of the next one.
-    if (client !== pusherState.client || waitsForRateLimit(failure, [[channel, [callback]]])) return;
+    if (isSocketLost(socketId) || waitsForRateLimit(failure, [[channel, [callback]]])) return;
     callback(failure as Error, null);
     return;
   }
-  settle(channel, answer, callback);
+  if (!isSocketLost(socketId)) settle(channel, answer, callback);
 }
 
 function authorizeOneByOne(token: string, socketId: string, entries: readonly Entry[]): void {
@@ -112,20 +116,19 @@ function failureText(failure: unknown): string {
 }
 
 async function authorizeChunk(token: string, socketId: string, entries: readonly Entry[]): Promise<void> {
-  const { client } = pusherState;
   let answer: { auths?: unknown; errors?: unknown };
   try {
     const channelNames = entries.map(([channel]) => channel);
     answer = (unwrap(await authorizePusherChannels(token, { socketId, channelNames })) ?? {}) as typeof answer;
     if (!isRecord(answer.auths) && !isRecord(answer.errors)) throw refusal('no answer to a batch channel auth');
   } catch (failure) {
-    if (client !== pusherState.client || waitsForRateLimit(failure, entries)) return;
+    if (isSocketLost(socketId) || waitsForRateLimit(failure, entries)) return;
     failedBatches += 1;
     log.info('[tarnisPusher] batch channel auth failed — signing each channel on its own', failureText(failure));
     authorizeOneByOne(token, socketId, entries);
     return;
   }
-  if (client !== pusherState.client) return;
+  if (isSocketLost(socketId)) return;
   failedBatches = 0;
   const auths = isRecord(answer.auths) ? answer.auths : {};
   const errors = isRecord(answer.errors) ? answer.errors : {};

@@ -1,11 +1,17 @@
 import type { PushChannel } from './PushClient';
+import { isRetryPending } from './pusherRetries';
 import { pusherState } from './pusherState';
 
 /** A channel that the page holds already comes back as it is; its handlers live through every reconnect. */
 export function openChannel(name: string, bindEvents: (channel: PushChannel) => void): PushChannel | null {
   const { client, channels } = pusherState;
+  if (!client) return null;
   const held = channels.get(name);
-  if (held || !client) return held ?? null;
+  if (held) {
+    // It may have been refused before; the library does nothing for one that is subscribed.
+    if (!isRetryPending(name)) client.subscribe(name);
+    return held;
+  }
   const channel = client.subscribe(name);
   // One that was left before it was subscribed comes back with what was bound to it.
   channel.unbind_all();

@@ -27,11 +27,11 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  if (inboxErrors > 0 && !isFirst) scheduleResync();
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // What arrived between the reading of the room list and this moment came through neither.
-  if (isFirst && dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
+  // What arrived between the last reading of the room list and this moment came through neither.
+  if (!isFirst) scheduleResync();
+  else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }
 
 export function subscribeInbox(userId?: Id | null, businessId?: Id | null): PushChannel | null {
@@ -73,6 +73,14 @@ export function subscribeRoom(roomId?: Id | null): PushChannel | null {
   }
   return openChannel(`private-room-${room}`, (channel) => {
     bindEvents(channel, roomEvents, room);
+    let wasRefused = false;
+    channel.bind('pusher:subscription_error', () => {
+      wasRefused = true;
+    });
+    channel.bind('pusher:subscription_succeeded', () => {
+      if (wasRefused) scheduleResync();
+      wasRefused = false;
+    });
     channel.bind('ask_ai:typing', (data: unknown) => {
       if (toPayload(data).typing) dispatchRealtime('ensureTypingSweep');
     });

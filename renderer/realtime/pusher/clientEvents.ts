@@ -1,12 +1,5 @@
 import { subscribeRoom } from './chatChannels';
-import {
-  canBeTold,
-  presenceChannels,
-  reserveSendTime,
-  SEND_SPACING_MS,
-  setSelfPresence,
-  tellPresenceState,
-} from './idleAnnouncements';
+import { broadcast, canBeTold, presenceChannels, setSelfPresence } from './idleAnnouncements';
 import type { PushChannel } from './PushClient';
 import { type Id, pusherState } from './pusherState';
 
@@ -41,18 +34,17 @@ export function triggerDelivered(roomId?: Id | null, messageId?: Id | null): boo
   const send = () => tell(channel, 'client-delivered', { user_id: userId, last_delivered_message_id: messageId });
   if (channel.subscribed) return send();
 
-  const settle = () => {
-    clearTimeout(timer);
-    channel.unbind('pusher:subscription_succeeded', sendOnce);
-    channel.unbind('pusher:subscription_error', settle);
+  const askedAt = Date.now();
+  const stopWaiting = () => {
+    channel.unbind('pusher:subscription_succeeded', sendInTime);
+    channel.unbind('pusher:subscription_error', stopWaiting);
   };
-  const sendOnce = () => {
-    settle();
-    send();
+  const sendInTime = () => {
+    stopWaiting();
+    if (Date.now() - askedAt <= DELIVERED_WAIT_MS) send();
   };
-  const timer = setTimeout(settle, DELIVERED_WAIT_MS);
-  channel.bind('pusher:subscription_succeeded', sendOnce);
-  channel.bind('pusher:subscription_error', settle);
+  channel.bind('pusher:subscription_succeeded', sendInTime);
+  channel.bind('pusher:subscription_error', stopWaiting);
   return true;
 }
 
@@ -61,9 +53,6 @@ export function broadcastPresenceState(state: string): number {
   setSelfPresence(state === 'idle' ? 'idle' : 'active');
   if (!selfId()) return 0;
   const channels = presenceChannels().filter(canBeTold);
-  for (const [index, channel] of channels.entries()) {
-    setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS);
-  }
-  reserveSendTime(Date.now() + channels.length * SEND_SPACING_MS);
+  broadcast(channels);
   return channels.length;
 }

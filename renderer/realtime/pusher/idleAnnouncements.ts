@@ -3,7 +3,7 @@ import { pusherState } from './pusherState';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-export const SEND_SPACING_MS = 200;
+const SEND_SPACING_MS = 200;
 const REPEAT_AFTER_MS = 60_000;
 const QUIET_AFTER_JOIN_MS = 5000;
 const LONGEST_JOIN_WAIT_MS = 15_000;
@@ -24,6 +24,7 @@ interface JoinWatch {
 let selfState: 'active' | 'idle' = 'active';
 /** The service refuses client events that come too fast; all presence channels share this clock. */
 let nextFreeTime = 0;
+let broadcasts: Timer[] = [];
 const announcements = new Map<string, Announcement>();
 const joinWatches = new Map<string, JoinWatch>();
 
@@ -40,7 +41,7 @@ function othersIn({ members }: PushChannel): number | undefined {
 /** Whether somebody is there to hear it. */
 export const canBeTold = (channel: PushChannel): boolean => channel.subscribed && othersIn(channel) !== 0;
 
-export function tellPresenceState(channel: PushChannel): void {
+function tellPresenceState(channel: PushChannel): void {
   const userId = pusherState.context?.currentUserId;
   if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
 }
@@ -48,14 +49,16 @@ export function tellPresenceState(channel: PushChannel): void {
 /** A new state of the person makes everything that was planned for the old one void. */
 export function setSelfPresence(state: 'active' | 'idle'): void {
   selfState = state;
-  for (const { timer } of [...announcements.values(), ...joinWatches.values()]) clearTimeout(timer);
+  const planned = [...announcements.values(), ...joinWatches.values()].map(({ timer }) => timer);
+  for (const timer of [...broadcasts, ...planned]) clearTimeout(timer);
   announcements.clear();
   joinWatches.clear();
 }
 
-/** Keeps announcements behind a broadcast that takes until then. */
-export function reserveSendTime(until: number): void {
-  nextFreeTime = Math.max(nextFreeTime, until);
+/** Tells one channel after the other; announcements wait until all have been told. */
+export function broadcast(channels: readonly PushChannel[]): void {
+  broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
+  nextFreeTime = Math.max(nextFreeTime, Date.now() + channels.length * SEND_SPACING_MS);
 }
 
 export function resetIdleAnnouncements(): void {

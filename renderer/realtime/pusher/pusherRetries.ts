@@ -20,6 +20,11 @@ export function retrySubscriptionLater(channel: string, delayMs: number): void {
   retries.set(channel, timer);
 }
 
+/** For the end of an outage: what was refused meanwhile would wait for minutes, or for the next connection. */
+export function retryAllSubscriptions(): void {
+  for (const name of pusherState.channels.keys()) pusherState.client?.subscribe(name);
+}
+
 let resyncTimer: Timer | undefined;
 let isFullResync = false;
 

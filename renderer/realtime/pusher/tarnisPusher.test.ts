@@ -199,6 +199,32 @@ describe('the authorization', () => {
     expect(service.subscriptions).toEqual(['presence-room-1']);
   });
 
+  it('heeds no answer for a socket that was lost meanwhile', async () => {
+    connect();
+    await pass(5);
+    single.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(fail, 20_000, { error: 'Timeout error' })));
+    tarnisPusher.subscribePresence(1);
+    await pass(100);
+    service.drop();
+    await pass(30_000);
+    expect(service.subscriptions).toEqual(['presence-room-1']);
+    expect(tarnisPusher.getPresenceRoomIds()).toEqual(['1']);
+  });
+
+  it('is asked for again when a refused room is opened again, which then reads what it missed', async () => {
+    connect();
+    await pass(5);
+    single.mockRejectedValueOnce({ status: 500 });
+    tarnisPusher.subscribeRoom(9);
+    await pass(10_000);
+    expect(service.subscriptions).toEqual([]);
+    received.length = 0;
+    tarnisPusher.subscribeRoom(9);
+    await pass(100 + RESYNC_DELAY_MS);
+    expect(service.subscriptions).toEqual(['private-room-9']);
+    expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
+  });
+
   it('reaches the inbox again although the first answer came without a session', async () => {
     lateBound.setStore({ getState: () => ({ auth: {} }) } as never);
     connect({ sessionId: null });
@@ -226,6 +252,19 @@ describe('the inbox', () => {
     service.accept(inbox);
     await pass(300_000 + RESYNC_DELAY_MS);
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
+  });
+
+  it('that comes back late after a lost connection is read once more', async () => {
+    connect();
+    tarnisPusher.subscribeInbox(7, 3);
+    await pass(100 + RESYNC_DELAY_MS);
+    received.length = 0;
+    single.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 10_000, auth)));
+    service.drop();
+    await pass(9000);
+    expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
+    await pass(5000);
+    expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(2);
   });
 
   it('catches up after the first subscription only when the room list was read before it', async () => {

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
+import type { IpcHandler } from '../../../common/bridgeApi';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
-import type { IpcHandler } from '../../foundation/platform/getBridge';
 import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';

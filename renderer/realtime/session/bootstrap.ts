@@ -11,7 +11,7 @@ import { validate } from '../../server/chatService/serviceAnswers';
 import { startIdleWatcher } from '../presence/idleWatcher';
 import { startPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { updatePeopleData } from '../presence/updatePeopleData';
-import { scheduleResync } from '../pusher/pusherRetries';
+import { retryAllSubscriptions, scheduleResync } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { applyChatConfig } from './chatConfig';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
@@ -100,7 +100,10 @@ export const bootstrap =
     log.info(`${TAG} starting (currentUserId=${currentUserId})`);
     watchOutages(() => {
       if (tarnisPusher.getConnectionState() === 'disconnected') dispatch(bootstrap());
-      else scheduleResync();
+      else {
+        retryAllSubscriptions();
+        scheduleResync();
+      }
     });
 
     let config = givenConfig(getState());

@@ -58,7 +58,7 @@ function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): 
 }
 
 /** Who is in the room and how far each has read; events tell only what changes from here on. */
-const seedReadReceipts =
+export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;

@@ -5,8 +5,9 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { announce } from '../featureHooks';
+import { selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { refreshChatConfig } from './chatConfig';
-import { forgetReadReceiptSeed } from './openRoom';
+import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
 
 const RETRY = 'resync';
@@ -53,6 +54,8 @@ const readAgain =
     const reads = [dispatch(announce('roomListStale'))];
     if (isFull) {
       forgetReadReceiptSeed();
+      const openRoomId = selectOpenRoomId(getState());
+      if (openRoomId) dispatch(seedReadReceipts(openRoomId));
       dispatch(refreshChatConfig());
       reads.push(dispatch(announce('othersStale')));
     }

@@ -8,6 +8,7 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
+import { commonActions } from '../../server/connectivity/commonActions';
 import { onRealtime } from '../featureHooks';
 import { createTestPushService } from '../pusher/testPushService';
 import { selectReadReceipts } from '../state/tarnisRealtimeSelectors';
@@ -109,6 +110,22 @@ describe('the start', () => {
   });
 });
 
+it('has its channels back at once after an outage of the server that went on for long', async () => {
+  fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  dispatch(commonActions.setServerDown());
+  service.drop();
+  dispatch(actions.openRoom(5));
+  await pass(200_000);
+  service.subscriptions.length = 0;
+  dispatch(commonActions.setServerUP());
+  await pass(500);
+  expect(service.subscriptions).toEqual(
+    expect.arrayContaining(['private-user-inbox-7-business-3', 'private-business-3-chat-settings', 'private-room-5']),
+  );
+});
+
 describe('opening a room', () => {
   const members = [
     { id: 1, user_id: 7, user: { id: 7, name: 'Ann Lee' }, last_read_message_id: 9 },
@@ -130,6 +147,18 @@ describe('opening a room', () => {
     await pass(300_000);
     dispatch(actions.openRoom(5));
     expect(sent).toHaveLength(3);
+  });
+
+  it('is made good after a lost connection for the room that stays open', async () => {
+    fakeServer({ body: members });
+    dispatch(addChats({ G5: aChat() }));
+    dispatch(navigationSliceActions.selectChat('G5'));
+    dispatch(actions.openRoom(5));
+    await pass(10);
+    fakeServer({ body: members.map((member) => ({ ...member, last_read_message_id: 11 })) });
+    dispatch(actions.resyncChatsAfterReconnect());
+    await pass(10);
+    expect(selectReadReceipts(getState(), 5)).toEqual({ 8: 11, 9: 11 });
   });
 
   it('leaves the presence of the room that was opened longest ago, but not of the open one', () => {

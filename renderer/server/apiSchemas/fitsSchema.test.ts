@@ -29,6 +29,12 @@ it.each<[title: string, schema: z.ZodType, value: unknown]>([
   ['a rule of its own', z.string().min(2), 'abc'],
   ['a value that the schema changes', z.looseObject({ name: z.string().trim() }), { name: 'a ' }],
   ['a value that the schema fills in', z.looseObject({ name: z.string().default('a') }), {}],
+  ['the same behind another wrapper', z.looseObject({ name: z.string().default('a').optional() }), {}],
+  ['anything, where it must be there', z.looseObject({ meta: z.unknown() }), {}],
+  ['a whole number with a rule of its own', z.int().positive(), -1],
+  ['a choice that an earlier one changes', z.union([z.object({ id: z.number() }), loose]), { id: 1, other: 1 }],
+  ['a text that an earlier choice changes', z.union([z.string().trim(), z.string()]), 'a '],
+  ['what only one choice may take', z.xor([z.number(), z.int()]), 1],
 ])('leaves %s to the schema', (_title, schema, value) => {
   expect(fitsSchema(schema, value)).toBe(false);
 });

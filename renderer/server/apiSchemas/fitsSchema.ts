@@ -1,13 +1,15 @@
 import type { z } from 'zod';
 
-type Check = (value: unknown) => boolean;
+/** True: taken as it is. False: refused. Undefined: only the schema itself can tell. */
+type Verdict = boolean | undefined;
+type Check = (value: unknown) => Verdict;
 type Schema = z.core.$ZodType;
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-const anything: Check = () => true;
-const nothing: Check = () => false;
+const askSchema: Check = () => undefined;
+const isGiven: Check = (value) => value !== undefined;
 const isText: Check = (value) => typeof value === 'string';
 const isNumber: Check = (value) => Number.isFinite(value);
 const isFlag: Check = (value) => typeof value === 'boolean';
@@ -18,35 +20,51 @@ const hasPrototypeMember = (value: object) => Object.hasOwn(value, '__proto__');
 function objectCheck({ shape, catchall }: z.core.$ZodObjectDef): Check {
   const names = Object.keys(shape);
   const checks = names.map((name) => checkOf(shape[name] as Schema));
-  const fitsShape = (value: Record<string, unknown>) => {
-    for (let index = 0; index < names.length; index += 1) {
-      if (!(checks[index] as Check)(value[names[index] as string])) return false;
-    }
-    return !hasPrototypeMember(value);
-  };
-  if (catchall?._zod.def.type === 'unknown') return (value) => isRecord(value) && fitsShape(value);
-  // What such a schema doesn't name it drops or refuses.
   const known = new Set(names);
-  return (value) => isRecord(value) && fitsShape(value) && Object.keys(value).every((name) => known.has(name));
+  const keepsOthers = catchall?._zod.def.type === 'unknown';
+  return (value) => {
+    if (!isRecord(value)) return false;
+    for (let index = 0; index < names.length; index += 1) {
+      const verdict = (checks[index] as Check)(value[names[index] as string]);
+      if (verdict !== true) return verdict;
+    }
+    if (hasPrototypeMember(value)) return undefined;
+    return keepsOthers || Object.keys(value).every((name) => known.has(name)) || undefined;
+  };
 }
 
-function arrayCheck(element: Check): Check {
-  return (value) => {
-    if (!Array.isArray(value)) return false;
-    for (let index = 0; index < value.length; index += 1) if (!element(value[index])) return false;
-    return true;
-  };
+function checkEach(values: readonly unknown[], check: Check): Verdict {
+  for (let index = 0; index < values.length; index += 1) {
+    const verdict = check(values[index]);
+    if (verdict !== true) return verdict;
+  }
+  return true;
 }
 
 function recordCheck(member: Check): Check {
-  return (value) => isRecord(value) && !hasPrototypeMember(value) && Object.values(value).every(member);
+  return (value) => {
+    if (!isRecord(value)) return false;
+    return hasPrototypeMember(value) ? undefined : checkEach(Object.values(value), member);
+  };
+}
+
+/** The schema takes the first option that accepts the value, also when that one changes it. */
+function unionCheck(options: readonly Check[]): Check {
+  return (value) => {
+    for (const option of options) {
+      const verdict = option(value);
+      if (verdict !== false) return verdict;
+    }
+    return false;
+  };
 }
 
 function makeCheck(schema: Schema): Check {
   const { def } = (schema as z.core.$ZodTypes)._zod;
+  // A further rule may refuse the value, or change it.
+  if (def.checks?.length) return askSchema;
   if ('format' in def && def.format === 'safeint') return Number.isSafeInteger;
-  // A further rule may also change the value.
-  if (def.checks?.length || 'check' in def) return nothing;
+  if ('check' in def || 'coerce' in def) return askSchema;
   switch (def.type) {
     case 'string':
       return isText;
@@ -55,31 +73,33 @@ function makeCheck(schema: Schema): Check {
     case 'boolean':
       return isFlag;
     case 'unknown':
-      return anything;
-    case 'optional':
+      return isGiven;
+    case 'optional': {
+      const inner = checkOf(def.innerType);
+      const isFilledIn = def.innerType._zod.optin === 'defaulted';
+      return (value) => (value === undefined && !isFilledIn) || inner(value);
+    }
     case 'nullable': {
       const inner = checkOf(def.innerType);
-      const empty = def.type === 'optional' ? undefined : null;
-      return (value) => value === empty || inner(value);
+      return (value) => value === null || inner(value);
     }
-    case 'enum': {
-      const values = new Set<unknown>(Object.values(def.entries));
-      return (value) => values.has(value);
+    case 'enum':
+    case 'literal': {
+      const { values } = schema._zod;
+      return values ? (value) => values.has(value as string) : askSchema;
     }
-    case 'literal':
-      return (value) => (def.values as readonly unknown[]).includes(value);
-    case 'union': {
-      const options = def.options.map(checkOf);
-      return (value) => options.some((option) => option(value));
+    case 'union':
+      return def.inclusive === false ? askSchema : unionCheck(def.options.map(checkOf));
+    case 'array': {
+      const element = checkOf(def.element);
+      return (value) => Array.isArray(value) && checkEach(value, element);
     }
-    case 'array':
-      return arrayCheck(checkOf(def.element));
     case 'record':
-      return checkOf(def.keyType) === isText ? recordCheck(checkOf(def.valueType)) : nothing;
+      return checkOf(def.keyType) === isText ? recordCheck(checkOf(def.valueType)) : askSchema;
     case 'object':
       return objectCheck(def);
     default:
-      return nothing;
+      return askSchema;
   }
 }
 
@@ -98,4 +118,4 @@ function checkOf(schema: Schema): Check {
  * Whether the schema would take the value and leave it as it is. Most answers do fit, and this tells it in a tenth of
  * the time: the check is made once from the schema's own description. False also stands for "ask the schema".
  */
-export const fitsSchema = (schema: Schema, value: unknown): boolean => checkOf(schema)(value);
+export const fitsSchema = (schema: Schema, value: unknown): boolean => checkOf(schema)(value) === true;

@@ -80,6 +80,8 @@ it('reads rows of channels and of deleted rooms', () => {
 it.each<[unknown, { code: string | null; message: string | null }, string]>([
   [{ error: { code: 'forbidden', message: ' ' } }, { code: 'forbidden', message: null }, 'forbidden'],
   [{ error: 'Not now', errorType: 'UE' }, { code: null, message: 'Not now' }, 'UE'],
+  [{ error: 'UNKNOWN_ERROR', errorType: 'UE', status: 500 }, { code: null, message: null }, 'status 500'],
+  [{ error: 'SERVER_DOWN_ERROR', errorType: 'SERVER_DOWN_ERROR' }, { code: null, message: null }, 'SERVER_DOWN_ERROR'],
   [{ status: 404 }, { code: null, message: null }, 'status 404'],
   [new TypeError('odd'), { code: null, message: null }, 'TypeError: odd'],
   [new Error('odd'), { code: null, message: null }, 'odd'],

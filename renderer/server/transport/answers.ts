@@ -29,7 +29,7 @@ export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
     return toRateLimitError({ headers, data }, translator.__('discovery_rate_limited'), Date.now());
   }
   if (!isRecord(data)) return (data || {}) as Verdict;
-  if (data.ms_errors !== undefined) return { ...parseApiError(data.ms_errors) };
+  if (data.ms_errors != null) return { ...parseApiError(data.ms_errors) };
   return (data.ms_success || (data.ms_response ?? data)) as Verdict;
 }
 

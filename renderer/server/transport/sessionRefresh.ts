@@ -12,6 +12,8 @@ const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 let inFlight: Promise<string> | null = null;
 let generation = 0;
 let refreshableFrom = 0;
+/** What the refreshes of this page have brought. */
+const renewed = { count: 0, token: '' };
 
 /** Raised at every sign-out: what was asked under another generation belongs to an ended session. */
 export const refreshGeneration = (): number => generation;
@@ -38,7 +40,10 @@ async function forceLogoutWithToast(): Promise<void> {
 async function refresh(): Promise<string> {
   const startedUnder = generation;
   try {
-    return await lateBound.getAuthService().refresh();
+    const token = await lateBound.getAuthService().refresh();
+    renewed.count += 1;
+    renewed.token = token;
+    return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
     if (wait !== null && generation === startedUnder) refreshableFrom = Date.now() + wait;
@@ -76,6 +81,8 @@ export async function withSessionRefresh<Result>(
   token: string | null | undefined,
   attempt: (token: string | null | undefined) => Promise<Result>,
 ): Promise<Result> {
+  const startedUnder = generation;
+  const renewedBefore = renewed.count;
   try {
     return await attempt(token);
   } catch (failure) {
@@ -84,16 +91,18 @@ export async function withSessionRefresh<Result>(
   if (!token || !path.startsWith('/api/v1/') || UNCURABLE_PATHS.some((uncurable) => path.startsWith(uncurable))) {
     throw parseApiError(401);
   }
-  const startedUnder = generation;
-  let renewed: string;
+  // Whoever is signed in by now has nothing to do with it.
+  if (generation !== startedUnder) throw unavailable();
+  let current: string;
   try {
-    renewed = await refreshSessionOnce();
+    // Of many requests the last may hear of the old token when the new one is there already.
+    current = renewed.count > renewedBefore ? renewed.token : await refreshSessionOnce();
   } catch (failure) {
     throw isSessionOver(failure) ? parseApiError(401) : unavailable();
   }
   if (generation !== startedUnder) throw parseApiError(401);
   try {
-    return await attempt(renewed);
+    return await attempt(current);
   } catch (failure) {
     throw isExpired(failure) ? parseApiError(401) : failure;
   }

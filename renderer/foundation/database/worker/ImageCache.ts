@@ -67,7 +67,7 @@ const queues = {
   profile: new ImageDownloadQueue(100, downloadProfileImage),
 };
 
-const lastUse = ({ timeStamp, updated_at }: CachedFile) => timeStamp ?? Date.parse(updated_at ?? '') ?? 0;
+const lastUse = ({ timeStamp, updated_at }: CachedFile) => timeStamp ?? (Date.parse(updated_at ?? '') || 0);
 
 async function dropOldPictures(): Promise<void> {
   const db = await workerDb();

@@ -1,0 +1,48 @@
+import type { NativeImage } from 'electron';
+import { nativeImage } from '../../app/nativeImage';
+import { Notification } from '../../menus/Notification';
+import type { PageNotice } from '../page/createPageNotification';
+
+const LONGEST_FETCH_MS = 2000;
+
+async function pictureOf(address: string): Promise<NativeImage | undefined> {
+  if (!/^(https?|data):/.test(address)) return undefined;
+  try {
+    const answer = await fetch(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
+    const bytes = Buffer.from(await answer.arrayBuffer());
+    return answer.ok ? (nativeImage.createFromBuffer(bytes) as unknown as NativeImage) : undefined;
+  } catch {
+    // A notification without its picture says as much.
+    return undefined;
+  }
+}
+
+/** The notifications of a page, in the application's name. */
+export class PageNotices {
+  private readonly shown = new Map<string, Notification>();
+
+  constructor(private readonly tell: (id: string, event: 'show' | 'click' | 'close' | 'error') => void) {}
+
+  async show({ id, title, body, icon, silent, staysOpen }: PageNotice): Promise<void> {
+    const notification = new Notification({ title, body, silent, timeoutType: staysOpen ? 'never' : 'default' });
+    this.shown.set(id, notification);
+    notification.on('show', () => this.tell(id, 'show'));
+    notification.on('click', () => this.tell(id, 'click'));
+    notification.on('close', () => this.end(id, 'close'));
+    notification.on('failed', () => this.end(id, 'error'));
+    notification.icon = await pictureOf(icon);
+    if (this.shown.has(id)) notification.show();
+    else this.tell(id, 'close');
+  }
+
+  /** One whose picture is still on its way is never shown. */
+  close(id: string): void {
+    this.shown.get(id)?.close();
+    this.shown.delete(id);
+  }
+
+  private end(id: string, event: 'close' | 'error'): void {
+    this.shown.delete(id);
+    this.tell(id, event);
+  }
+}

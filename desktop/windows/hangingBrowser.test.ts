@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { windowLifecycle } from '../lifecycle';
+import { browserOf, openPage, provideWindows } from './fixtures/testWindows';
+
+provideWindows();
+
+it('a browser that hangs keeps nobody from quitting', async () => {
+  const browser = browserOf(await openPage());
+  const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+  const { id } = processInfo.find(({ type }) => type === 'browser') ?? {};
+  process.kill(id as number, 'SIGSTOP');
+  expect(await windowLifecycle()?.closeAll()).toBe(true);
+  await windowLifecycle()?.endProcesses();
+  expect(() => process.kill(id as number, 0)).toThrow('ESRCH');
+}, 15_000);

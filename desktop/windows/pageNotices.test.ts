@@ -1,0 +1,50 @@
+import { EventEmitter } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, it, vi } from 'vitest';
+import { inPage, openPage, provideWindows } from './fixtures/testWindows';
+
+const shown = vi.hoisted(() => [] as Array<EventEmitter & { options: object; close: () => void }>);
+vi.mock('../menus/Notification', () => ({
+  Notification: class extends EventEmitter {
+    constructor(readonly options: object) {
+      super();
+    }
+    show() {
+      shown.push(this);
+      this.emit('show');
+    }
+    close() {
+      this.emit('close');
+    }
+  },
+}));
+
+provideWindows();
+
+it('shows the notifications of a page in the application’s name', async () => {
+  const window = await openPage();
+  const slow = createServer((_request, answer) => setTimeout(() => answer.end(), 500)).listen(0, '127.0.0.1');
+  await vi.waitFor(() => expect(slow.listening).toBe(true));
+  const picture = `http://127.0.0.1:${(slow.address() as AddressInfo).port}/`;
+  await inPage(
+    window,
+    `heard = [];
+    isLateClosed = false;
+    notice = new Notification('Ann', { body: 'Hi', silent: true });
+    for (const type of ['show', 'click', 'close']) notice['on' + type] = () => heard.push(type);
+    late = new Notification('Too late', { icon: '${picture}' });
+    late.onclose = () => { isLateClosed = true };
+    late.close();`,
+  );
+  await expect
+    .poll(() => shown.map(({ options }) => options))
+    .toEqual([{ title: 'Ann', body: 'Hi', silent: true, timeoutType: 'default' }]);
+  shown[0]?.emit('click');
+  await expect.poll(() => inPage(window, 'heard')).toEqual(['show', 'click']);
+  await inPage(window, 'notice.close()');
+  await expect.poll(() => inPage(window, 'heard')).toEqual(['show', 'click', 'close']);
+  await expect.poll(() => inPage(window, 'isLateClosed')).toBe(true);
+  expect(shown).toHaveLength(1);
+  slow.close();
+});

@@ -1,0 +1,86 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { MantineProvider } from '@mantine/core';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded, bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { store } from '../../foundation/store/store';
+import { HomePage } from './HomePage';
+
+vi.mock('./homeEffects', () => ({ useHomeEffects() {} }));
+
+const dispatch = (action: object) => act(async () => store.dispatch(action as never));
+const main = () => document.querySelector('main')?.textContent;
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = (key: string) =>
+  act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true })));
+
+/** The server lets the person use these apps. */
+const allow = (...keys: string[]) =>
+  dispatch(
+    bootstrapLoaded({
+      rail: { landing: keys[0] ?? null, apps: keys.map((key) => ({ key, accessible: true })) },
+      business: { name: 'Cash $& Carry' },
+    } as never),
+  );
+
+beforeEach(async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  localStorage.clear();
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, currentUserName: 'Ann Lee' }));
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => act(async () => root.unmount()));
+  await act(async () =>
+    root.render(
+      <Provider store={store}>
+        <MantineProvider env="test">
+          <HomePage />
+        </MantineProvider>
+      </Provider>,
+    ),
+  );
+});
+
+it('keeps a place for a conversation only for those who may chat', async () => {
+  expect(find('main')?.getAttribute('aria-busy')).toBe('true');
+  await dispatch(bootstrapUnsupported());
+  expect(main()).toContain('Active Chat');
+  await allow('ai_notepad');
+  expect(main()).toBe('');
+  await allow('chat');
+  expect(main()).toContain('Active Chat');
+  await allow();
+  expect(main()).toContain('none of them is enabled for you at Cash $& Carry.');
+});
+
+it('closes the profile by Escape and gives the focus back', async () => {
+  await allow('chat');
+  const account = find('[data-testid=nav-account]');
+  const open = () =>
+    act(async () => {
+      account?.focus();
+      account?.click();
+    });
+  await open();
+  await press('Escape');
+  expect(find('section')).toBeNull();
+  await open();
+  find('section button')?.focus();
+  await press('Escape');
+  expect([find('section'), document.activeElement]).toEqual([null, account]);
+});
+
+it('sets the left column’s width by keyboard and remembers it', async () => {
+  localStorage.setItem('chatNavigationPanelSize', '490px');
+  await allow('chat');
+  await act(async () => find('[data-testid=nav-account]')?.click());
+  find('[role=separator]')?.focus();
+  await press('ArrowRight');
+  const width = find('section')?.parentElement?.style.width;
+  expect([width, localStorage.getItem('chatNavigationPanelSize')]).toEqual(['500px', '500px']);
+});

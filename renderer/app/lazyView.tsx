@@ -1,0 +1,44 @@
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
+
+/**
+ * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
+ * stays empty. React's own way shows it a third of a second late, to spare people placeholders that there are none of.
+ */
+export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  let loaded: ComponentType<Props> | undefined;
+  const preload = async () => {
+    loaded ??= await load();
+  };
+
+  // biome-ignore lint/correctness/noComponentHookFactories: made once for each file, never while drawing
+  function LazyView(props: Props) {
+    const [View, setView] = useState(() => loaded);
+    useEffect(() => {
+      if (View) return;
+      const fail = (failure: unknown) => {
+        // Thrown while drawing, where the page's error boundary takes it.
+        setView(() => {
+          throw failure;
+        });
+      };
+      preload().then(() => setView(() => loaded), fail);
+    }, [View]);
+    return View && <View {...props} />;
+  }
+  return Object.assign(LazyView, { preload });
+}
+
+const LONGEST_WAIT_MS = 1000;
+
+/** For what must not hold up the first view. */
+export function whenIdle(work: () => unknown): () => void {
+  const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });
+  return () => cancelIdleCallback(handle);
+}
+
+/** Draws its content once the first view stands. */
+export function AfterFirstView({ children }: { children: ReactNode }) {
+  const [isDue, setIsDue] = useState(false);
+  useEffect(() => whenIdle(() => setIsDue(true)), []);
+  return isDue && children;
+}

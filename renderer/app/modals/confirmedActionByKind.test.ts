@@ -1,0 +1,36 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
+import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { confirmedActionByKind } from './confirmedActionByKind';
+
+const { dispatch, getState } = store;
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ isDeleteMsgsUIOn: true }) }));
+  dispatch(addMessages({ m1: aMessage({ id: 'm1', serverId: 1 }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+});
+
+it.each([
+  ['markAllRoomsRead', confirmDialogActions.openMarkAllAsReadDialog(), ['t']],
+  ['markRead', confirmDialogActions.openMarkChatAsReadDialog(), ['t', 5]],
+  ['deleteMessage', confirmDialogActions.openDeleteMessagesDialog(['m1']), ['t', 5, 1]],
+] as const)('asks the server for %s once the person has confirmed it', async (request, question, values) => {
+  const ask = vi.spyOn(chatService, request).mockResolvedValue({} as never);
+  dispatch(question);
+  dispatch(confirmedActionByKind(false));
+  expect(selectQuestion(getState())).toBeNull();
+  dispatch(confirmedActionByKind(false));
+  expect(ask.mock.calls).toEqual([values]);
+  if (request === 'deleteMessage') expect(getState().chats.byId.get('G5')?.isDeleteMsgsUIOn).toBe(false);
+});

@@ -1,0 +1,20 @@
+import { PasswordInput } from '@mantine/core';
+import { type ComponentProps, useState } from 'react';
+import { translator } from '../text/translator';
+
+/** A password that can be shown, also by keyboard. */
+export function PasswordField(props: ComponentProps<typeof PasswordInput>) {
+  const [isVisible, setVisible] = useState(false);
+  return (
+    <PasswordInput
+      visible={isVisible}
+      onVisibilityChange={setVisible}
+      visibilityToggleButtonProps={{
+        tabIndex: 0,
+        'aria-label': translator.__('show_password'),
+        'aria-pressed': isVisible,
+      }}
+      {...props}
+    />
+  );
+}
