@@ -7,6 +7,7 @@ const desktopLayer = fileURLToPath(new URL('./desktop/index.ts', import.meta.url
 export default defineConfig({
   resolve: { alias: { electron: desktopLayer } },
   test: {
+    globalSetup: './scripts/temporaryFolder.mjs',
     include: ['**/*.test.{ts,tsx}'],
     // Tests in real windows share the machine with all others.
     testTimeout: 20_000,

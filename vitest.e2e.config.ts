@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config';
 /** The built client in real windows. */
 export default defineConfig({
   test: {
+    globalSetup: './scripts/temporaryFolder.mjs',
     include: ['e2e/**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 30_000,

@@ -16,13 +16,14 @@ it('signs in by password, comes back signed in after a restart, and signs out', 
   await first.page.getByPlaceholder('Password').fill(tenant.accounts[0]?.password ?? '');
   await first.page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await homePageOf(first.page);
+  await first.page.getByTestId('nav-account').getByText('Robin').waitFor();
   await first.quit();
 
   // The last state is there before the company's server can be reached.
   await tenant.control.goDown({ kind: 'refused' });
   const second = await startClient(tenant, installation);
   await homePageOf(second.page);
-  await expect(second.page.getByTestId('nav-account').textContent()).resolves.toContain('Robin');
+  await second.page.getByTestId('nav-account').getByText('Robin').waitFor();
   await tenant.control.comeBack();
 
   await second.page.getByTestId('nav-account').click();
