@@ -7,7 +7,7 @@ import { onRealtime } from '../realtime/featureHooks';
 import { replaceLastMessage } from '../realtime/messages/updateChatRow';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
-import { applyRoomUpdate, forgetRoomReadings, ingestRoomById } from './rooms/ingestRoom';
+import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
 import { readWholeRoomList } from './rooms/loadRoomList';
 import { forgetChatOverlays } from './store/chatOverlay';
 import { forgetImportantAcks } from './store/importantAcks';
@@ -36,6 +36,5 @@ onRealtime('messageRemoved', ({ removed }) =>
 onRealtime('signedOut', () => {
   forgetChatOverlays();
   forgetImportantAcks();
-  forgetRoomReadings();
   resetRoomReadState();
 });

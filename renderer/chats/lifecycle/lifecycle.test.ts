@@ -129,6 +129,13 @@ describe('opening', () => {
     for (const roomId of ['x', 9]) await dispatch(announce('messageWanted', { roomId, serverId: 77 }));
     expect(selected()).toBe('G9');
   });
+
+  it('a message waits for its room while that is being read', async () => {
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
+    dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
+    await dispatch(announce('messageWanted', { roomId: 9, serverId: 77 }));
+    expect(selected()).toBe('G9');
+  });
 });
 
 it('confirms a message from its notification, once', async () => {

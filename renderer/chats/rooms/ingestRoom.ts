@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
+import { readLatest, whileSignedIn } from '../../realtime/session/sessionLife';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { setPinned } from '../lifecycle/chatOrder';
@@ -27,34 +27,21 @@ export const ingestRoom =
     return chat.id;
   };
 
-/** The rooms that are being read, and whether they were heard of again since. */
-const readings = new Map<string, { again: boolean }>();
-
-export const forgetRoomReadings = (): void => readings.clear();
-
 /** Brings in a room of which the page knows nothing but its id. */
 export const ingestRoomById =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const key = String(roomId);
-    const running = readings.get(key);
-    if (running) running.again = true;
-    if (running || findChatByRoomId(getState(), key)) return;
-    const reading = { again: true };
-    readings.set(key, reading);
+    if (findChatByRoomId(getState(), key)) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      // What comes in during a reading may not be in its answer.
-      while (reading.again && stillSignedIn()) {
-        reading.again = false;
+      await readLatest(`room ${key}`, getState, async () => {
         const room = await chatService.getRoom(getState().auth.sessionId, key);
         const chatId = room && stillSignedIn() ? dispatch(ingestRoom(room)) : null;
         if (chatId) log.info(`[ChatPanel/history] ingested new room via realtime: ${chatId}`);
-      }
+      });
     } catch (failure) {
       log.error('[ChatPanel/history] ingestRoomById', failure);
-    } finally {
-      if (readings.get(key) === reading) readings.delete(key);
     }
   };
 

@@ -6,11 +6,8 @@ import type { ThreadMessage } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { readOneMessage } from '../../server/chatService/messages';
 import { safely } from '../safely';
-import { whileSignedIn } from '../session/sessionLife';
+import { readLatest, whileSignedIn } from '../session/sessionLife';
 import { addressOf, patchMessage } from './messageChanges';
-
-/** The messages whose reactions are being read, and whether they have changed since. */
-const readings = new Map<string, { again: boolean }>();
 
 function isInOpenThread({ threads }: RootState, serverId: number): boolean {
   const { root, replies = [] } = threads?.panel ?? {};
@@ -24,26 +21,15 @@ const rereadReactions =
     const state = getState();
     const isShown = findMessageByServerId(state, roomId, serverId) || isInOpenThread(state, serverId);
     if (!isShown || !state.auth.sessionId) return;
-    const key = `${roomId}:${serverId}`;
-    const running = readings.get(key);
-    if (running) {
-      running.again = true;
-      return;
-    }
-    const reading = { again: true };
-    readings.set(key, reading);
     const stillSignedIn = whileSignedIn(getState);
     try {
-      while (reading.again && stillSignedIn()) {
-        reading.again = false;
+      await readLatest(`reactions ${roomId}:${serverId}`, getState, async () => {
         const message = await readOneMessage(getState().auth.sessionId, roomId, serverId);
-        if (!Array.isArray(message?.reactions) || !stillSignedIn()) continue;
+        if (!Array.isArray(message?.reactions) || !stillSignedIn()) return;
         dispatch(patchMessage(roomId, serverId, { reactions: mergeReactions(message.reactions) }));
-      }
+      });
     } catch (failure) {
       log.warn('[tarnisRealtime/messageReacted] reactions re-read failed', failure);
-    } finally {
-      readings.delete(key);
     }
   };
 

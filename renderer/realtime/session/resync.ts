@@ -8,38 +8,14 @@ import { announce } from '../featureHooks';
 import { selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
+import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
 
 const RETRY = 'resync';
 
-let openRoomRun: { run: Promise<boolean>; again: boolean } | null = null;
-
-/** For a sign-out: what runs finishes its reading, and begins no other. */
-export function forgetOpenRoomResync(): void {
-  openRoomRun = null;
-}
-
 /** Reads the newest messages of the open room again, one run at a time; tells whether that went well. */
 export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (dispatch, getState) => {
-  if (openRoomRun) {
-    openRoomRun.again = true;
-    return openRoomRun.run;
-  }
   if (!selectAccountKey(getState()) || !getState().navigation.selectedChatId) return Promise.resolve(true);
-  const stillSignedIn = whileSignedIn(getState);
-  const current = { run: Promise.resolve(true), again: false };
-  const read = async () => {
-    let isDone = true;
-    do {
-      current.again = false;
-      isDone = await dispatch(announce('openRoomStale', { markRead: isWindowFocused() }));
-    } while (current.again && stillSignedIn());
-    if (openRoomRun === current) openRoomRun = null;
-    return isDone;
-  };
-  openRoomRun = current;
-  current.run = read();
-  return current.run;
+  return readLatest('open room', getState, () => dispatch(announce('openRoomStale', { markRead: isWindowFocused() })));
 };
 
 /**

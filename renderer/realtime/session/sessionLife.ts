@@ -32,8 +32,45 @@ export function stopSessionTimer(name: string): void {
   timers.delete(name);
 }
 
+const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
+
+/**
+ * Runs one reading of a name at a time. Who asks for it meanwhile gets the running one, which then reads once more: what
+ * came during a reading may not be in its answer.
+ */
+export function readLatest<Answer>(
+  name: string,
+  getState: () => RootState,
+  read: () => Promise<Answer>,
+): Promise<Answer> {
+  const running = readings.get(name);
+  if (running) {
+    running.again = true;
+    return running.run as Promise<Answer>;
+  }
+  const stillSignedIn = whileSignedIn(getState);
+  const current = { run: Promise.resolve() as Promise<unknown>, again: false };
+  readings.set(name, current);
+  const readUntilQuiet = async () => {
+    try {
+      let answer: Answer;
+      do {
+        current.again = false;
+        answer = await read();
+      } while (current.again && stillSignedIn());
+      return answer;
+    } finally {
+      if (readings.get(name) === current) readings.delete(name);
+    }
+  };
+  const run = readUntilQuiet();
+  current.run = run;
+  return run;
+}
+
 export function endSession(): void {
   session += 1;
+  readings.clear();
   for (const timer of timers.values()) clearTimeout(timer);
   timers.clear();
 }

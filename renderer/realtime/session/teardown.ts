@@ -11,7 +11,6 @@ import { tarnisPusher } from '../pusher/tarnisPusher';
 import { tarnisRealtimeSliceActions } from '../state/tarnisRealtimeSlice';
 import { stopTypingSweep } from '../state/typingSweep';
 import { forgetReadReceiptSeed } from './openRoom';
-import { forgetOpenRoomResync } from './resync';
 import { endSession } from './sessionLife';
 import { stopOutageWatch } from './watchOutages';
 
@@ -34,7 +33,6 @@ export const teardown = (): AppThunk => (dispatch, getState) => {
   attempt('stopTypingSweep', stopTypingSweep);
   attempt('stopIdleWatcher', () => dispatch(stopIdleWatcher()));
   forgetReadReceiptSeed();
-  forgetOpenRoomResync();
   clearMentionChannels();
   dispatch(announce('signedOut'));
   attempt('stopPresenceHeartbeat', () => dispatch(stopPresenceHeartbeat()));
