@@ -23,12 +23,14 @@ interface AttachmentsFieldProps {
 
 export function AttachmentsField({ attachments, notices, onAdd, onRemove }: AttachmentsFieldProps) {
   const picker = useRef<HTMLInputElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
   const label = translator.__('report_issue_attachments_label');
   return (
     <section className={styles.attachments} aria-label={label}>
       <div className={styles.attachmentsHead}>
         <strong>{label}</strong>
         <Button
+          ref={addButton}
           variant="default"
           size="xs"
           leftSection={<Icon icon={Paperclip} size={14} />}
@@ -62,7 +64,11 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
                 type="button"
                 className={controls.iconButton}
                 aria-label={translateFormat('report_issue_remove_attachment', { name: file.name })}
-                onClick={() => onRemove(id)}
+                onClick={() => {
+                  // The button goes with its file, and would take the focus along.
+                  addButton.current?.focus();
+                  onRemove(id);
+                }}
               >
                 <Icon icon={X} size={16} />
               </button>

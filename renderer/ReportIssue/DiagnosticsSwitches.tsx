@@ -1,12 +1,20 @@
 import { Switch } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Icon } from '../foundation/controls/Icon';
 import { translator } from '../foundation/text/translator';
 import styles from './HelpSupportForm.module.css';
 import type { ReportDraft } from './reportDraft';
 
-function ScreenshotPreview({ screenshot }: { screenshot: File }) {
+/** What a switch brings up stands below it, and so often below the edge of the form. */
+const reveal = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'nearest' });
+
+interface ScreenshotPreviewProps {
+  screenshot: File;
+  onShown: (picture: HTMLElement) => void;
+}
+
+function ScreenshotPreview({ screenshot, onShown }: ScreenshotPreviewProps) {
   const [address, setAddress] = useState('');
   useEffect(() => {
     const made = URL.createObjectURL(screenshot);
@@ -14,7 +22,14 @@ function ScreenshotPreview({ screenshot }: { screenshot: File }) {
     return () => URL.revokeObjectURL(made);
   }, [screenshot]);
   if (!address) return null;
-  return <img className={styles.preview} src={address} alt={translator.__('report_issue_screenshot_alt')} />;
+  return (
+    <img
+      className={styles.preview}
+      src={address}
+      alt={translator.__('report_issue_screenshot_alt')}
+      onLoad={(event) => onShown(event.currentTarget)}
+    />
+  );
 }
 
 interface DiagnosticsSwitchesProps {
@@ -25,6 +40,8 @@ interface DiagnosticsSwitchesProps {
 /** What goes along beside the person's own files, for them to see and to leave out. */
 export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProps) {
   const { kind, answers, screenshot, includeScreenshot, includeLogs } = draft;
+  /** A form that opens with its screenshot still begins at its top. */
+  const isAskedFor = useRef(false);
   const isCrash = kind === 'problem' && answers.problemType === 'crash';
   return (
     <div className={styles.switches}>
@@ -34,9 +51,14 @@ export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProp
             label={translator.__('report_issue_include_screenshot')}
             description={includeScreenshot && translator.__('report_issue_include_screenshot_note')}
             checked={includeScreenshot}
-            onChange={(event) => onChange({ includeScreenshot: event.currentTarget.checked })}
+            onChange={(event) => {
+              isAskedFor.current = true;
+              onChange({ includeScreenshot: event.currentTarget.checked });
+            }}
           />
-          {includeScreenshot && <ScreenshotPreview screenshot={screenshot} />}
+          {includeScreenshot && (
+            <ScreenshotPreview screenshot={screenshot} onShown={(picture) => isAskedFor.current && reveal(picture)} />
+          )}
         </div>
       )}
       <div>
@@ -47,7 +69,7 @@ export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProp
           onChange={(event) => onChange({ includeLogs: event.currentTarget.checked })}
         />
         {isCrash && !includeLogs && (
-          <p className={styles.warning} role="status">
+          <p ref={reveal} className={styles.warning} role="status">
             <Icon icon={TriangleAlert} size={16} />
             {translator.__('report_issue_logs_off_crash_note')}
           </p>

@@ -5,10 +5,12 @@ import { setCredentials } from '../auth/authCreators';
 import { selectAuthInProgress, selectLoginError, selectSessionExpired } from '../auth/authSelectors';
 import { authSliceActions } from '../auth/authSlice';
 import { LoginBrandPanel } from '../auth/login/LoginBrandPanel';
-import { getAppName, urlHostPart } from '../foundation/identity/appIdentity';
+import { getAppName } from '../foundation/identity/appIdentity';
+import { hostFromUrl } from '../foundation/identity/discovery';
 import { platform } from '../foundation/platform/platform';
 import { isStaySignedIn, setStaySignedIn } from '../foundation/session/staySignedIn';
 import type { AppDispatch } from '../foundation/store/store';
+import { openInBrowser } from '../foundation/utils/openInBrowser';
 import { setServerStatus } from '../navigation/connectionThunks';
 import type { CompanyMatch, Tenant } from './companyMatches';
 import { checkCompanyDomain, forgetCompany, pickCompanyByDomain, storedDomain, storedUserName } from './companyThunks';
@@ -140,7 +142,7 @@ function DomainStep() {
       void dispatch(pickCompanyByDomain(domain));
       return;
     }
-    const host = urlHostPart(domain.trim());
+    const host = hostFromUrl(domain.trim());
     if (host !== domain) dispatch(actions.setDomainInput(host));
     void dispatch(checkCompanyDomain(host));
   };
@@ -189,7 +191,7 @@ function SignInStep({ tenant, onProvider }: SignInStepProps) {
         setStays(stays);
         setStaySignedIn(stays);
       }}
-      onForgotPassword={() => platform.shell.openExternal(`https://${tenant.host}/users/password/new`)}
+      onForgotPassword={() => openInBrowser(`https://${tenant.host}/users/password/new`)}
       onNotYourCompany={leaveCompany}
     />
   );

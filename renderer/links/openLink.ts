@@ -1,7 +1,7 @@
 import { withRequestToken } from '../foundation/addresses';
-import { isDesktopBuild, urlScheme } from '../foundation/identity/appIdentity';
+import { urlScheme } from '../foundation/identity/appIdentity';
 import { isTenantUrl, readAddress } from '../foundation/isTenantUrl';
-import { platform } from '../foundation/platform/platform';
+import { openInBrowser } from '../foundation/utils/openInBrowser';
 import { parseChatLink, parseDriveLink, parseNotepadMeetingLink } from './inAppLinks';
 
 export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#chat-notifications';
@@ -22,8 +22,7 @@ export function openLinkExternally(url: string, { domain, sessionId }: LinkConte
   // A link written without its scheme is opened as it was read.
   const address = readAddress(url) && !/^[a-z][a-z0-9+.-]*:/i.test(url.trim()) ? `https://${url.trim()}` : url;
   const target = withSessionToken(address, domain, sessionId);
-  if (isDesktopBuild) void platform.shell.openExternal(target);
-  else window.open(target, '_blank', 'noopener');
+  void openInBrowser(target);
 }
 
 /** Opens a link in the window where it leads to something of the window, else in the browser. */

@@ -73,8 +73,9 @@ export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: 
         <Menu.Item
           leftSection={<Icon icon={RefreshCw} size={16} />}
           closeMenuOnClick={false}
-          disabled={isRetrying}
-          onClick={retry}
+          // Disabled for good it would lose the focus, and the keyboard with it.
+          data-disabled={isRetrying || undefined}
+          onClick={() => isRetrying || retry()}
         >
           {translator.__('retry_now')}
         </Menu.Item>

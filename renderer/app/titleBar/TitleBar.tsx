@@ -28,6 +28,7 @@ function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates 
       <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
         {/* A disabled element knows nothing of the pointer, and would keep its reason to itself. */}
         <Button
+          className={styles.update}
           size="compact-sm"
           data-disabled={update.held || undefined}
           aria-disabled={update.held}
@@ -41,7 +42,7 @@ function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates 
   if (!allowUpdates) return null;
   return (
     <Tooltip label={translator.__('update_allow_updates_hint')}>
-      <Button size="compact-sm" onClick={onAllowUpdates}>
+      <Button className={styles.update} size="compact-sm" onClick={onAllowUpdates}>
         {translator.__('update_allow_updates')}
       </Button>
     </Tooltip>

@@ -1,5 +1,5 @@
-import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { createCaseUrl, openTenantLink } from '../../foundation/utils/tenantLinks';
 
 /** Where a case is opened on the web; a signed-in person arrives there signed in. */
@@ -7,5 +7,5 @@ export function openSupportSite(isSignedIn: boolean): void {
   const { Domain, SessionId } = AppNav.Get();
   const address = createCaseUrl(isSignedIn);
   if (isSignedIn && SessionId && Domain) openTenantLink(address, SessionId);
-  else void platform.shell.openExternal(address);
+  else void openInBrowser(address);
 }

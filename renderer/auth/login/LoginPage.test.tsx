@@ -4,15 +4,18 @@ import { act } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { currentEditionKey, type Edition, editions } from '../../../common/editions';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
+import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { logout } from '../actions/signOut';
 import { authSliceActions } from '../authSlice';
 import { LoginPage } from './LoginPage';
 
-vi.mock('../../discovery/DiscoveryContainer', () => ({ DiscoveryContainer: () => null }));
+const { Steps } = vi.hoisted(() => ({ Steps: vi.fn() }));
+vi.mock('../../discovery/DiscoveryContainer', () => ({ DiscoveryContainer: Steps }));
 
 async function openPage(): Promise<void> {
   const root = createRoot(document.createElement('div'));
@@ -54,4 +57,23 @@ it('shows nobody what was kept of a person who did not stay signed in', async ()
   await openPage();
   expect(store.getState().peopleData.peopleById.size).toBe(0);
   expect(localStorage.getItem('apicache')).toBeNull();
+});
+
+it.each([
+  ['', 'edition.example'],
+  ['own.example', 'own.example'],
+])('knows the company of its edition, after "%s", when the steps are first drawn', async (stored, expected) => {
+  const edition = editions[currentEditionKey] as Edition;
+  edition.url = 'edition.example';
+  onTestFinished(() => {
+    edition.url = '';
+  });
+  AppNav.Set('domain', stored);
+  let first: string | undefined;
+  Steps.mockImplementation(() => {
+    first ??= AppNav.Get().Domain;
+    return null;
+  });
+  await openPage();
+  expect(first).toBe(expected);
 });

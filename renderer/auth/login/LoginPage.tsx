@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { DiscoveryContainer } from '../../discovery/DiscoveryContainer';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
@@ -33,10 +33,14 @@ const startAnew = (): AppThunk => (dispatch) => {
   dispatch(takeStoredCredentials());
 };
 
-/** Nobody is signed in, whether they signed out or their session ended with the last run: the host learns it. */
-const openSignIn = (): AppThunk => (dispatch) => {
+/** An edition for one company opens on its sign-in: the steps of finding it read the address when they are first drawn. */
+function keepEditionDomain(): void {
   const edition = getEditionField('url');
   if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
+}
+
+/** Nobody is signed in, whether they signed out or their session ended with the last run: the host learns it. */
+const openSignIn = (): AppThunk => (dispatch) => {
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
   forgetPerson();
@@ -64,6 +68,7 @@ export function LoginPage() {
   const dispatch = useDispatch<AppDispatch>();
   const domain = useSelector((state: RootState) => state.auth.domain);
   const isSigningOut = useSelector((state: RootState) => state.auth.logoutInProgress);
+  useState(keepEditionDomain);
   useEffect(() => {
     dispatch(openSignIn());
   }, [dispatch]);

@@ -10,7 +10,10 @@ import { PasswordPageFrame } from './PasswordPageFrame';
 import styles from './password.module.css';
 import { passesPasswordRule, passwordRules } from './passwordRules';
 
+type FieldName = 'current' | 'password' | 'confirmation';
+
 interface FieldProps {
+  name: FieldName;
   label: string;
   value: string;
   readOnly: boolean;
@@ -20,14 +23,17 @@ interface FieldProps {
   onChange: (text: string) => void;
 }
 
-function RequiredPassword({ label, onChange, ...rest }: FieldProps) {
+function RequiredPassword({ name, label, onChange, ...rest }: FieldProps) {
   return (
     <PasswordField
       size="md"
       withAsterisk
+      name={name}
+      autoComplete={name === 'current' ? 'current-password' : 'new-password'}
       label={translator.__(label)}
       styles={{ description: { whiteSpace: 'pre-line' }, error: { whiteSpace: 'pre-line' } }}
       inputWrapperOrder={['label', 'input', 'description', 'error']}
+      aria-invalid={Boolean(rest.error)}
       onChange={(event) => onChange(event.currentTarget.value)}
       {...rest}
     />
@@ -49,12 +55,20 @@ export function ChangePasswordForm() {
   const hint = passwordRules[complexity]?.hint;
   const rule = [hint && translator.__(hint), `Minimum length: ${minLength} characters.`].filter(Boolean).join('\n');
   const isFilled = Boolean(current && password && confirmation);
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (!isFilled || isSubmitted) return;
-    if (!passesPasswordRule(password, complexity, minLength)) setInvalid('password');
-    else if (password !== confirmation) setInvalid('confirmation');
+    const { elements } = event.currentTarget;
+    const focus = (name: FieldName) => (elements.namedItem(name) as HTMLInputElement).focus();
+    const refuse = (name: 'password' | 'confirmation') => {
+      setInvalid(name);
+      focus(name);
+    };
+    if (!passesPasswordRule(password, complexity, minLength)) refuse('password');
+    else if (password !== confirmation) refuse('confirmation');
     else {
+      // The busy button can't keep the focus. What the server refuses is most often this field.
+      focus('current');
       setIsSubmitted(true);
       void dispatch(updatePassword(current, password, () => setIsSubmitted(false)));
     }
@@ -67,16 +81,18 @@ export function ChangePasswordForm() {
   // Whoever doesn't want a new password now is not let in with the old one.
   const leave = () => dispatch(logout());
   return (
-    <PasswordPageFrame title={translator.__('change_password')} onBack={leave}>
+    <PasswordPageFrame title={translator.__('change_password')} isBusy={isSubmitted} onBack={leave}>
       <form className={styles.form} onSubmit={submit}>
         <RequiredPassword
           autoFocus
+          name="current"
           label="current_password"
           value={current}
           readOnly={isSubmitted}
           onChange={setCurrent}
         />
         <RequiredPassword
+          name="password"
           label="new_password"
           value={password}
           readOnly={isSubmitted}
@@ -85,6 +101,7 @@ export function ChangePasswordForm() {
           onChange={change(setPassword)}
         />
         <RequiredPassword
+          name="confirmation"
           label="confirm_new_password"
           value={confirmation}
           readOnly={isSubmitted}

@@ -2,9 +2,9 @@ import { Button, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { urlHostPart } from '../../foundation/identity/appIdentity';
-import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { translator } from '../../foundation/text/translator';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { openRoute } from '../../navigation/openRoute';
 import { selectIsLoggedIn } from '../authSelectors';
 import { PasswordPageFrame } from './PasswordPageFrame';
@@ -28,7 +28,7 @@ export function ForgotPasswordPage() {
     event.preventDefault();
     const host = keep();
     if (!host) return;
-    void platform.shell.openExternal(`https://${host}/users/password/new`);
+    void openInBrowser(`https://${host}/users/password/new`);
     leave();
   };
   return (
@@ -37,7 +37,7 @@ export function ForgotPasswordPage() {
         <TextInput
           size="md"
           autoFocus
-          aria-label={translator.__('domain_url')}
+          label={translator.__('domain_url')}
           placeholder={translator.__('domain_url')}
           value={domain}
           onChange={(event) => setDomain(event.currentTarget.value)}

@@ -14,11 +14,12 @@ const features: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
 
 interface PasswordPageFrameProps {
   title: string;
+  isBusy?: boolean;
   onBack: () => void;
   children: ReactNode;
 }
 
-export function PasswordPageFrame({ title, onBack, children }: PasswordPageFrameProps) {
+export function PasswordPageFrame({ title, isBusy, onBack, children }: PasswordPageFrameProps) {
   return (
     <div className={login.page}>
       <aside className={login.brand}>
@@ -40,7 +41,7 @@ export function PasswordPageFrame({ title, onBack, children }: PasswordPageFrame
       </aside>
       <main className={login.main}>
         <div className={login.step}>
-          <BackLink onClick={onBack} />
+          <BackLink disabled={isBusy} onClick={onBack} />
           <StepHeading title={title} />
           {children}
         </div>

@@ -53,18 +53,21 @@ function CredentialsForm(props: SignInPadProps) {
     props;
   const [identifier, setIdentifier] = useState(props.initialIdentifier);
   const [password, setPassword] = useState('');
+  const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
-  // After a refusal the password can be typed anew at once.
+  // After a refusal the password can be typed anew at once. In a low window the form would open out of sight, and the
+  // reason for a refusal push it there.
   useEffect(() => {
     if (errorText) passwordField.current?.select();
+    form.current?.scrollIntoView({ block: 'nearest' });
   }, [errorText]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (canSubmit) onCredentials(identifier.trim(), password);
   };
   return (
-    <form className={styles.form} onSubmit={submit}>
+    <form ref={form} className={styles.form} onSubmit={submit}>
       <TextInput
         size="md"
         autoComplete="off"
@@ -124,6 +127,7 @@ export function SignInPad(props: SignInPadProps) {
           variant="default"
           disabled={isSubmitting}
           leftSection={<ProviderMark type={provider.provider_type} fallback={<Icon icon={Lock} />} />}
+          title={ssoProviderLabel(provider)}
           onClick={() => onProvider(provider)}
         >
           {fillSigns('continue_with_provider', { provider: ssoProviderLabel(provider) })}

@@ -1,4 +1,4 @@
-import { Button, Divider, TextInput } from '@mantine/core';
+import { Button, Divider, Loader, TextInput } from '@mantine/core';
 import { Globe, Search } from 'lucide-react';
 import type { FormEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
@@ -14,6 +14,15 @@ interface WorkEmailFormProps {
   onSubmit: () => void;
   onSearchByName: () => void;
   onEnterDomain: () => void;
+}
+
+function Looking() {
+  return (
+    <span className={styles.looking}>
+      <Loader size={18} color="var(--accent-ink)" />
+      {translator.__('looking_up_your_company')}
+    </span>
+  );
 }
 
 export function WorkEmailForm(props: WorkEmailFormProps) {
@@ -38,8 +47,8 @@ export function WorkEmailForm(props: WorkEmailFormProps) {
         onChange={(event) => onEmailChange(event.currentTarget.value)}
       />
       <StepError text={errorText} />
-      <Button type="submit" size="md" disabled={!canSubmit} loading={isLoading}>
-        {translator.__(isLoading ? 'looking_up_your_company' : 'continue_word')}
+      <Button type="submit" size="md" disabled={!canSubmit} loading={isLoading} loaderProps={{ children: <Looking /> }}>
+        {translator.__('continue_word')}
       </Button>
       <Divider label={translator.__('or_word')} />
       <Button

@@ -52,7 +52,7 @@ export function CompanyButton({ company, detail, address, onPick }: CompanyButto
     <button type="button" className={styles.company} onClick={() => onPick(company)}>
       <CompanyLogoTile name={company.name} logoUrl={company.logoUrl} size={40} />
       <span className={styles.companyName}>
-        <strong>{company.name}</strong>
+        <strong title={company.name}>{company.name}</strong>
         {detail && <small title={detail}>{detail}</small>}
         {address && (
           <small className={styles.address} title={address}>

@@ -1,12 +1,14 @@
 import { PasswordInput } from '@mantine/core';
 import { type ComponentProps, useState } from 'react';
 import { translator } from '../text/translator';
+import styles from './controls.module.css';
 
 /** A password that can be shown, also by keyboard. */
 export function PasswordField(props: ComponentProps<typeof PasswordInput>) {
   const [isVisible, setVisible] = useState(false);
   return (
     <PasswordInput
+      classNames={{ input: styles.password }}
       visible={isVisible}
       onVisibilityChange={setVisible}
       visibilityToggleButtonProps={{

@@ -11,7 +11,19 @@ export const toolkitTheme = createTheme({
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
-    Button: { styles: { label: { fontWeight: 500 } } },
+    Button: {
+      styles: {
+        // A text too long for its button ends in dots.
+        label: {
+          display: 'block',
+          minWidth: 0,
+          height: 'auto',
+          overflow: 'clip visible',
+          textOverflow: 'ellipsis',
+          fontWeight: 500,
+        },
+      },
+    },
     Alert: { styles: { message: { color: 'var(--text)' } } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {

@@ -1,0 +1,56 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { MantineProvider } from '@mantine/core';
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { ChangePasswordForm } from './ChangePasswordForm';
+
+const updatePassword = vi.hoisted(() => vi.fn());
+vi.mock('../actions/updatePassword', () => ({ updatePassword }));
+
+const fields = () => [...document.querySelectorAll<HTMLInputElement>('form input')];
+const back = () => document.querySelector<HTMLButtonElement>('main button');
+
+async function submit(...texts: string[]) {
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value') ?? {};
+  for (const [place, field] of fields().entries()) {
+    await act(async () => {
+      set?.call(field, texts[place]);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  }
+  await act(async () => document.querySelector('form')?.requestSubmit());
+}
+
+it('leads to the field that was refused, and cannot be left while the server changes the password', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => act(() => root.unmount()));
+  await act(async () =>
+    root.render(
+      <Provider store={store}>
+        <MantineProvider env="test">
+          <ChangePasswordForm />
+        </MantineProvider>
+      </Provider>,
+    ),
+  );
+  const [current, password, confirmation] = fields();
+
+  await submit('old', 'abcd', 'abcd');
+  expect(document.activeElement).toBe(password);
+  await submit('old', 'abcde', 'abcdf');
+  expect(document.activeElement).toBe(confirmation);
+  expect(updatePassword).not.toHaveBeenCalled();
+
+  updatePassword.mockReturnValue({ type: 'change' });
+  await submit('old', 'abcde', 'abcde');
+  expect([back()?.disabled, current?.readOnly, document.activeElement]).toEqual([true, true, current]);
+  const [, , onFailure] = updatePassword.mock.lastCall ?? [];
+  await act(async () => onFailure());
+  expect([back()?.disabled, current?.readOnly, current?.value]).toEqual([false, false, 'old']);
+});

@@ -1,0 +1,15 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { expect, it, vi } from 'vitest';
+import { platform } from '../platform/platform';
+import { openInBrowser } from './openInBrowser';
+
+it('tells the person when nothing opens', async () => {
+  const shown = vi.spyOn(notifications, 'show');
+  const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValueOnce();
+  await openInBrowser('https://acme.example.com/');
+  expect(shown).not.toHaveBeenCalled();
+  opened.mockRejectedValueOnce(new Error('no program'));
+  await openInBrowser('https://acme.example.com/');
+  expect(shown).toHaveBeenCalledOnce();
+});
