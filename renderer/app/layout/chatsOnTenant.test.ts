@@ -54,10 +54,10 @@ async function isAsGoodAsNew(): Promise<void> {
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.getHistoryinProgress).toBe(false));
-  const expected = seenBy(fresh);
+  // It may still be finding out which of the rooms kept on this machine have gone.
+  await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
-  expect(expected.messages.length).toBeGreaterThan(3);
-  await waitUntil(() => expect(seenBy(page)).toEqual(expected));
+  expect(seenBy(page).messages.length).toBeGreaterThan(3);
 }
 
 beforeAll(async () => {
@@ -105,8 +105,8 @@ it('is after a lost connection where it would be without', async () => {
   await lena(`DELETE /api/v1/chat/rooms/${room.id}?for_all=true`);
   await waitUntil(() => expect(page.pusher.getConnectionState()).toBe('connected'));
   write('Right after');
+  await waitUntil(() => expect(page.getState().chats.byId.has(`G${room.id}`)).toBe(false));
   await isAsGoodAsNew();
-  expect(page.getState().chats.byId.has(`G${room.id}`)).toBe(false);
   page.open(LAUNCH);
   await isAsGoodAsNew();
 });
