@@ -69,7 +69,8 @@ describe('who is answered', () => {
     ['a page without a window', { sender: {}, senderFrame: topFrame }],
     ['a frame inside the main page', { sender: { win: mainWindow }, senderFrame: { parent: topFrame } }],
     ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
-  ])('not %s', async (_case, page) => {
+  ])('not %s, and the log tells of it', async (_case, page) => {
+    const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});
     expect(askFrom(page, 'bridge:facts')).toBeNull();
     expect(askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
     askFrom(page, 'bridge:log', 'error', 'forged');
@@ -78,6 +79,12 @@ describe('who is answered', () => {
     );
     expect(log).not.toHaveBeenCalled();
     expect(shell.openExternal).not.toHaveBeenCalled();
+    expect(warn.mock.calls).toEqual(
+      ['facts', 'call', 'log', 'request'].map((name) => [
+        `[ipc] bridge:${name} refused: not from a page that may send it`,
+      ]),
+    );
+    warn.mockRestore();
   });
 
   test('the main page and note windows', () => {

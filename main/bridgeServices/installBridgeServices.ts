@@ -1,4 +1,4 @@
-import { ipcMain } from 'electron';
+import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron';
 import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
 import { bridgeCalls } from './bridgeCalls';
@@ -28,21 +28,27 @@ function answerCall(name: unknown, values: unknown[]): { value: unknown } | null
 
 const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || level === 'error' || level === 'debug';
 
+function mayAsk(channel: string, event: IpcMainEvent | IpcMainInvokeEvent): boolean {
+  if (isAppPage(event)) return true;
+  hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
+  return false;
+}
+
 /** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
 export function installBridgeServices(): void {
   // A page that asks synchronously stands still until it is answered, so a refusal is an answer too.
   ipcMain.on(channels.facts, (event) => {
-    event.returnValue = isAppPage(event) ? readHostFacts() : null;
+    event.returnValue = mayAsk(channels.facts, event) ? readHostFacts() : null;
   });
   ipcMain.on(channels.call, (event, name: unknown, ...values: unknown[]) => {
-    event.returnValue = isAppPage(event) ? answerCall(name, values) : null;
+    event.returnValue = mayAsk(channels.call, event) ? answerCall(name, values) : null;
   });
   ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
-    const operation = isAppPage(event) ? operationOf(requests, name) : undefined;
+    const operation = mayAsk(channels.request, event) ? operationOf(requests, name) : undefined;
     if (!operation) throw new Error('Not allowed');
     return operation(...values);
   });
   ipcMain.on(channels.log, (event, level: unknown, line: unknown) => {
-    if (isAppPage(event) && isLogLevel(level) && typeof line === 'string') hostLog[level](line);
+    if (mayAsk(channels.log, event) && isLogLevel(level) && typeof line === 'string') hostLog[level](line);
   });
 }
