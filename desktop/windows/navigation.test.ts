@@ -77,8 +77,8 @@ it('lets the host refuse where a page goes, but not where the host sends it', as
     wanted.push(`redirect ${url}`);
     event.preventDefault();
   });
-  await inPage(window, `location.href = '${origin}/page'; 0`);
-  await vi.waitFor(() => expect(wanted).toEqual([`${origin}/page`]));
+  await inPage(window, `location.href = '${origin}/page#part'; 0`);
+  await vi.waitFor(() => expect(wanted).toEqual([`${origin}/page#part`]));
   await inPage(window, `Object.assign(document.createElement('a'), { href: 'mailto:a@b.c' }).click(); 0`);
   await inPage(
     window,

@@ -29,6 +29,7 @@ export const messageBoxStyle = `${dialogStyle}
 .warning { color: light-dark(#b86a00, #f0a93b); }
 .error { color: var(--danger); }
 #text { min-height: 0; max-height: 100%; overflow: auto; overflow-wrap: anywhere; white-space: pre-wrap; user-select: text; cursor: text; padding-top: 2px; }
+#box.whole #text { overflow: hidden; }
 #message { margin: 0; font-weight: 600; font-size: 15px; }
 #detail { margin: 8px 0 0; color: var(--quiet); }
 #detail:empty { display: none; }
@@ -91,8 +92,10 @@ export function startMessageBox(link: PageLink): void {
       const box = find('#box');
       box.className = 'measured';
       const { width, height } = box.getBoundingClientRect();
-      box.className = '';
-      return { width: Math.ceil(width), height: Math.min(Math.ceil(height), Math.round(room.height * 0.85)) };
+      const most = Math.round(room.height * 0.85);
+      // The window is still small. A scroll bar that it needs now would stay in the room measured for the text.
+      box.className = height > most ? '' : 'whole';
+      return { width: Math.ceil(width), height: Math.min(Math.ceil(height), most) };
     },
   });
 }

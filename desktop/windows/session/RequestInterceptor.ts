@@ -86,7 +86,8 @@ export class RequestInterceptor {
     if (request.url.startsWith(ASK_ADDRESS)) return this.answerQuestion(paused);
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url, resourceType)) return refuse('AccessDenied');
     if (resourceType === 'Document') {
-      const navigation = { url: request.url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
+      const url = request.url + (request.urlFragment ?? '');
+      const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
     const response = await this.parts.serve(request);

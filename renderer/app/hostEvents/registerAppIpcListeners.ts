@@ -3,7 +3,7 @@ import { setDomainUrlAsync } from '../../auth/actions/setDomainUrlAsync';
 import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
-import type { HandedOverSession } from '../../auth/session/oneTimeToken';
+import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
@@ -44,11 +44,11 @@ function takePrefilledDomain(domain: unknown): void {
   if (!getState().discovery.tenant) void dispatch(resolveCompanyDomain(address));
 }
 
-/** A link must not put somebody else into the window unasked. */
+/** A link must not put somebody else into the window unasked. One without a session can't, and is only logged. */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
   const signIn = () => void dispatch(trySSOLogin(session));
-  if (!getState().auth.isLoggedIn) {
+  if (!getState().auth.isLoggedIn || !carriesToken(session)) {
     signIn();
     return;
   }

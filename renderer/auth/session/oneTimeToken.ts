@@ -17,7 +17,9 @@ export interface HandedOverSession {
   domain: string;
 }
 
-const NO_TOKEN = [undefined, null, '', 'undefined', 'null'];
+/** Some links name the parameter and write no token into it. */
+export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>): boolean =>
+  !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /** The link's own session token proves that its sender may sign this person in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
@@ -43,7 +45,7 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
 /** Signs in with a session that a link handed over. Resolves nothing when that fails; the person sees no difference. */
 export async function loginFromMR(session: HandedOverSession): Promise<SignIn | undefined> {
   const { sessionID = '', userName = '', userID = '' } = session;
-  if (NO_TOKEN.includes(sessionID)) {
+  if (!carriesToken(session)) {
     log.info('[AuthService] loginFromMR: link carries no session token; ignored');
     return undefined;
   }
