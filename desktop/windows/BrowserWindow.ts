@@ -58,15 +58,20 @@ export class BrowserWindow extends DesktopWindow {
 
   private watchPage(): void {
     const contents = this.webContents;
+    // Chromium writes the page's title into the window as well, a moment before or after its events.
+    const writeTitleAgain = () => {
+      setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
+    };
     contents.on('painted', () => !this.isVisible() && this.emit('ready-to-show', createEvent()));
     contents.on('page-title-updated', (_event, title: string, isExplicit: boolean) => {
       const event = createEvent();
       this.emit('page-title-updated', event, title, isExplicit);
       const wanted = event.defaultPrevented ? this.getTitle() : title;
       this.setTitle(wanted);
-      // Chromium writes the page's title into the window as well, a moment before or after this.
-      if (event.defaultPrevented) setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
+      if (event.defaultPrevented) writeTitleAgain();
     });
+    // A page without a title reports none, and Chromium shows its address.
+    contents.on('did-finish-load', writeTitleAgain);
     for (const name of ['unresponsive', 'responsive']) contents.on(name, () => this.emit(name, createEvent()));
     contents.on('child-window-allowed', (details: { url: string }, options: BrowserWindowConstructorOptions) => {
       const child = new BrowserWindow({ ...options, parent: options.parent ?? (this as never) });

@@ -55,6 +55,16 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
+  it('keeps its title when a page has none', async () => {
+    const window = await open({ title: 'Ours' });
+    window.on('page-title-updated', (event) => event.preventDefault());
+    window.setTitle('Ours');
+    await window.loadURL('data:text/plain,untitled');
+    // Chromium is given the time to write the address there.
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours');
+  });
+
   it('follows what the person does with the window', async () => {
     const window = await open();
     const events: string[] = [];

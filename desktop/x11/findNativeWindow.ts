@@ -32,9 +32,13 @@ function findByTitle(connection: XConnection, mark: string, timeoutMs: number): 
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      named = window;
       // Before its program has shown it, a window could not be hidden. On another desktop it is never mapped.
       if (attributes?.mapState || managed.includes(window)) finish(window);
+      else if (named !== window) {
+        named = window;
+        // The window manager may have taken it on while the answers were on their way.
+        void check(window);
+      }
     };
     const follow = (window: number) => {
       stops.push(connection.watch(window));

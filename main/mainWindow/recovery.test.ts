@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { hostState } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
-import { BrowserWindow, powerMonitor } from '../testing/fakeElectron';
+import { app, BrowserWindow, dialog, powerMonitor } from '../testing/fakeElectron';
 import { isPageBusy, isUpdateHeld } from '../updates/updateHold';
 import { installPowerEvents, markActive } from './installPowerEvents';
 import { startCrashRecovery } from './startCrashRecovery';
@@ -16,7 +16,7 @@ let win: BrowserWindow;
 beforeEach(() => {
   vi.useFakeTimers();
   win = new BrowserWindow();
-  Object.assign(hostState, { mainWindow: win, isQuitting: false });
+  Object.assign(hostState, { mainWindow: win, isQuitting: false, hasLoadedPage: true });
   vi.mocked(relaunchApp).mockClear();
 });
 
@@ -42,6 +42,15 @@ describe('a lost page', () => {
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
     expect(relaunchApp).toHaveBeenCalledTimes(1);
+  });
+
+  it('ends the application, and says why, when no page has ever loaded: the next start would fail alike', () => {
+    Object.assign(hostState, { mainWindow: null, hasLoadedPage: false });
+    startCrashRecovery();
+    vi.advanceTimersByTime(2000);
+    expect(relaunchApp).not.toHaveBeenCalled();
+    expect(dialog.showMessageBoxSync).toHaveBeenCalledTimes(1);
+    expect(app.quit).toHaveBeenCalledTimes(1);
   });
 
   it('is left alone while the application quits, also when the quit begins within the delay', () => {

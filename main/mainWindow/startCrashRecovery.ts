@@ -1,5 +1,7 @@
+import { app, dialog } from 'electron';
 import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
 import { getMainWindow, hostState } from '../startup/hostState';
 import { relaunchApp } from '../startup/relaunchApp';
 
@@ -28,8 +30,18 @@ function reloadMainPage(): void {
     if (!win) throw new Error('no main window');
     win.webContents.reload();
   } catch (error) {
-    hostLog.error('[mainWindow]: recover failed relaunching app.');
     hostLog.error(`[mainWindow]: recover failed ${stackOf(error)}`);
+    if (!hostState.hasLoadedPage) {
+      endWithoutWindow();
+      return;
+    }
+    hostLog.error('[mainWindow]: recover failed relaunching app.');
     relaunchApp();
   }
+}
+
+/** What kept the first window away, such as a full disk, would meet the next start too: it would restart for ever. */
+function endWithoutWindow(): void {
+  dialog.showMessageBoxSync({ type: 'error', message: hostTranslator.__('window_not_opened'), buttons: ['OK'] });
+  app.quit();
 }

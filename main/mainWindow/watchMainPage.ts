@@ -3,15 +3,13 @@ import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { requestNotificationPermissionOnce, runFirstLaunchPermissions } from '../permissions/firstLaunchPermissions';
 import { mainPageUrl } from '../startup/hostPaths';
-import { getMainWindow, sendToRenderer } from '../startup/hostState';
+import { getMainWindow, hostState, sendToRenderer } from '../startup/hostState';
 import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 
 /** The load was given up for another one. */
 const ABORTED = -3;
 /** Messages that come many times a second, and the log's own. */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
-
-let firstLoadDone = false;
 
 export function watchMainPage(win: BrowserWindow): void {
   const page = win.webContents;
@@ -30,8 +28,8 @@ function watchLoads(page: WebContents): void {
       hostLog.info(`crash dumps path: ${app.getPath('crashDumps')}`);
       sendToRenderer('renderProcessCrash', lastPageCrash.time, lastPageCrash.reason);
       lastPageCrash.reason = null;
-      if (!firstLoadDone) {
-        firstLoadDone = true;
+      if (!hostState.hasLoadedPage) {
+        hostState.hasLoadedPage = true;
         void askForPermissions();
       }
     } catch (error) {

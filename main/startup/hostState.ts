@@ -21,6 +21,8 @@ interface HostState {
   captureBar: CaptureBarManager | null;
   isQuitting: boolean;
   isReady: boolean;
+  /** Whether the main page has loaded in this run. */
+  hasLoadedPage: boolean;
   prefilledDomain: string;
   brand: Edition | null;
   /** The build environment as read: "dev", "qa" or "production". */
@@ -40,6 +42,7 @@ export const hostState: HostState = {
   captureBar: null,
   isQuitting: false,
   isReady: false,
+  hasLoadedPage: false,
   prefilledDomain: '',
   brand: null,
   buildEnv: '',

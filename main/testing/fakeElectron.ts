@@ -239,7 +239,10 @@ export const session = {
     return partition;
   },
 };
-export const dialog = { showMessageBox: vi.fn(async (_options: object) => ({ response: 0 })) };
+export const dialog = {
+  showMessageBox: vi.fn(async (_options: object) => ({ response: 0 })),
+  showMessageBoxSync: vi.fn(() => 0),
+};
 export const shell = { openExternal: vi.fn(async () => {}) };
 export const clipboard = { writeText: vi.fn() };
 export const protocol = { registerSchemesAsPrivileged: vi.fn() };

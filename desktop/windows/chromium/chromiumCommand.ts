@@ -37,6 +37,8 @@ const always = [
   '--disable-hang-monitor',
   '--disable-prompt-on-repost',
   '--hide-crash-restore-bubble',
+  // A damaged profile is mended without a question.
+  '--noerrdialogs',
   '--disable-pinch',
   '--overscroll-history-navigation=0',
   // Hidden windows go on at full speed: calls, recordings and uploads run in them.

@@ -47,14 +47,14 @@ function takePrefilledDomain(domain: unknown): void {
 /** A link must not put somebody else into the window unasked. One without a session can't, and is only logged. */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
-  const signIn = () => void dispatch(trySSOLogin(session));
   if (!getState().auth.isLoggedIn || !carriesToken(session)) {
-    signIn();
+    void dispatch(trySSOLogin(session));
     return;
   }
-  const onSwitch = () => {
+  const onSwitch = async () => {
     dispatch(logout());
-    signIn();
+    // Signed out for nothing, the person must learn why.
+    if (!(await dispatch(trySSOLogin(session)))) showToast('sign_in_link_failed', 'error', { autoClose: false });
   };
   dispatch(openConfirmDialog({ kind: 'switchAccount', email: session.userName ?? '', onSwitch }));
 }

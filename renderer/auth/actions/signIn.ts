@@ -61,13 +61,14 @@ export const startSso =
   (_dispatch, getState) =>
     ssoInitiate(getState().auth.domain || '', { businessId, providerId, embedded, ...(branding ? { branding } : {}) });
 
-/** A link has handed a session over to the host. */
+/** A link has handed a session over to the host. Tells whether it signed the person in. */
 export const trySSOLogin =
-  (payload: Omit<HandedOverSession, 'domain'>): AppThunk<Promise<void>> =>
+  (payload: Omit<HandedOverSession, 'domain'>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { domain } = getState().auth;
-    if (!domain) return;
+    if (!domain) return false;
     dispatch(toggleUI());
     const signIn = await loginFromMR({ ...payload, domain });
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
+    return Boolean(signIn);
   };
