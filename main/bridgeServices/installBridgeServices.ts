@@ -1,6 +1,7 @@
-import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron';
+import { ipcMain } from 'electron';
 import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
+import { mayUse, type PageEvent } from '../ipc/pageMessages';
 import { bridgeCalls } from './bridgeCalls';
 import { fileRequests } from './bridgeFiles';
 import { isAppPage } from './isAppPage';
@@ -28,11 +29,7 @@ function answerCall(name: unknown, values: unknown[]): { value: unknown } | null
 
 const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || level === 'error' || level === 'debug';
 
-function mayAsk(channel: string, event: IpcMainEvent | IpcMainInvokeEvent): boolean {
-  if (isAppPage(event)) return true;
-  hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
-  return false;
-}
+const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, isAppPage, event);
 
 /** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
 export function installBridgeServices(): void {

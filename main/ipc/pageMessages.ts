@@ -40,6 +40,13 @@ interface Options {
 
 type ArgumentsSchema = z.ZodTuple;
 
+/** Whether the sender may use the channel; a refusal is logged. */
+export function mayUse(channel: string, from: SenderRule, event: PageEvent): boolean {
+  if (from(event)) return true;
+  hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
+  return false;
+}
+
 /** Checks sender and values; answers the checked values, or null after logging the refusal. */
 function accept<Schema extends ArgumentsSchema>(
   channel: string,
@@ -48,10 +55,7 @@ function accept<Schema extends ArgumentsSchema>(
   event: PageEvent,
   values: unknown[],
 ): z.output<Schema> | null {
-  if (!from(event)) {
-    hostLog.warn(`[ipc] ${channel} refused: not from a page that may send it`);
-    return null;
-  }
+  if (!mayUse(channel, from, event)) return null;
   // As in any call, a value more is ignored and one left out is undefined.
   const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;

@@ -1,10 +1,8 @@
 // @vitest-environment jsdom
-import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
 import { ReportIssue } from './ReportIssue';
 
 const prepareReport = vi.hoisted(() => vi.fn());
@@ -14,18 +12,9 @@ vi.mock('./submitReport', () => ({ submitReport }));
 
 /** The dialog of one title bar: shown or hidden, never taken away. */
 function dialog() {
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
+  const draw = pageForTest();
   return (isOpen: boolean) =>
-    act(async () =>
-      root.render(
-        <Provider store={store}>
-          <MantineProvider env="test">
-            <ReportIssue isOpen={isOpen} requestedKind="question" onClose={() => {}} onOpenWebSupport={() => {}} />
-          </MantineProvider>
-        </Provider>,
-      ),
-    );
+    draw(<ReportIssue isOpen={isOpen} requestedKind="question" onClose={() => {}} onOpenWebSupport={() => {}} />);
 }
 
 const fields = () => [...document.querySelectorAll<HTMLInputElement>('input[maxlength="200"], textarea')];
@@ -43,8 +32,6 @@ async function write(text: string) {
 }
 
 beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   vi.stubGlobal(
     'ResizeObserver',
     class {

@@ -1,13 +1,11 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapLoaded, bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
 import { HomePage } from './HomePage';
 
 vi.mock('./homeEffects', () => ({ useHomeEffects() {} }));
@@ -28,22 +26,10 @@ const allow = (...keys: string[]) =>
   );
 
 beforeEach(async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   localStorage.clear();
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, currentUserName: 'Ann Lee' }));
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
-  await act(async () =>
-    root.render(
-      <Provider store={store}>
-        <MantineProvider env="test">
-          <HomePage />
-        </MantineProvider>
-      </Provider>,
-    ),
-  );
+  await pageForTest()(<HomePage />);
 });
 
 it('keeps a place for a conversation only for those who may chat', async () => {

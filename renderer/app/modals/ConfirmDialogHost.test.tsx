@@ -1,28 +1,14 @@
 // @vitest-environment jsdom
-import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
 import { ConfirmDialogHost } from './ConfirmDialogHost';
 
 it('gives the focus back after the very first question', async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   const opener = document.body.appendChild(document.createElement('button'));
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
-  await act(async () =>
-    root.render(
-      <Provider store={store}>
-        <MantineProvider env="test">
-          <ConfirmDialogHost />
-        </MantineProvider>
-      </Provider>,
-    ),
-  );
+  await pageForTest()(<ConfirmDialogHost />);
   expect(document.querySelector('[role=dialog]')).toBeNull();
   opener.focus();
   await act(async () => store.dispatch(confirmDialogActions.openMarkAllAsReadDialog()));

@@ -1,12 +1,10 @@
 // @vitest-environment jsdom
-import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { KV } from '../../foundation/KV';
 import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
 import { toggleQaSimulatorModal } from '../../modals/qaSimulatorModal';
 import { ModalHost } from './ModalHost';
 
@@ -17,8 +15,6 @@ const asked: string[] = [];
 beforeEach(() => {
   asked.length = 0;
   vi.useFakeTimers();
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   const invoke = async (channel: string) => {
     asked.push(channel);
     return host[channel]?.();
@@ -30,17 +26,7 @@ beforeEach(() => {
 
 async function showIn(buildEnv: string) {
   vi.spyOn(platform.env, 'buildEnv', 'get').mockReturnValue(buildEnv);
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(async () => root.unmount()));
-  await act(async () =>
-    root.render(
-      <Provider store={store}>
-        <MantineProvider env="test">
-          <ModalHost />
-        </MantineProvider>
-      </Provider>,
-    ),
-  );
+  await pageForTest()(<ModalHost />);
   await act(() => vi.dynamicImportSettled());
 }
 

@@ -1,11 +1,8 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { MantineProvider } from '@mantine/core';
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
-import { expect, it, onTestFinished, vi } from 'vitest';
-import { store } from '../../foundation/store/store';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
 import { ChangePasswordForm } from './ChangePasswordForm';
 
 const updatePassword = vi.hoisted(() => vi.fn());
@@ -26,19 +23,7 @@ async function submit(...texts: string[]) {
 }
 
 it('leads to the field that was refused, and cannot be left while the server changes the password', async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
-  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => act(() => root.unmount()));
-  await act(async () =>
-    root.render(
-      <Provider store={store}>
-        <MantineProvider env="test">
-          <ChangePasswordForm />
-        </MantineProvider>
-      </Provider>,
-    ),
-  );
+  await pageForTest()(<ChangePasswordForm />);
   const [current, password, confirmation] = fields();
 
   await submit('old', 'abcd', 'abcd');

@@ -1,0 +1,22 @@
+import { MantineProvider } from '@mantine/core';
+import { act, type ReactNode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import { onTestFinished, vi } from 'vitest';
+import { store } from '../store/store';
+
+/** A page that lasts as long as the test. Answers what draws on it, each time in place of what it showed. */
+export function pageForTest(): (view: ReactNode) => Promise<void> {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => act(async () => root.unmount()));
+  return (view) =>
+    act(async () =>
+      root.render(
+        <Provider store={store}>
+          <MantineProvider env="test">{view}</MantineProvider>
+        </Provider>,
+      ),
+    );
+}
