@@ -12,11 +12,14 @@ const total = { passed: 0, failed: 0 };
 /** Runs a program of the packages; answers whether it succeeded. @param {string} name @param {string[]} args */
 function run(name, args) {
   const program = join(root, 'node_modules/.bin', name);
-  return new Promise((resolve) => {
-    const child = spawn(program, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
-    child.once('exit', (code) => resolve(code === 0));
-  });
+  return succeeds(spawn(program, args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' }));
 }
+
+/** @param {string} name */
+const runScript = (name) => succeeds(spawn(process.execPath, [join(root, 'scripts', name)], { stdio: 'inherit' }));
+
+/** @param {import('node:child_process').ChildProcess} child @returns {Promise<boolean>} */
+const succeeds = (child) => new Promise((resolve) => child.once('exit', (code) => resolve(code === 0)));
 
 /** @param {string} title @param {Promise<boolean>} result */
 async function check(title, result) {
@@ -40,6 +43,7 @@ ensurePackages();
 ensurePrograms({ display: true, tests: true });
 await check('types', run('tsc', ['-p', '.']));
 await check('lint', run('biome', ['ci', '.']));
+await check('imports', runScript('checkImports.mjs'));
 await runTests('unit', []);
 await import('./build.mjs');
 await runTests('e2e', ['--config', 'vitest.e2e.config.ts']);

@@ -4,7 +4,6 @@ import { type BrowserWindow, cancellable } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
-vi.mock('../ipc/installMainIpcHandlers', () => ({ installMainIpcHandlers: vi.fn() }));
 
 const prompts = vi.hoisted(() => ({ first: vi.fn(), notification: vi.fn(), quiet: vi.fn() }));
 vi.mock('../permissions/firstLaunchPermissions', () => ({

@@ -6,7 +6,6 @@ import { WindowsOverlayBadge } from '../badges/WindowsOverlayBadge';
 import { writeLaunchRecord } from '../diagnostics/writeLaunchRecord';
 import { guarded } from '../guarded';
 import { hostLog } from '../hostLog';
-import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
 import { registerMenuItems } from '../menus/registerMenuItems';
 import { startNotificationEXE } from '../notificationCompanion/startNotificationEXE';
 import { mainBridgePath, mainPageUrl, resourcesFolder } from '../startup/hostPaths';
@@ -51,8 +50,6 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   watchEnd(win);
   if (process.platform === 'win32') hostState.overlayBadge = new WindowsOverlayBadge(win);
 
-  hostLog.info('Setting Events...');
-  installMainIpcHandlers();
   registerMenuItems({
     log: hostLog,
     mainWindow: win,
@@ -79,6 +76,7 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   startCursorPoll();
   markActive();
 });
+hostState.createMainWindow = createWindow;
 
 function updateDefaultSize(): void {
   try {

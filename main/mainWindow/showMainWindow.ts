@@ -3,7 +3,6 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { getMainWindow, hostState } from '../startup/hostState';
-import { createWindow } from './createWindow';
 
 function liveMainWindow(): BrowserWindow | null {
   const win = getMainWindow();
@@ -47,5 +46,5 @@ function recreate(asker: string): void {
   // Before the application is ready no window can be made, and the first one comes by itself.
   if (!hostState.isReady) return;
   hostLog.info(`[${asker}]: no live window — recreating`);
-  createWindow();
+  hostState.createMainWindow();
 }

@@ -12,6 +12,8 @@ export interface WindowPlaceKeeper {
 
 interface HostState {
   mainWindow: BrowserWindow | null;
+  /** What shows the window must be able to make it anew, and what makes it needs what shows it: the tray, the menus. */
+  createMainWindow: () => void;
   windowState: WindowPlaceKeeper | null;
   tray: Tray | null;
   overlayBadge: WindowsOverlayBadge | null;
@@ -33,6 +35,7 @@ interface HostState {
 /** Handlers are installed once and read this record when called, so a re-created main window needs no new handler. */
 export const hostState: HostState = {
   mainWindow: null,
+  createMainWindow: () => {},
   windowState: null,
   tray: null,
   overlayBadge: null,

@@ -5,6 +5,7 @@ import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { guarded } from '../guarded';
+import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
 import { firstRunMarker } from '../ipc/loginItem';
 import { registerLinkSchemes } from '../links/linkSchemes';
 import { installNavigationGuard } from '../links/navigationGuard';
@@ -79,6 +80,7 @@ export function startHost(): void {
 function onReady(): void {
   hostState.isReady = true;
   runSteps('ready', {
+    pageServices: installMainIpcHandlers,
     mainWindow: createWindow,
     graphics: logGraphics,
     spellcheck: configureSpellcheck,

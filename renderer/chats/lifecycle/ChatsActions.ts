@@ -21,7 +21,7 @@ import { markReadFromNotification } from '../markReadFromNotification';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import '../joinRealtime';
 import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
-import { addMessageIdToChat, moveChatToFirstPosition, togglePinUnPin } from './chatOrder';
+import { addMessageIdToChat, togglePinUnPin } from './chatOrder';
 import {
   addChat,
   addChats,
@@ -33,6 +33,7 @@ import {
   clearChatSearchString,
   clearOpenedList,
   deleteChat,
+  moveChatToFirstPosition,
   removeChatIdFromOpened,
   removeChatIdFromPinned,
   setChatSearchResultsProgress,

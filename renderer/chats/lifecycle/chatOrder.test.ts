@@ -6,8 +6,8 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { addMessageIdToChat, moveChatToFirstPosition, togglePinUnPin } from './chatOrder';
-import { addChats, addPinnedList, setIsLockPinnedChats, setOpenedList } from './chatUpdates';
+import { addMessageIdToChat, togglePinUnPin } from './chatOrder';
+import { addChats, addPinnedList, moveChatToFirstPosition, setIsLockPinnedChats, setOpenedList } from './chatUpdates';
 
 const { dispatch } = store;
 const chats = () => store.getState().chats;

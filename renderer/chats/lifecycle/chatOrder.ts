@@ -9,7 +9,7 @@ import { chatActionTypes as types } from '../store/chatActionTypes';
 import { setChatOverlay } from '../store/chatOverlay';
 import {
   addOpenChat,
-  changeOpenChats,
+  moveChatToFirstPosition,
   removeChatIdFromOpened,
   removeChatIdFromPinned,
   updateChat,
@@ -48,21 +48,6 @@ export const togglePinUnPin =
     } catch (failure) {
       if (stillSignedIn()) dispatch(setPinned(chatId, isPinned, pinnedAt));
       log.error('[chats Actions]: togglePinUnPin ', failure);
-    }
-  };
-
-export const moveChatToFirstPosition =
-  (chatId: string): AppThunk =>
-  (dispatch, getState) => {
-    try {
-      const { openChatIds, pinnedChatIds, isLockPinnedChats } = getState().chats;
-      if (openChatIds.includes(chatId)) {
-        if (openChatIds[0] !== chatId) dispatch(changeOpenChats({ type: types.MOVE_OPENED_LIST, chatId }));
-      } else if (!isLockPinnedChats && pinnedChatIds.includes(chatId)) {
-        dispatch({ type: types.MOVE_PINNED_LIST, chatId });
-      }
-    } catch (failure) {
-      log.error('[ChatPanel/searchPin]', failure);
     }
   };
 

@@ -116,3 +116,18 @@ export const setChatSearchResultsProgress = (progress: boolean) =>
   act({ type: types.SET_CHAT_SEARCH_RESULTS_PROGRESS, progress });
 export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
   act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });
+
+export const moveChatToFirstPosition =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const { openChatIds, pinnedChatIds, isLockPinnedChats } = getState().chats;
+      if (openChatIds.includes(chatId)) {
+        if (openChatIds[0] !== chatId) dispatch(changeOpenChats({ type: types.MOVE_OPENED_LIST, chatId }));
+      } else if (!isLockPinnedChats && pinnedChatIds.includes(chatId)) {
+        dispatch({ type: types.MOVE_PINNED_LIST, chatId });
+      }
+    } catch (failure) {
+      log.error('[ChatPanel/searchPin]', failure);
+    }
+  };

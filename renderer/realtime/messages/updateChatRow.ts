@@ -1,5 +1,4 @@
-import { moveChatToFirstPosition } from '../../chats/lifecycle/chatOrder';
-import { addOpenChat, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isFocusedRoom } from '../../notifications/notificationState';

@@ -1,0 +1,113 @@
+// @ts-check
+/**
+ * Holds the directions in which folders import each other, and that no files import each other in a ring. `npm test` runs
+ * it; alone it prints what is wrong.
+ */
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** What the push connection writes into the chats' and the conversation's stores by; all else of those two lies above it. */
+const records =
+  'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store renderer/conversation/operations/messageUpdates';
+const sidePages = 'clips-editor capture-dialog recording-bar';
+
+/**
+ * A folder (or file), what it may import beside itself, and what of that it may not. The longest name that fits a file
+ * decides, on both sides. Tests may import more: the stand-in company, and the whole page.
+ * @type {Array<[folder: string, may: string, mayNot?: string]>}
+ */
+const directions = [
+  ['common', ''],
+  ['desktop', 'common'],
+  ['main', 'common packages lang'],
+  ['bridge', 'common'],
+  ['packages', 'common'],
+  [sidePages, 'common lang renderer/foundation'],
+  ['renderer/foundation', 'common lang'],
+  ['renderer/foundation/store/rootReducer', 'renderer'],
+  ['renderer/server', 'common lang renderer/foundation'],
+  ['renderer/realtime', `common lang renderer ${records}`, 'renderer/app renderer/chats renderer/conversation'],
+  ['renderer', 'common lang renderer', 'renderer/app'],
+  ['renderer/chats', 'common lang renderer', 'renderer/app'],
+  [
+    'renderer/conversation renderer/threads renderer/composer renderer/media renderer/people renderer/channels',
+    `common lang renderer ${records} renderer/chats/wording`,
+    'renderer/app renderer/chats',
+  ],
+  ['renderer/app', 'common lang renderer'],
+  ['tenant', 'common'],
+];
+const rules = directions.flatMap(([folders, may, mayNot = '']) =>
+  folders.split(' ').map((folder) => ({ folder, may: [folder, ...may.split(' ')], mayNot: mayNot.split(' ') })),
+);
+
+/** @param {string} file @param {string} place */
+const liesIn = (file, place) =>
+  place !== '' && (file === place || file.startsWith(`${place}/`) || file.startsWith(`${place}.`));
+/** How exactly the best of the places names the file; 0 for none. @param {string} file @param {string[]} places */
+const precisionOf = (file, places) =>
+  Math.max(0, ...places.filter((place) => liesIn(file, place)).map((place) => place.length));
+
+/** @param {string} folder @returns {string[]} */
+function sourcesBelow(folder) {
+  return readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
+    const path = `${folder}/${entry.name}`;
+    if (entry.isDirectory()) return sourcesBelow(path);
+    return /\.tsx?$/.test(entry.name) ? [path] : [];
+  });
+}
+
+const folders = [...new Set(rules.map(({ folder }) => folder.split('/')[0] ?? ''))].filter((name) =>
+  existsSync(join(root, name)),
+);
+const isTest = (/** @type {string} */ file) => /\.test\.tsx?$|\/test[A-Z]\w*\.tsx?$|\/testing\//.test(file);
+const files = folders.flatMap(sourcesBelow).filter((file) => !isTest(file));
+const known = new Set(files);
+
+/** @param {string} file */
+function importsOf(file) {
+  const text = readFileSync(join(root, file), 'utf8');
+  const found = text.matchAll(/^(?:import|export)\s+(type\s)?(?:[^'";]*?\sfrom\s+)?'(\.[^']+)'/gm);
+  return [...found].map(([, type, path]) => {
+    const target = relative(root, join(root, dirname(file), path ?? ''));
+    const source = ['', '.ts', '.tsx', '/index.ts'].map((end) => target + end).find((name) => known.has(name));
+    return { target: source ?? target, isType: Boolean(type) };
+  });
+}
+
+/** @type {string[]} */
+const faults = [];
+/** @type {Map<string, string[]>} */
+const loads = new Map();
+for (const file of files) {
+  const rule = rules.toSorted((a, b) => precisionOf(file, [b.folder]) - precisionOf(file, [a.folder]))[0];
+  const imports = importsOf(file);
+  loads.set(
+    file,
+    imports.filter(({ isType }) => !isType).map(({ target }) => target),
+  );
+  for (const { target } of imports)
+    if (rule && precisionOf(target, rule.may) <= precisionOf(target, rule.mayNot))
+      faults.push(`${file} must not import ${target}`);
+}
+
+/** Walks from a file along its imports; what is on the way and met again closes a ring. @type {Map<string, 'open' | 'done'>} */
+const walked = new Map();
+/** @param {string} file @param {string[]} way */
+function walk(file, way) {
+  if (walked.get(file) === 'done') return;
+  if (walked.get(file) === 'open') {
+    faults.push(`a ring: ${[...way.slice(way.indexOf(file)), file].join(' → ')}`);
+    return;
+  }
+  walked.set(file, 'open');
+  for (const next of loads.get(file) ?? []) walk(next, [...way, file]);
+  walked.set(file, 'done');
+}
+for (const file of files) walk(file, []);
+
+for (const fault of faults) console.log(fault);
+process.exitCode = faults.length ? 1 : 0;
