@@ -3,12 +3,14 @@
  * `npm start`: installs what is missing, builds, starts the stand-in tenant and opens the client on it.
  *
  *   --tenant=<address>    use this tenant and start no stand-in
+ *   --join                open a second client, for another person, on the stand-in that another `npm start` runs
+ *   --rooms=<n>           let the first person of the stand-in have that many rooms
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
  */
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -17,13 +19,15 @@ import { ensurePackages, ensurePrograms, hasDisplay, root } from './machine.mjs'
 const { values: options } = parseArgs({
   options: {
     tenant: { type: 'string' },
+    join: { type: 'boolean' },
+    rooms: { type: 'string' },
     'debug-port': { type: 'string' },
     'no-build': { type: 'boolean' },
     electron: { type: 'boolean' },
   },
 });
 
-/** @typedef {{ port: number, spkiHash: string, ca: string }} StandIn */
+/** @typedef {{ port: number, spkiHash: string, ca: string, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
 /** Longer than a client takes that ends in order, even when it has to end a browser that hangs. */
 const LONGEST_END_MS = 10_000;
@@ -76,15 +80,40 @@ function signalGroup(program, signal) {
 
 const cacheFolder = join(root, '.cache/tenant');
 
+/** What the running stand-in has told, for a second client. */
+const standInFile = join(cacheFolder, 'running.json');
+
 /** @returns {Promise<StandIn>} */
 async function startStandIn() {
   mkdirSync(cacheFolder, { recursive: true });
-  const program = startProgram(['dist/tenant/main.js', `--cache=${cacheFolder}`], process.env);
+  const args = ['dist/tenant/main.js', `--cache=${cacheFolder}`, `--rooms=${options.rooms ?? 0}`];
+  const program = startProgram(args, process.env);
   program.stdout?.pipe(process.stdout);
-  return new Promise((resolve, reject) => {
+  /** @type {StandIn} */
+  const standIn = await new Promise((resolve, reject) => {
     program.once('message', resolve);
     program.once('exit', () => reject(new Error('The stand-in tenant did not start.')));
   });
+  // It names passwords, though only invented ones.
+  writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
+  endings.push(() => rmSync(standInFile, { force: true }));
+  return standIn;
+}
+
+/** @returns {StandIn} */
+function joinStandIn() {
+  if (!existsSync(standInFile)) throw new Error('There is no company to join: run `npm start` first.');
+  const standIn = JSON.parse(readFileSync(standInFile, 'utf8'));
+  const [, second] = standIn.accounts.filter((/** @type {{ refusal?: string }} */ each) => !each.refusal);
+  console.log(`email: ${second.email}\npassword: ${second.password}`);
+  return standIn;
+}
+
+/** A second client is a second computer: it has its own settings, session and single instance. */
+function secondComputer() {
+  const home = join(root, '.cache/second');
+  mkdirSync(home, { recursive: true });
+  return { HOME: home, XDG_CONFIG_HOME: join(home, '.config'), XDG_DATA_HOME: join(home, '.local/share') };
 }
 
 /** The services beside the tenant: the one that finds companies, and the push service. */
@@ -124,9 +153,10 @@ async function main() {
   ensurePackages();
   const ownDisplay = !hasDisplay();
   ensurePrograms({ display: ownDisplay });
-  if (!options['no-build']) await import('./build.mjs');
+  // A build would take the files from under the client that runs.
+  if (!options['no-build'] && !options.join) await import('./build.mjs');
 
-  const env = { ...process.env };
+  const env = { ...process.env, ...(options.join && secondComputer()) };
   if (ownDisplay) {
     const { startVirtualDisplay } = await import('./virtualDisplay.mjs');
     const virtual = await startVirtualDisplay();
@@ -137,7 +167,7 @@ async function main() {
   /** @type {string[]} */
   const switches = [];
   if (!options.tenant) {
-    const standIn = await startStandIn();
+    const standIn = options.join ? joinStandIn() : await startStandIn();
     switches.push(...standInSwitches(standIn));
     // A virtual display has no desktop that would open links: our own opener does, as the single sign-on needs it.
     if (ownDisplay) env.PATH = `${join(root, 'scripts/virtualDesktop')}${delimiter}${env.PATH}`;

@@ -85,9 +85,22 @@ export interface MessageSeed {
   /** Emoji and who gave it. */
   reactions?: Record<string, string[]>;
   files?: FileSeed[];
+  /** The text is the question. Votes name the people for each option. */
+  poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
+  /** What a listener has written down of the sound that is the message's file. */
+  transcript?: string;
+  /** What the first link in the text leads to. */
+  preview?: { url: string; title: string; description: string; site: string };
+  /** A line of the room itself, as when somebody joins. */
+  system?: { kind: string; params: Record<string, unknown> };
   /** The thread below the message. */
   replies?: MessageSeed[];
 }
 
-/** A picture is drawn in the given colours, sky to ground; any other file holds the text. */
-export type FileSeed = { name: string; picture: [string, string, string] } | { name: string; text: string };
+/** A picture is drawn in the given colours, sky to ground; a document has a page for each text; a sound hums. */
+export type FileSeed = { name: string } & (
+  | { picture: [string, string, string] }
+  | { pages: string[] }
+  | { seconds: number }
+  | { text: string }
+);

@@ -2,15 +2,22 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { livedInCompanies } from './livedIn/livedInCompanies';
 import { startTenant, type Tenant } from './startTenant';
 
 const { values: options } = parseArgs({
-  options: { port: { type: 'string' }, cache: { type: 'string' }, quiet: { type: 'boolean' } },
+  options: {
+    port: { type: 'string' },
+    cache: { type: 'string' },
+    quiet: { type: 'boolean' },
+    rooms: { type: 'string' },
+  },
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
 const portFile = join(cacheFolder, 'port');
-const start = (port: number) => startTenant({ port, cacheFolder, lively: !options.quiet });
+const seed = livedInCompanies({ rooms: Number(options.rooms ?? 0) });
+const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
 /** The same address as last time, so that a client which is signed in stays so. */
 async function startWhereItWas(): Promise<Tenant> {

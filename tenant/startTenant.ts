@@ -9,6 +9,7 @@ import { endpoints } from './endpoints';
 import { answerRequest } from './http/answerRequest';
 import { TenantServer } from './http/TenantServer';
 import { bringToLife } from './presence/bringToLife';
+import { keepTalking } from './presence/keepTalking';
 import { PushService } from './push/PushService';
 import { companies as seededCompanies } from './seed';
 
@@ -44,7 +45,7 @@ export interface TenantOptions {
   /** The first company is the one that the address names. */
   seed?: CompanySeed[];
   now?: () => number;
-  /** Colleagues answer when somebody writes to them; for people who try the client, not for tests. */
+  /** Colleagues write, react, and answer when somebody writes to them; for people who try the client, not for tests. */
   lively?: boolean;
 }
 
@@ -85,7 +86,10 @@ export async function startTenant({
   companies.push(
     ...seed.map((each) => new Company(each, { host: `${each.subdomain}.localhost:${boundPort}`, secret, now })),
   );
-  if (lively) for (const company of companies) bringToLife(company);
+  for (const company of lively ? companies : []) {
+    bringToLife(company);
+    keepTalking(company);
+  }
   const control = makeControl(companies, server, push);
 
   return {

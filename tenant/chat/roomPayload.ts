@@ -101,6 +101,9 @@ function lastMessageFields(room: Room, viewer: Person) {
   };
 }
 
+export const displayName = (room: Room, viewer: Person): string =>
+  room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer));
+
 /** A room as one person sees it; somebody outside gets what the channel directory tells. */
 export function roomPayload(company: Company, room: Room, viewer: Person) {
   const membership = room.members.get(viewer.id);
@@ -108,8 +111,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     id: room.id,
     room_type: room.kind,
     name: room.name,
-    display_name:
-      room.name ?? otherPerson(room, viewer)?.name ?? (room.noteToSelf ? viewer.name : groupName(room, viewer)),
+    display_name: displayName(room, viewer),
     topic: room.topic,
     avatar: room.look,
     is_note_to_self: room.noteToSelf,

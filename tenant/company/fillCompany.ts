@@ -1,6 +1,7 @@
 import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
 import { makeMessage } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
+import { makePoll, pollExtras } from '../chat/polls';
 import { seedFile } from '../files/seedFile';
 import { act } from '../presence/presence';
 import type { Company } from './Company';
@@ -104,8 +105,20 @@ function addMessage(
   toMarkup: (text: string) => string,
 ): Message {
   const author = find(seed.from);
-  return makeMessage(company, room, author, {
-    text: toMarkup(seed.text),
+  const text = toMarkup(seed.text);
+  const poll = seed.poll
+    ? makePoll(company, {
+        question: text,
+        options: seed.poll.options,
+        allowMultiple: seed.poll.allowMultiple ?? false,
+        author,
+      })
+    : null;
+  for (const [option, keys] of seed.poll?.votes.entries() ?? []) {
+    for (const voter of keys.map(find)) poll?.votes.set(voter, [...(poll.votes.get(voter) ?? []), option]);
+  }
+  const message = makeMessage(company, room, author, {
+    text,
     createdAt: at,
     editedAt: seed.edited ? at + duration('2m') : null,
     ask: seed.ask ?? null,
@@ -117,8 +130,18 @@ function addMessage(
     ),
     files: (seed.files ?? []).map((file) => seedFile(company, file)),
     pinned: seed.pinned ? { at: at + duration('5m'), by: author } : null,
+    system: seed.system ?? null,
+    extras: (viewer) => ({
+      ...(poll && pollExtras(poll)(viewer)),
+      ...(seed.transcript && { transcript: { status: 'completed', text: seed.transcript } }),
+      ...(seed.preview && { link_preview: linkPreview(seed.preview) }),
+    }),
   });
+  if (poll) poll.message = message;
+  return message;
 }
+
+const linkPreview = ({ site, ...preview }: NonNullable<MessageSeed['preview']>) => ({ ...preview, site_name: site });
 
 function markupWriter(company: Company, find: (key: string) => Person, people: Map<string, Person>) {
   const channels = new Map([...company.rooms.values()].map((room) => [room.name, room]));

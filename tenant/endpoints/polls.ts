@@ -2,47 +2,14 @@ import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
 import { tellRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
+import { makePoll, type Poll, pollExtras, pollPayload, pollsOf } from '../chat/polls';
 import { type RoomCall, roomRoute } from '../chat/roomRoute';
-import { perCompany } from '../company/perCompany';
-import type { Message, Person } from '../company/records';
 import { nonBlank } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 
-interface Poll {
-  id: number;
-  message: Message | null;
-  question: string;
-  options: string[];
-  allowMultiple: boolean;
-  author: Person;
-  closed: boolean;
-  /** Person to the indexes of the options they chose. */
-  votes: Map<Person, number[]>;
-}
-
-const allPolls = perCompany(() => new Map<number, Poll>());
-
-function pollPayload(poll: Poll, viewer: Person | null) {
-  const votes = [...poll.votes.values()].flat();
-  return {
-    id: poll.id,
-    question: poll.question,
-    options: poll.options.map((option, index) => ({
-      text: option,
-      votes: votes.filter((vote) => vote === index).length,
-    })),
-    total_votes: votes.length,
-    voter_count: poll.votes.size,
-    my_votes: (viewer && poll.votes.get(viewer)) ?? [],
-    closed: poll.closed,
-    allow_multiple: poll.allowMultiple,
-    author_id: poll.author.id,
-  };
-}
-
 function findPoll({ company, room, params }: RoomCall): Poll {
-  const poll = allPolls(company).get(Number(params.poll));
+  const poll = pollsOf(company).get(Number(params.poll));
   return poll?.message?.room === room ? poll : refuse(404, 'poll_not_found', 'This poll no longer exists.');
 }
 
@@ -63,19 +30,9 @@ export const polls = [
       }),
     },
     ({ company, me, room, body }) => {
-      const poll: Poll = {
-        id: company.nextId(),
-        message: null,
-        question: body.question,
-        options: body.options,
-        allowMultiple: body.allow_multiple,
-        author: me,
-        closed: false,
-        votes: new Map(),
-      };
-      allPolls(company).set(poll.id, poll);
-      const extras = (viewer: Person | null) => ({ poll: pollPayload(poll, viewer) });
-      poll.message = sendMessage(company, room, me, { text: body.question, extras });
+      const { question, options, allow_multiple: allowMultiple } = body;
+      const poll = makePoll(company, { question, options, allowMultiple, author: me });
+      poll.message = sendMessage(company, room, me, { text: question, extras: pollExtras(poll) });
       return new Reply(201, { message: messagePayload(company, poll.message, me) });
     },
   ),

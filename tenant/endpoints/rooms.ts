@@ -12,7 +12,7 @@ import {
 import { readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
-import { capabilities, roomPayload } from '../chat/roomPayload';
+import { capabilities, displayName, roomPayload } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
 import { findRoom, memberRoom, roomsOf } from '../chat/rooms';
 import { flag, id, nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
@@ -50,12 +50,12 @@ const startChatRules = z.strictObject({
 /** The person's rooms: listing, reading, making and changing them. */
 export const rooms = [
   route('GET /api/v1/chat/rooms', { query: listRules }, ({ company, me, query }) => {
+    const wanted = query.q.toLowerCase();
     const all = roomsOf(company, me)
       .filter((room) => query.include_note_to_self || !room.noteToSelf)
-      .map((room) => roomPayload(company, room, me))
-      .filter((room) => room.display_name.toLowerCase().includes(query.q.toLowerCase()));
+      .filter((room) => !wanted || displayName(room, me).toLowerCase().includes(wanted));
     return {
-      rooms: pageOf(all, query.page, query.per_page).items,
+      rooms: pageOf(all, query.page, query.per_page).items.map((room) => roomPayload(company, room, me)),
       meta: {
         current_page: query.page,
         per_page: query.per_page,

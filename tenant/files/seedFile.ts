@@ -2,6 +2,8 @@ import type { FileSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import type { StoredFile } from '../company/records';
 import { drawLandscape, LANDSCAPE } from '../pictures/drawLandscape';
+import { writeHum } from './writeHum';
+import { writePdf } from './writePdf';
 
 function once<Value>(make: () => Value): () => Value {
   let made: { value: Value } | null = null;
@@ -11,12 +13,29 @@ function once<Value>(make: () => Value): () => Value {
   };
 }
 
+/** Many pictures share few colours, and drawing one takes longer than sending it. */
+const drawn = new Map<string, Buffer>();
+function landscape(colors: [string, string, string]): Buffer {
+  const key = colors.join();
+  const picture = drawn.get(key) ?? drawLandscape(colors);
+  drawn.set(key, picture);
+  return picture;
+}
+
+function contentOf(seed: FileSeed): Omit<StoredFile, 'id' | 'name' | 'state'> {
+  if ('picture' in seed) {
+    return { type: 'image/png', kind: 'image', ...LANDSCAPE, bytes: () => landscape(seed.picture) };
+  }
+  if ('pages' in seed) return { type: 'application/pdf', kind: 'file', bytes: once(() => writePdf(seed.pages)) };
+  if ('seconds' in seed) {
+    const durationMs = seed.seconds * 1000;
+    return { type: 'audio/wav', kind: 'file', durationMs, bytes: once(() => writeHum(seed.seconds)) };
+  }
+  return { type: 'text/plain', kind: 'file', bytes: once(() => Buffer.from(seed.text)) };
+}
+
 export function seedFile(company: Company, seed: FileSeed): StoredFile {
-  const common = { id: company.nextId(), name: seed.name, state: 'ready' } as const;
-  const file: StoredFile =
-    'picture' in seed
-      ? { ...common, type: 'image/png', kind: 'image', ...LANDSCAPE, bytes: once(() => drawLandscape(seed.picture)) }
-      : { ...common, type: 'text/plain', kind: 'file', bytes: once(() => Buffer.from(seed.text)) };
+  const file: StoredFile = { id: company.nextId(), name: seed.name, state: 'ready', ...contentOf(seed) };
   company.files.set(file.id, file);
   return file;
 }

@@ -64,7 +64,7 @@ function refuseSocket(client: WebSocket, code: number, message: string): void {
   client.close(code, message);
 }
 
-function serve(client: WebSocket, channels: PushChannels): void {
+export function serve(client: WebSocket, channels: PushChannels): void {
   const connection = makeConnection((message) => send(client, message));
   channels.open(connection);
   client.on('close', () => channels.close(connection));

@@ -1,0 +1,28 @@
+/** Chance that falls the same way at every start, so that a client which stays signed in finds what it knew. */
+export class Chance {
+  constructor(private state: number) {}
+
+  /** From 0 up to, not including, 1. */
+  next(): number {
+    this.state = (this.state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
+  }
+
+  below(limit: number): number {
+    return Math.floor(this.next() * limit);
+  }
+
+  pick<Value>(values: readonly Value[]): Value {
+    return values[this.below(values.length)] as Value;
+  }
+
+  some<Value>(values: readonly Value[], count: number): Value[] {
+    const rest = [...values];
+    return Array.from(
+      { length: Math.min(count, rest.length) },
+      () => rest.splice(this.below(rest.length), 1)[0] as Value,
+    );
+  }
+}

@@ -1,0 +1,83 @@
+import type { PersonSeed } from '../CompanySeed';
+import { Chance } from './chance';
+
+const names =
+  `Hannah Berger|Jonas Weiß|Sofia Marchetti|Luca Ferraro|Emma Nilsson|Oskar Dahl|Zofia Nowak|Piotr Zieliński|Camille Laurent|Hugo Moreau
+Isabel Navarro|Diego Castillo|Mei Lin|Wei Zhang|Hiro Nakamura|Aiko Mori|Fatima Zahra Benali|Omar Haddad|Leila Rahimi|Daniel Osei
+Nia Adeyemi|Thabo Mokoena|Ananya Iyer|Rohan Mehta|Grace Thornton|Ethan Brooks|Olivia Carter|Liam Murphy|Saoirse Byrne|Callum Reid
+Marta Kowalska|Viktor Petrov|Elena Popescu|Andrei Ionescu|Katarina Horvat|Matej Novák|Anneke de Vries|Bram Jansen|Freja Sørensen|Mikkel Holm
+Valentina Rojas|Mateo Silva|Beatriz Costa|Joaquín Ibáñez|Tuğba Yılmaz|Emre Demir`
+    .split(/[|\n]/)
+    .map((name) => name.trim());
+
+const titles = [
+  'Store manager',
+  'Customer care',
+  'Software engineer',
+  'Buyer, hardware',
+  'Pattern maker',
+  'Accounting',
+  'Logistics planner',
+  'Brand designer',
+  'Quality assurance',
+  'People partner',
+  'Repair workshop',
+  'Event manager',
+  'Translator',
+  'IT support',
+  'Sustainability lead',
+];
+const statuses = [
+  { emoji: '📅', text: 'In meetings' },
+  { emoji: '🏠', text: 'Working from home' },
+  { emoji: '🤒', text: 'Out sick' },
+  { emoji: '🚆', text: 'On the train until 14:00' },
+  { emoji: '🧗', text: '' },
+];
+const answers = [
+  ['Sure!', 'I will get back to you this afternoon.', 'Good question. Let me ask around.'],
+  ['👍', 'Done.', 'Can you send me the file again?'],
+  ['Thanks for the reminder!', 'Sounds good.', 'Tomorrow works better for me.'],
+];
+const backgrounds = ['#f2b872', '#a9c7e8', '#8fb7a0', '#e6d3a3', '#f3c6cc', '#c9b3e0', '#b9cdbb', '#9fd0d6', '#e7b8a0'];
+const skins = ['#f3cfb5', '#f0c8ad', '#e8b99a', '#c98f68', '#b57a52', '#8d5b3c', '#6f4630'];
+const hairs = ['#1d1714', '#4a2f22', '#b5793d', '#8c3b22', '#5b5b5b', '#d9b36c', '#14100e'];
+const clothes = ['#2f6f5e', '#7a4b8c', '#d8563f', '#39577a', '#33475b', '#c78a1f', '#3d7d8a', '#20303a'];
+
+const keyOf = (name: string): string =>
+  name
+    .normalize('NFD')
+    .toLowerCase()
+    .replace(/ß/g, 'ss')
+    .replace(/ı/g, 'i')
+    .replace(/ø/g, 'o')
+    .replace(/ł/g, 'l')
+    .replace(/[^a-z]/g, '');
+
+/** The rest of the company: some with a picture, some not, here and away. */
+export function makeColleagues(): Record<string, PersonSeed> {
+  const chance = new Chance(11);
+  return Object.fromEntries(
+    names.map((name, index) => {
+      const key = keyOf(name);
+      const person: PersonSeed = {
+        name,
+        email: `${key}@acme.example`,
+        title: chance.pick(titles),
+        ...(index % 3 !== 2 && {
+          portrait: {
+            background: chance.pick(backgrounds),
+            skin: chance.pick(skins),
+            hair: chance.pick(hairs),
+            clothes: chance.pick(clothes),
+            longHair: chance.next() < 0.5,
+          },
+        }),
+        ...(index % 5 < 3 && { presence: index % 5 === 1 ? ('idle' as const) : ('online' as const) }),
+        ...(index % 7 === 3 && { status: chance.pick(statuses) }),
+        ...(index % 4 === 0 && { answers: chance.pick(answers) }),
+      };
+      return [key, person];
+    }),
+  );
+}

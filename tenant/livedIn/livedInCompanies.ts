@@ -1,0 +1,86 @@
+import type { CompanySeed, RoomSeed } from '../CompanySeed';
+import { companies } from '../seed';
+import { Chance } from './chance';
+import { makeChatter, makeWarehouseLog } from './chatter';
+import { makeColleagues } from './colleagues';
+import { showcaseRooms } from './showcase';
+
+const LOG_MESSAGES = 20_000;
+
+/** Direct chats, groups and channels that have gone on for months. */
+function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
+  const groups = ['Winter campaign', 'Lunch?', 'Store opening Lyon', 'Würfelrunde 🎲', 'Budget 2027', 'Carpool north'];
+  const channels = [
+    { name: 'customer-voice', topic: 'What people write to us', emoji: '💌', color: 'red' },
+    { name: 'it-help', topic: 'Have you tried turning it off and on again?', emoji: '🛟', color: 'blue' },
+    { name: 'sustainability', topic: 'Repair, reuse, recycle', emoji: '♻️', color: 'green' },
+    { name: 'stores', topic: 'All 34 of them', emoji: '🏬', color: 'amber' },
+  ];
+  return [
+    ...colleagues.slice(0, 14).map(
+      (other, index): RoomSeed => ({
+        kind: 'direct',
+        members: ['robin', other],
+        ...(index === 3 && { unread: 1 }),
+        messages: makeChatter(chance, ['robin', other], 3 + index * 4),
+      }),
+    ),
+    ...groups.map((name, index): RoomSeed => {
+      const others = chance.some(colleagues, 3 + index);
+      return {
+        kind: 'group',
+        name,
+        members: ['robin', ...others],
+        ...(index === 1 && { unread: 12 }),
+        messages: makeChatter(chance, ['robin', ...others], 10 + index * 9),
+      };
+    }),
+    ...channels.map(({ name, topic, emoji, color }, index): RoomSeed => {
+      const others = chance.some(colleagues, 12 + index * 6);
+      const messages = makeChatter(chance, ['robin', ...others], 90, 3);
+      return { kind: 'channel', name, topic, look: { emoji, color }, members: ['robin', ...others], messages };
+    }),
+  ];
+}
+
+/** Small rooms without end, as after years in a large company. */
+const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSeed[] =>
+  Array.from({ length: count }, (_, index) => {
+    const others = chance.some(colleagues, 2 + (index % 4));
+    return {
+      kind: index % 3 ? 'group' : 'channel',
+      name: index % 3 ? `Project ${index + 1}` : `project-${index + 1}`,
+      members: ['robin', ...others],
+      messages: others.map((from, turn) => ({
+        from,
+        ago: `${5 + index}h ${10 - turn}m`,
+        text: `Step ${turn + 1} of project ${index + 1} is done.`,
+      })),
+    };
+  });
+
+/** The company that `npm start` opens: sixty people in the middle of their work; `rooms` adds further rooms up to that many. */
+export function livedInCompanies({ rooms = 0 } = {}): CompanySeed[] {
+  const [acme, ...others] = companies;
+  if (!acme) return others;
+  const chance = new Chance(7);
+  const colleagues = makeColleagues();
+  const keys = Object.keys(colleagues);
+  const crew = ['ivan', 'tomas', ...keys.slice(20, 26)];
+  const own: RoomSeed[] = [
+    ...acme.rooms,
+    ...showcaseRooms,
+    ...busyRooms(chance, keys),
+    {
+      kind: 'channel',
+      name: 'warehouse-log',
+      topic: 'Every box that comes and goes',
+      look: { emoji: '📦', color: 'amber' },
+      members: ['ivan', 'robin', ...crew.slice(1)],
+      muted: true,
+      messages: makeWarehouseLog(chance, crew, LOG_MESSAGES),
+    },
+  ];
+  const more = manyRooms(chance, keys, Math.max(0, rooms - own.length));
+  return [{ ...acme, people: { ...acme.people, ...colleagues }, rooms: [...own, ...more] }, ...others];
+}

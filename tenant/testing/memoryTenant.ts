@@ -1,0 +1,120 @@
+import { EventEmitter } from 'node:events';
+import type { IncomingMessage } from 'node:http';
+import type { WebSocket } from 'ws';
+import type { CompanySeed } from '../CompanySeed';
+import { Company } from '../company/Company';
+import { endpoints } from '../endpoints';
+import { answerRequest } from '../http/answerRequest';
+import { Reply } from '../http/Reply';
+import { Refusal } from '../http/refuse';
+import { serve } from '../push/PushService';
+
+export const MEMORY_HOST = 'memory.localhost:443';
+
+interface MemoryTenantOptions {
+  seed: CompanySeed;
+  /** How long a request, an answer or a push message is under way. */
+  delayMs: () => number;
+}
+
+/** A socket as a page holds it. */
+class PageSocket {
+  onopen = () => {};
+  onmessage = (_message: { data: string }) => {};
+  onclose = (_event: object) => {};
+  onerror = (_event: object) => {};
+  /** The other end, as the push service holds it. */
+  private readonly far = new EventEmitter();
+  private isOpen = true;
+  private lastArrival = 0;
+
+  constructor(private readonly tenant: MemoryTenant) {
+    const end = { send: (data: string) => this.arrive(() => this.onmessage({ data })), terminate: () => this.cut() };
+    this.arrive(() => {
+      if (!tenant.isReachable) return this.cut();
+      this.onopen();
+      serve(Object.assign(this.far, end) as unknown as WebSocket, tenant.company.push);
+    });
+  }
+
+  send(data: string): void {
+    this.arrive(() => this.far.emit('message', data));
+  }
+
+  close(): void {
+    this.cut();
+  }
+
+  /** As a lost network does it. */
+  cut(): void {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    this.far.emit('close');
+    setTimeout(() => this.onclose({ code: 1006, wasClean: false }), 0);
+  }
+
+  /** In the order sent. */
+  private arrive(run: () => void): void {
+    this.lastArrival = Math.max(this.lastArrival, Date.now() + this.tenant.delayMs());
+    setTimeout(() => this.isOpen && run(), this.lastArrival - Date.now());
+  }
+}
+
+/**
+ * A company that a page of the same process reaches without a network. With faked timers and a seeded `delayMs`, all that
+ * happens happens again in the same order.
+ */
+export class MemoryTenant {
+  readonly company: Company;
+  readonly delayMs: () => number;
+  isReachable = true;
+  private sockets: PageSocket[] = [];
+
+  constructor({ seed, delayMs }: MemoryTenantOptions) {
+    this.company = new Company(seed, { host: MEMORY_HOST, secret: 'memory', now: () => Date.now() });
+    this.delayMs = delayMs;
+  }
+
+  openSocket(): PageSocket {
+    const socket = new PageSocket(this);
+    this.sockets.push(socket);
+    return socket;
+  }
+
+  dropPushConnections(): void {
+    for (const socket of this.sockets.splice(0)) socket.cut();
+  }
+
+  /** In place of the page's `fetch`. */
+  async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
+    await this.wait();
+    const result = await this.answer(String(address), method, new Headers(headers), String(body ?? ''));
+    await this.wait();
+    const { status, body: value, headers: given } = result;
+    const text = typeof value === 'string' ? value : JSON.stringify(value ?? null);
+    const isOk = status >= 200 && status < 300;
+    return { ok: isOk, status, headers: new Headers(given), text: async () => text } as Response;
+  }
+
+  /** A request that is under way when the connection is lost fails as well. */
+  private async wait(): Promise<void> {
+    await new Promise((resolve) => setTimeout(resolve, this.delayMs()));
+    if (!this.isReachable) throw new TypeError('Failed to fetch');
+  }
+
+  private async answer(address: string, method: string, headers: Headers, body: string): Promise<Reply> {
+    const { pathname, search, host } = new URL(address);
+    async function* content() {
+      if (body) yield Buffer.from(body);
+    }
+    const request = { method, url: pathname + search, headers: { ...Object.fromEntries(headers), host } };
+    try {
+      const found = { ...request, [Symbol.asyncIterator]: content } as unknown as IncomingMessage;
+      const result = await answerRequest(endpoints, [this.company], found);
+      return result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);
+    } catch (failure) {
+      if (failure instanceof Refusal) return new Reply(failure.status, failure.body, failure.headers);
+      throw failure;
+    }
+  }
+}
