@@ -27,3 +27,16 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
     log.error('[setLoginCookie] mainWindow: ', error);
   }
 }
+
+/** The cookie would go on speaking for the person, and the cache holds what they have read. */
+export async function forgetLogin(log: HostLog): Promise<void> {
+  const { cookies } = session.defaultSession;
+  try {
+    const left = await cookies.get({ name: LOGIN_COOKIE });
+    const addresses = left.map(({ domain, path }) => `https://${domain?.replace(/^\./, '')}${path}`);
+    await Promise.all(addresses.map((address) => cookies.remove(address, LOGIN_COOKIE)));
+    await session.defaultSession.clearCache();
+  } catch (error) {
+    log.error('[forgetLogin]', error);
+  }
+}

@@ -1,4 +1,6 @@
+import { useSelector } from 'react-redux';
 import { Navigate, Route, Routes } from 'react-router';
+import type { RootState } from '../foundation/store/store';
 import { lazyView } from './lazyView';
 import { NotFoundPage } from './NotFoundPage';
 
@@ -14,10 +16,12 @@ export const preloadFirstPage = (isLoggedIn: boolean): Promise<void> => (isLogge
 export const preloadNextPage = (isLoggedIn: boolean): Promise<void> => (isLoggedIn ? Login : Home).preload();
 
 export function AppRoutes({ isLoggedIn }: { isLoggedIn: boolean }) {
+  const mustChangePassword = useSelector((state: RootState) => state.auth.conf.MustChangePassword);
+  const home = mustChangePassword ? <Navigate to="/changepassword" replace /> : <Home />;
   return (
     <Routes>
       <Route path="/" element={<Navigate to={isLoggedIn ? '/home' : '/login'} replace />} />
-      {isLoggedIn && <Route path="/home" element={<Home />} />}
+      {isLoggedIn && <Route path="/home" element={home} />}
       <Route path="/login" element={<Login />} />
       <Route path="/changepassword" element={<ChangePassword />} />
       <Route path="/fp" element={<ForgotPassword />} />

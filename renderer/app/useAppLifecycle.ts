@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { shallowEqual, useSelector } from 'react-redux';
+import { tellServersOfEnds } from '../auth/session/tellServersOfEnds';
 import { applyLanding } from '../bootstrap/applyLanding';
 import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
@@ -36,6 +37,7 @@ const { dispatch } = store;
 
 function onOnline(): void {
   log.info('Internet Connected');
+  void tellServersOfEnds();
   dispatch(connectionChange(true));
   dispatch(commonActions.checkConnectivityWeb());
 }
@@ -59,6 +61,8 @@ function startUp(): () => void {
   log.info('[App] connectivity check starts');
   dispatch(commonActions.checkConnectivityWeb());
   void dispatch(loadUpdateStatus());
+  // Of the last run, when the person didn't want to stay signed in or the server was down.
+  void tellServersOfEnds();
   if (!store.getState().auth.isLoggedIn) openRoute('/login');
   addEventListener('online', onOnline);
   addEventListener('offline', onOffline);

@@ -9,7 +9,4 @@ export const selectLogoutInProgress = (state: RootState) => state.auth.logoutInP
 export const selectDomain = (state: RootState) => state.auth.domain;
 export const selectCurrentUserId = (state: RootState) => state.auth.currentUserId;
 
-/** Names one person on one tenant, so that caches of two people never mix; null while nobody is signed in. */
-export function selectAccountKey({ auth }: RootState): string | null {
-  return auth.sessionId ? `${auth.domain ?? ''}|${auth.currentUserId ?? ''}` : null;
-}
+export { selectAccountKey } from '../foundation/session/sessionLife';

@@ -4,13 +4,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
+import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
-import { resetSessionRefresh } from '../server/transport/sessionRefresh';
 import { AuthActions } from './AuthActions';
 import { AuthService } from './AuthService';
 import { selectAccountKey } from './authSelectors';
+import { tellServersOfEnds } from './session/tellServersOfEnds';
 
 interface Sent {
   path: string;
@@ -30,6 +31,7 @@ const requestsTo = (path: string) => sent.filter((request) => request.path === p
 const LOGIN = '/api/v1/auth/login';
 const PROFILE = '/api/v1/auth/profile';
 const REFRESH = '/api/v1/auth/refresh';
+const LOGOUT = '/api/v1/auth/logout';
 const INITIATE = '/api/v1/auth/sso/initiate';
 const EXCHANGE = '/api/v1/auth/sso/exchange';
 const ann = { user: { id: 7, email: 'ann@acme.example', full_name: 'Ann Lee', presence_option_id: 3 } };
@@ -55,7 +57,7 @@ beforeEach(() => {
     sent.push({ path, body: body ? JSON.parse(String(body)) : {}, token: new Headers(headers).get('Authorization') });
     return answers[path]?.() ?? new Response('{}', { status: 500 });
   });
-  resetSessionRefresh();
+  endSession();
   store.dispatch({ type: 'navigation/resetStates' });
 });
 
@@ -92,6 +94,13 @@ describe('signing in', () => {
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, authInProgress: false });
     expect(store.getState().auth.loginError).toMatch(text);
     expect(AppNav.Get().SessionId).toBeFalsy();
+  });
+
+  it('keeps no token of a sign-in that fails after it', async () => {
+    answers[PROFILE] = json({ message: 'Not today' }, 500);
+    await store.dispatch(AuthActions.login('acme.example', 'ann', 'secret'));
+    expect(store.getState().auth.loginError).toBe('Not today');
+    expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
   });
 
   it('gives another person neither the configuration nor the open chats of the last one', async () => {
@@ -155,8 +164,23 @@ describe('the session', () => {
     const ask = () =>
       transactions.getRequest('/api/v1/a', 'new').catch((failure) => store.dispatch(handleCommonErr(failure, 'test')));
     await Promise.all([ask(), ask(), ask()]);
-    expect([requestsTo(REFRESH).length, requestsTo('/api/v1/auth/logout').length]).toEqual([1, 1]);
+    expect([requestsTo(REFRESH).length, requestsTo(LOGOUT).length]).toEqual([1, 1]);
     expect(store.getState().auth.sessionExpired).toBe(true);
+  });
+
+  it('ends at the server too, as soon as it can be reached', async () => {
+    answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
+    store.dispatch(AuthActions.logout());
+    await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
+    expect(AppNav.Get().RefreshToken).toBe('');
+    answers[LOGOUT] = json({});
+    await tellServersOfEnds();
+    await tellServersOfEnds();
+    expect(requestsTo(LOGOUT).at(-1)).toMatchObject({ body: { refresh_token: 'renew' }, token: 'Bearer new' });
+    const asked = requestsTo(LOGOUT).length;
+    await tellServersOfEnds();
+    expect(requestsTo(LOGOUT)).toHaveLength(asked);
+    expect(JSON.stringify(localStorage)).not.toContain('renew');
   });
 
   it('ends without a trace of the person, even when no tenant is stored any more', () => {

@@ -1,6 +1,7 @@
 import { applyUserTimeZone } from '../auth/applyUserTimeZone';
 import { setCurrentUserId } from '../auth/authCreators';
 import { log } from '../foundation/log/log';
+import { atSessionEnd, sessionNumber } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import type { DesktopBootstrapPayload } from '../server/apiSchemas/desktop';
 import { retryWithBackoff } from '../server/transport/retryWithBackoff';
@@ -35,6 +36,10 @@ const isCompatible = (one: Identity, other: Identity) =>
 
 let inFlight: { identity: Identity; run: Promise<void> } | null = null;
 
+atSessionEnd(() => {
+  inFlight = null;
+});
+
 function describeRail({ landing, apps }: DesktopBootstrapPayload['rail']): string {
   const entries = apps.map(({ key, accessible, denial_reason }) => (accessible ? key : `${key}(off:${denial_reason})`));
   return `${TAG} ready — landing=${landing} rail=${entries.join(',')}`;
@@ -59,7 +64,9 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = getState().auth.sessionId;
   if (!token) return;
   const asked = identityOf(getState());
-  const stillWanted = () => getState().auth.isLoggedIn !== false && isCompatible(identityOf(getState()), asked);
+  const session = sessionNumber();
+  const stillWanted = () =>
+    sessionNumber() === session && getState().auth.isLoggedIn !== false && isCompatible(identityOf(getState()), asked);
   dispatch(bootstrapRequested());
   const skeletonTimer = setTimeout(
     () => stillWanted() && dispatch(bootstrapWaitedPastSkeleton()),

@@ -3,9 +3,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
+import { endSession } from '../foundation/session/sessionLife';
 import { transactions } from './transactions';
 import { clearRefusalHolds } from './transport/rateLimit';
-import { resetSessionRefresh } from './transport/sessionRefresh';
 
 const answer = (status: number, body: unknown = {}, headers: Record<string, string> = {}) =>
   new Response(typeof body === 'string' ? body : JSON.stringify(body), { status, headers });
@@ -16,7 +16,7 @@ const dispatched: unknown[] = [];
 const tokenOf = (init: RequestInit) => (init.headers as Record<string, string>).Authorization;
 
 beforeEach(() => {
-  resetSessionRefresh();
+  endSession();
   clearRefusalHolds();
   fetchMock.mockReset();
   refresh.mockReset();
@@ -68,7 +68,7 @@ describe('an expired token', () => {
 
   it('ends nothing for whoever has signed in since the request was sent', async () => {
     fetchMock.mockImplementation(async () => {
-      resetSessionRefresh();
+      endSession();
       return answer(401);
     });
     await expect(transactions.postRequest('/api/v1/a', {}, 'old')).rejects.toMatchObject({
@@ -106,11 +106,11 @@ describe('an expired token', () => {
   it('is not renewed for a request whose session was signed out meanwhile', async () => {
     fetchMock.mockImplementation(serverWithNewToken);
     refresh.mockImplementation(async () => {
-      resetSessionRefresh();
+      endSession();
       return 'new';
     });
     await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject({
-      errorType: 'AUTHENTICATION_ERROR',
+      errorType: 'SESSION_REFRESH_UNAVAILABLE',
     });
     expect(fetchMock).toHaveBeenCalledTimes(1);
   });

@@ -98,7 +98,7 @@ function settleFailure(
   const verdict = handleResponse(answer);
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
-  if (verdict.error) throw sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
+  if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
   // A write that failed without a word has still failed.
   if (!isRead) throw { error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;

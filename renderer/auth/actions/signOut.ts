@@ -6,7 +6,6 @@ import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { updateBadge } from '../../notifications/updateBadge';
 import { commonActions } from '../../server/connectivity/commonActions';
-import { resetSessionRefresh } from '../../server/transport/sessionRefresh';
 import { authSliceActions } from '../authSlice';
 import { logout as endSession } from '../session/endSession';
 import { confirmWipeOut } from '../session/olderEndpoints';
@@ -26,7 +25,6 @@ export const logout =
   (clearAll = false, clearDownloadFolder = true): AppThunk =>
   (dispatch, getState) => {
     attempt(() => dispatch(lateBound.getTarnisRealtimeActions().teardown()));
-    attempt(resetSessionRefresh);
     const token = getState().auth.sessionId;
     if (clearAll) {
       endSession(token, { clearCache: true, clearDownloadFolder });

@@ -2,6 +2,7 @@ import { versionedAssetUrl } from '../../foundation/addresses';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
+import { atSessionEnd, sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isCallAPI } from '../../foundation/utils/timing';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
@@ -9,7 +10,6 @@ import { apiEndpoints } from '../../server/apiEndpoints';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { transactions } from '../../server/transactions';
 import { readApiCache, writeApiCache } from '../../server/transport/apiCache';
-import { refreshGeneration } from '../../server/transport/sessionRefresh';
 import { applyUserTimeZone, nonEmptyOr } from '../applyUserTimeZone';
 import { setCurrentUserId } from '../authCreators';
 import { asRecord, firstText } from '../session/refusalText';
@@ -21,8 +21,14 @@ const CACHED = 'getme';
 const FRESH_SECONDS = 8;
 const TAG = '[auth action getMe]';
 
-let isRunning = false;
+/** The session whose profile is being read. */
+let runningIn: number | undefined;
 let readAt: number | undefined;
+
+atSessionEnd(() => {
+  runningIn = undefined;
+  readAt = undefined;
+});
 
 /** The shape in which profiles are kept, from the answer of a newer server. */
 function toCachedProfile(answer: Fields): Fields {
@@ -76,9 +82,9 @@ const applyProfile =
   };
 
 const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const startedUnder = refreshGeneration();
+  const startedUnder = sessionNumber();
   const answer = asRecord(await transactions.getRequest(apiEndpoints.getMe, getState().auth.sessionId));
-  if (refreshGeneration() !== startedUnder || Object.keys(answer).length === 0) return;
+  if (sessionNumber() !== startedUnder || Object.keys(answer).length === 0) return;
   const { time_zone_iana, timezone } = asRecord(answer.user);
   if (dispatch(applyUserTimeZone(nonEmptyOr(time_zone_iana, timezone)))) log.debug(TAG, 'time zone changed');
   const entry = toCachedProfile(answer);
@@ -89,8 +95,9 @@ const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
 
 /** Brings the signed-in person's own profile up to date: at once from the last answer, then from the server. */
 export const getMe = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  if (isRunning) return;
-  isRunning = true;
+  const session = sessionNumber();
+  if (runningIn === session) return;
+  runningIn = session;
   try {
     if (!AppNav.Get().Domain) return;
     const cached = asRecord(readApiCache(CACHED));
@@ -98,8 +105,8 @@ export const getMe = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     const isStale = readAt === undefined || isCallAPI(readAt, FRESH_SECONDS) || !cached.user_profile;
     if (getState().auth.isLoggedIn && isStale) await dispatch(readProfile());
   } catch (failure) {
-    dispatch(handleCommonErr(failure, TAG));
+    if (sessionNumber() === session) dispatch(handleCommonErr(failure, TAG));
   } finally {
-    isRunning = false;
+    if (runningIn === session) runningIn = undefined;
   }
 };

@@ -3,24 +3,16 @@ import { forgetUnsavedOpenChats } from '../../chats/store/storedChatChoices';
 import { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
 import { KV } from '../../foundation/KV';
-import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
+import { noteEndedSession } from '../../foundation/session/endedSessions';
 import { getLocalPref } from '../../preferences/localPref';
-import { apiEndpoints } from '../../server/apiEndpoints';
 import { forgetPerson } from './forgetPerson';
-import { tenantRequest } from './tenantRequest';
+import { tellServersOfEnds } from './tellServersOfEnds';
 
 export interface EndSessionOptions {
   clearCache?: boolean;
   clearDownloadFolder?: boolean;
-}
-
-/** The tenant may be unreachable; the person is signed out here all the same. */
-function tellServer(domain: string, token: string | null, refresh_token: string | null): void {
-  tenantRequest(domain, apiEndpoints.logout, { token, body: refresh_token ? { refresh_token } : {} }).catch((failure) =>
-    log.error(`[AuthService] logout: ${failure?.message}`),
-  );
 }
 
 /** Takes everything of the person off this machine that the next one must not see, and shows the sign-in page. */
@@ -31,7 +23,6 @@ export function logout(
   const { Domain, RefreshToken } = AppNav.Get();
   const { downloadFolder } = getLocalPref();
   void platform.noteWindows.closeAll();
-  if (Domain) tellServer(Domain, sessionToken, RefreshToken);
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
   forgetPerson();
   forgetRememberedBootstrap();
@@ -42,6 +33,8 @@ export function logout(
     Conf.DeleteAll();
     if (isDesktopBuild) platform.ipc.send('clearCache', clearDownloadFolder ? downloadFolder : '');
   }
+  noteEndedSession({ domain: Domain, token: sessionToken, refreshToken: RefreshToken });
+  void tellServersOfEnds();
   if (isDesktopBuild) {
     platform.ipc.send('ssoClearSession');
     location.hash = '#/login';

@@ -2,10 +2,10 @@ import { REFRESH_ERROR_CODES } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
+import { sessionNumber } from '../../foundation/session/sessionLife';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import { refreshResponseSchema } from '../../server/apiSchemas/signIn';
 import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rateLimit';
-import { refreshGeneration } from '../../server/transport/sessionRefresh';
 import { setSessionId } from '../authCreators';
 import { type TenantAnswer, tenantRequest } from './tenantRequest';
 
@@ -28,7 +28,7 @@ async function requestToken(domain: string, refresh_token: string): Promise<Tena
 
 /** One request for a new session token. The request layer shares it among its callers and judges a failure. */
 export async function refresh(): Promise<string> {
-  const startedUnder = refreshGeneration();
+  const startedUnder = sessionNumber();
   const { RefreshToken, Domain } = AppNav.Get();
   if (!RefreshToken) throw refreshError('No refresh_token available', REFRESH_ERROR_CODES.NO_REFRESH_TOKEN);
   if (!Domain) throw refreshError('No domain available', REFRESH_ERROR_CODES.NO_DOMAIN);
@@ -44,7 +44,7 @@ export async function refresh(): Promise<string> {
     throw refreshError('Refresh response missing access_token', REFRESH_ERROR_CODES.BAD_RESPONSE);
   }
   const { access_token, refresh_token } = checked.data;
-  if (refreshGeneration() !== startedUnder || AppNav.Get().RefreshToken !== RefreshToken) {
+  if (sessionNumber() !== startedUnder || AppNav.Get().RefreshToken !== RefreshToken) {
     log.info('[AuthService] refresh: the session ended meanwhile; the new token is left out');
     const overtaken = new Error('Refresh cancelled: the session ended while it was in flight');
     overtaken.name = 'RefreshCancelledError';

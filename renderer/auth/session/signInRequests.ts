@@ -69,14 +69,15 @@ function startAt(domain: string): void {
 async function finish(domain: string, answer: Record<string, unknown>, loginId: string | null): Promise<SignIn> {
   const token = firstText(answer.access_token);
   if (!token) throw refusal(undefined);
-  AppNav.Set('SessionId', token);
-  AppNav.Set('RefreshToken', firstText(answer.refresh_token) ?? '');
   const profile = await ask('profile', domain, apiEndpoints.profile, { method: 'GET', token });
   if (!profile.ok) throw refusal(firstText(profile.body.message, profile.body.error));
   const checked = profileResponseSchema.safeParse(profile.body);
   const person = checked.success ? checked.data.user : profile.body.user;
   if (!person) throw refusal(undefined);
   const user = toSignedInUser({ ...answer, access_token: token }, asRecord(person), loginId === null);
+  // Only now: after a reload, stored tokens alone would count as signed in.
+  AppNav.Set('SessionId', token);
+  AppNav.Set('RefreshToken', firstText(answer.refresh_token) ?? '');
   AppNav.Set('UserID', String(user.id));
   AppNav.Set('username', loginId ?? user.email);
   const conf = new Conf(user);

@@ -1,4 +1,5 @@
 import { AppNav } from './AppNav';
+import { noteEndedSession } from './endedSessions';
 
 const RUN_STARTED = 'kvAppRunStarted';
 
@@ -27,6 +28,8 @@ export function wipeSessionOnFirstRun(): boolean {
     return false;
   }
   if (!isFirstRun || isStaySignedIn()) return false;
+  const { Domain: domain, SessionId: token, RefreshToken: refreshToken } = new AppNav();
+  noteEndedSession({ domain, token, refreshToken });
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
   return true;
 }

@@ -2,6 +2,7 @@ import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut, isSessionOver, SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd, sessionNumber } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
 import { HttpFailure } from './sendHttp';
@@ -10,20 +11,15 @@ import { HttpFailure } from './sendHttp';
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
-let generation = 0;
 let refreshableFrom = 0;
 /** What the refreshes of this page have brought. */
 const renewed = { count: 0, token: '' };
 
-/** Raised at every sign-out: what was asked under another generation belongs to an ended session. */
-export const refreshGeneration = (): number => generation;
-
-export function resetSessionRefresh(): void {
-  generation += 1;
+atSessionEnd(() => {
   inFlight = null;
   refreshableFrom = 0;
   clearRefusalHolds();
-}
+});
 
 async function forceLogoutWithToast(): Promise<void> {
   try {
@@ -38,7 +34,7 @@ async function forceLogoutWithToast(): Promise<void> {
 }
 
 async function refresh(): Promise<string> {
-  const startedUnder = generation;
+  const startedUnder = sessionNumber();
   try {
     const token = await lateBound.getAuthService().refresh();
     renewed.count += 1;
@@ -46,8 +42,8 @@ async function refresh(): Promise<string> {
     return token;
   } catch (failure) {
     const wait = retryAfterMsOf(failure);
-    if (wait !== null && generation === startedUnder) refreshableFrom = Date.now() + wait;
-    if (generation === startedUnder && isSessionOver(failure)) await forceLogoutWithToast();
+    if (wait !== null && sessionNumber() === startedUnder) refreshableFrom = Date.now() + wait;
+    if (sessionNumber() === startedUnder && isSessionOver(failure)) await forceLogoutWithToast();
     throw failure;
   }
 }
@@ -81,7 +77,9 @@ export async function withSessionRefresh<Result>(
   token: string | null | undefined,
   attempt: (token: string | null | undefined) => Promise<Result>,
 ): Promise<Result> {
-  const startedUnder = generation;
+  const startedUnder = sessionNumber();
+  // A refusal signs out, which must never happen to whoever is signed in by now.
+  const expired = () => (sessionNumber() === startedUnder ? parseApiError(401) : unavailable());
   const renewedBefore = renewed.count;
   try {
     return await attempt(token);
@@ -89,21 +87,20 @@ export async function withSessionRefresh<Result>(
     if (!isExpired(failure)) throw failure;
   }
   if (!token || !path.startsWith('/api/v1/') || UNCURABLE_PATHS.some((uncurable) => path.startsWith(uncurable))) {
-    throw parseApiError(401);
+    throw expired();
   }
-  // Whoever is signed in by now has nothing to do with it.
-  if (generation !== startedUnder) throw unavailable();
+  if (sessionNumber() !== startedUnder) throw unavailable();
   let current: string;
   try {
     // Of many requests the last may hear of the old token when the new one is there already.
     current = renewed.count > renewedBefore ? renewed.token : await refreshSessionOnce();
   } catch (failure) {
-    throw isSessionOver(failure) ? parseApiError(401) : unavailable();
+    throw isSessionOver(failure) ? expired() : unavailable();
   }
-  if (generation !== startedUnder) throw parseApiError(401);
+  if (sessionNumber() !== startedUnder) throw unavailable();
   try {
     return await attempt(current);
   } catch (failure) {
-    throw isExpired(failure) ? parseApiError(401) : failure;
+    throw isExpired(failure) ? expired() : failure;
   }
 }

@@ -1,0 +1,33 @@
+import { log } from '../../foundation/log/log';
+import { endedSessions, forgetEndedSession } from '../../foundation/session/endedSessions';
+import { apiEndpoints } from '../../server/apiEndpoints';
+import { tenantRequest } from './tenantRequest';
+
+const RETRY_MS = 60_000;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let running: Promise<void> | null = null;
+
+async function tellAll(): Promise<void> {
+  for (const session of endedSessions()) {
+    const { domain, token, refreshToken: refresh_token } = session;
+    const body = refresh_token ? { refresh_token } : {};
+    try {
+      const { status } = await tenantRequest(domain, apiEndpoints.logout, { token, body });
+      // A server that refuses knows no such session any more.
+      if (status < 500) forgetEndedSession(session);
+    } catch (failure) {
+      log.error(`[AuthService] logout: ${(failure as Error)?.message}`);
+    }
+  }
+}
+
+/** Ends at their servers the sessions that have ended here, and goes on trying while one can't be reached. */
+export function tellServersOfEnds(): Promise<void> {
+  clearTimeout(timer);
+  running ??= tellAll().finally(() => {
+    running = null;
+    if (endedSessions().length) timer = setTimeout(tellServersOfEnds, RETRY_MS);
+  });
+  return running;
+}

@@ -1,0 +1,30 @@
+const KEY = 'endedSessions';
+
+/** A session that has ended here. Until its server has heard of it, whoever finds its tokens could go on with it. */
+export interface EndedSession {
+  domain: string;
+  token: string | null;
+  refreshToken: string | null;
+}
+
+export function endedSessions(): EndedSession[] {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
+    return Array.isArray(stored) ? stored : [];
+  } catch {
+    return [];
+  }
+}
+
+function store(sessions: EndedSession[]): void {
+  if (sessions.length) localStorage.setItem(KEY, JSON.stringify(sessions));
+  else localStorage.removeItem(KEY);
+}
+
+export function noteEndedSession(session: EndedSession): void {
+  if (session.domain && (session.token || session.refreshToken)) store([...endedSessions(), session]);
+}
+
+export function forgetEndedSession({ token, refreshToken }: EndedSession): void {
+  store(endedSessions().filter((each) => each.token !== token || each.refreshToken !== refreshToken));
+}
