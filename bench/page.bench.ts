@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
-import { afterAll, beforeAll, it } from 'vitest';
+import { afterAll, beforeAll, it, vi } from 'vitest';
 import { findChromium } from '../desktop/windows/chromium/chromiumCommand';
 import { chatPayload } from '../renderer/server/chatAdapters/testRecords';
 import { loadCertificate } from '../tenant/certificate/loadCertificate';
@@ -18,6 +18,8 @@ let page: Page;
 
 /** The client's own code, built as the client's pages are. */
 async function buildPage(): Promise<void> {
+  // In a test, packages are built with checks that no person ever waits for.
+  vi.stubEnv('NODE_ENV', 'production');
   await build({
     configFile: false,
     logLevel: 'error',
@@ -84,6 +86,8 @@ const subjects: Array<[Subject, rounds: number]> = [
   ['requests', 7],
   ['adapters', 9],
   ['events', 5],
+  ['bodies', 41],
+  ['chatList', 5],
 ];
 
 it.each(subjects)('%s', async (subject, rounds) => {

@@ -14,13 +14,13 @@ const BUSY_ROOMS = 50;
 
 let lastMessageId = 1_000_000;
 
-function receiveMessage(roomId: number): void {
+export function receiveMessage(roomId: number): void {
   lastMessageId += 1;
   const message = messagePayload({ id: lastMessageId, room_id: roomId, user_id: 8, body: 'Hi @[Ana](mention:9)' });
   store.dispatch(TarnisRealtimeActions.messageCreated({ roomId, message }));
 }
 
-function fillStore(rooms: number): void {
+export function fillStore(rooms: number): void {
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
   const ids = Array.from({ length: rooms }, (_, index) => index + 1);

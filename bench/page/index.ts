@@ -2,10 +2,12 @@ import { fileLogger } from '../../renderer/foundation/log/fileLogger';
 import { logFile } from '../../renderer/foundation/log/logFile';
 import { type Comparison, compare } from '../compare';
 import { adapters } from './adapters';
+import { bodies } from './bodies';
+import { chatList } from './chatList';
 import { events } from './events';
 import { requests } from './requests';
 
-const subjects = { requests, adapters, events } satisfies Record<string, () => Comparison[]>;
+const subjects = { requests, adapters, events, bodies, chatList } satisfies Record<string, () => Comparison[]>;
 export type Subject = keyof typeof subjects;
 
 declare global {

@@ -6,6 +6,7 @@ import { installDownloadHandlers } from '../downloads/installDownloadHandlers';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { installMachineIdHandler } from '../machineId';
+import { installMenuMessageHandlers } from '../menus/installMenuMessageHandlers';
 import { installToastForwardHandler } from '../notificationCompanion/sendMessagetoNotificationApp';
 import { installNotificationHandlers } from '../notifications/installNotificationHandlers';
 import { installSsoHandlers } from '../sso/installSsoHandlers';
@@ -36,6 +37,7 @@ export function installMainIpcHandlers(): void {
     installTitleBarHandlers();
     installServiceSettingsHandler();
     installAppearanceHandlers();
+    installMenuMessageHandlers();
   } catch (error) {
     hostLog.error(`register global events main ${stackOf(error)}`);
   }

@@ -6,6 +6,7 @@
 import type { BrowserWindow } from 'electron';
 import type { HostLog } from '../hostLog';
 
+export { installClipboardHandlers } from '../clipboard/installClipboardHandlers';
 export { downloadToFile } from '../drive/downloads/downloadToFile';
 export { redactForLog } from '../drive/redactForLog';
 export { safeFileName } from '../drive/safeFileName';
@@ -114,7 +115,6 @@ export function getFocusedSession(): FocusedEditor | null {
 export function isUploadToastWindow(_win: BrowserWindow): boolean {
   return false;
 }
-export function installClipboardHandlers(): void {}
 export function clipboardHasText(): boolean {
   return false;
 }

@@ -7,3 +7,8 @@ import '../auth/AuthService';
 import '../chats/lifecycle/ChatsActions';
 import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';
+
+/** What features do about events, which may come as soon as the person is signed in. */
+import '../conversation/pins/joinRealtime';
+import '../conversation/receipts/joinRealtime';
+import '../threads/joinRealtime';

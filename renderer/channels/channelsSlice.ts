@@ -23,6 +23,8 @@ const initialState = {
     firstPageError: null,
   } as RoomListState,
   browse: { open: false },
+  /** The server's words when it last refused to have a message of a channel confirmed by its readers. */
+  ackRefusal: null as string | null,
 };
 
 const slice = createSlice({
@@ -47,6 +49,9 @@ const slice = createSlice({
     },
     roomListLoading({ roomList }, { payload }: PayloadAction<boolean>) {
       roomList.loading = payload;
+    },
+    ackRefusalSeen(state, { payload }: PayloadAction<string>) {
+      state.ackRefusal = payload;
     },
   },
 });

@@ -1,6 +1,9 @@
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
+import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
+import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
 import { deleteMessagesIndexDB, updateChatHistoryIndexDb } from '../foundation/database/historyCacheWriters';
+import type { AppDispatch } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
 import { removeTeamRecord } from '../people/teams/teamDataSlice';
 import { onRealtime } from '../realtime/featureHooks';
@@ -14,10 +17,19 @@ import { forgetImportantAcks } from './store/importantAcks';
 
 /** What the chats do about events, beside what the realtime layer has changed in their stores. */
 
-onRealtime('roomListStale', readWholeRoomList);
+onRealtime('roomListStale', () => async (dispatch: AppDispatch) => {
+  await dispatch(readWholeRoomList());
+  dispatch(flushAllReads());
+});
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
+onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
+onRealtime('othersStale', () => noteLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);
-onRealtime('othersStale', flushAllReads);
+onRealtime('othersStale', resetRoomReadState);
+
+// An answer that is under way may be older than the change of a message that isn't loaded yet.
+const changes = ['messageEdited', 'messagePatched', 'messageAcknowledged', 'cardChanged', 'pollChanged'] as const;
+for (const change of changes) onRealtime(change, ({ roomId, serverId }) => noteChange(roomId, serverId));
 
 onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
 onRealtime('roomRead', ({ room, readStart }) => applyRoomUpdate(room, readStart));
@@ -36,5 +48,4 @@ onRealtime('messageRemoved', ({ removed }) =>
 onRealtime('signedOut', () => {
   forgetChatOverlays();
   forgetImportantAcks();
-  resetRoomReadState();
 });

@@ -1,3 +1,4 @@
+import { cancelAllUploads } from '../composer/uploads/fileUploadActions';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
@@ -10,6 +11,7 @@ export const connectionChange =
   (online: boolean): AppThunk =>
   (dispatch) => {
     dispatch(actions.setOnlineStatus(online));
+    if (!online) dispatch(cancelAllUploads());
   };
 
 /** Tells on the sign-in page and in the connection check whether the tenant and its push service answer. */

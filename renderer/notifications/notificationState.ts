@@ -10,6 +10,16 @@ export function isFocusedRoom(state: RootState, chatId: string | null | undefine
   return !state.chatViews?.open && !state.channels?.browse?.open && KV.isOnFocus;
 }
 
+/** So far from its end the person still reads the newest messages. */
+const NEAR_END = 114;
+
+/** What comes into this chat is read at once: the person has its newest messages before their eyes. */
+export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
+  if (!isFocusedRoom(state, chatId) || state.chats.byId.get(chatId)?.isBottomScroll) return false;
+  const box = document.getElementById('scrollbarchatitem');
+  return !box || box.scrollHeight - box.clientHeight - box.scrollTop <= NEAR_END;
+}
+
 type Mute = Partial<Pick<Chat, 'isMuted' | 'muteEndTime'>>;
 
 export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): boolean {

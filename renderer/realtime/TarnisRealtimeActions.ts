@@ -68,6 +68,7 @@ export const TarnisRealtimeActions = {
   memberRemoved,
   memberRoleChanged,
   threadsChanged,
+  roomHeard: (room: { roomId: string }) => announce('roomHeard', room),
   messagePinned: (payload: Payload) => announce('messagePinned', payload),
   reminderDue,
   noticeInterrupt,

@@ -37,6 +37,8 @@ export interface RealtimeEvents {
   /** A room as the server has it now, asked for at `readStart`. */
   roomRead: { room: Payload; readStart: number };
   roomLeft: { roomId: number };
+  /** From here on the room tells of its changes. What happened there since it was last read may have been missed. */
+  roomHeard: { roomId: Id };
   roomRestored: { roomId: number };
   roomMembersChanged: { roomId: Id };
   memberRemoved: { roomId: Id; userId: Id };
@@ -45,6 +47,10 @@ export interface RealtimeEvents {
   mentionsChanged: { roomId: Id };
   /** Threads that the person follows. */
   threadsChanged: { roomId: Id; rootId: Id };
+
+  /** The person has read or followed a thread here: what lists or counts threads is out of date. */
+  threadRead: { roomId: Id; rootId: Id };
+  threadFollowed: { roomId: Id; rootId: Id; following: boolean };
 
   threadReplied: { chatId: string; roomId: Id; message: Payload; isSelf: boolean; isWindowFocused: boolean };
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };

@@ -1,9 +1,10 @@
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
-import { announceMessage, parentThreadFields, tellRoom } from './events';
+import { announceMessage, announceRecount, parentThreadFields, tellRoom } from './events';
 import { type MessageDraft, makeMessage } from './makeMessage';
 import { reactionsPayload } from './messagePayload';
+import { lastShown } from './rooms';
 
 /** What people do to messages, whether through a client or acted by a test: each changes the data and tells the room. */
 
@@ -23,6 +24,7 @@ export function editMessage(company: Company, message: Message, text: string): v
     body: text,
     edited_at: isoTime(message.editedAt),
   });
+  if (message === lastShown(message.room)) announceRecount(company, message.room);
 }
 
 export function deleteMessage(company: Company, message: Message): void {
@@ -36,6 +38,7 @@ export function deleteMessage(company: Company, message: Message): void {
       ? { in_thread: true, parent_message_id: parent.id, ...parentThreadFields(company, parent) }
       : {}),
   });
+  if (!message.threadOnly) announceRecount(company, room);
 }
 
 function tellReactions(company: Company, message: Message): void {

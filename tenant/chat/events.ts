@@ -1,4 +1,5 @@
 import type { Company } from '../company/Company';
+import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
 import { isMasked, messagePayload } from './messagePayload';
 import { lastShown, unreadMessages } from './rooms';
@@ -66,6 +67,24 @@ export function announceUnread(company: Company, room: Room, person: Person, rea
   if (!membership) return;
   const count = unreadMessages(room, membership).length;
   tellPerson(company, person, 'inbox:unread-changed', { room_id: room.id, unread_count: count, reason });
+}
+
+/** What the members' lists show of a room has changed without a new message. */
+export function announceRecount(company: Company, room: Room): void {
+  for (const membership of room.members.values()) {
+    const { person } = membership;
+    const last = lastShown(room);
+    tellPerson(company, person, 'inbox:unread-changed', {
+      room_id: room.id,
+      unread_count: unreadMessages(room, membership).length,
+      reason: 'room_resync',
+      last_message_at: isoTime(last?.createdAt ?? null),
+      last_message_preview: last && isMasked(last, person) ? null : (last?.text ?? ''),
+      last_message_user_id: last?.author.id ?? null,
+      last_message_ack_type: last?.ask ?? null,
+      last_message_has_attachments: Boolean(last?.files.length),
+    });
+  }
 }
 
 /** Reads a room up to its newest message and tells the others; false when there was nothing new. */

@@ -17,6 +17,8 @@ export interface PlannedAnswer {
   times?: number;
   /** Only requests of this method. */
   method?: string;
+  /** The request has its effect all the same: the client hears nothing of it, or something else. */
+  isCarriedOut?: boolean;
 }
 
 export interface ReceivedRequest {
@@ -45,6 +47,8 @@ export interface TenantControl {
   refuseRefresh(options?: { status?: number; times?: number }): void;
   /** Plans the answer to the next requests of a path; a `*` in the path stands for any text without a slash. */
   answerNext(options: { path: string } & PlannedAnswer): void;
+  /** The next messages are accepted and stored only after the delay; without one, never. */
+  queueMessages(options?: { times?: number; delayMs?: number }): void;
   /** The rate limiter's own answer. */
   rateLimit(options: { path: string; retryAfterSeconds: number; times?: number }): void;
   /** Lasts until `comeBack`, or as long as `seconds` says. */

@@ -1,6 +1,7 @@
 import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { readRoom } from '../chat/events';
+import { queueSends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
 import type { TenantServer } from '../http/TenantServer';
@@ -40,6 +41,7 @@ export function makeControl(companies: Company[], server: TenantServer, push: Pu
       plan({ path: '/api/v1/auth/refresh', status, body, times });
     },
     answerNext: plan,
+    queueMessages: (options = {}) => queueSends(company, options),
     rateLimit: ({ path, retryAfterSeconds, times }) =>
       plan({
         path,

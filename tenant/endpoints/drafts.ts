@@ -8,6 +8,8 @@ import { text } from '../http/fields';
 
 const CONFIRM_ABOVE = 10;
 
+const hasBroadcast = (body: string) => /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i.test(body);
+
 /** What is being written, and whom it would reach. */
 export const drafts = [
   roomRoute('GET /draft', {}, ({ company, me, room }) => ({ draft: draftsOf(company, me).get(room) ?? null })),
@@ -27,7 +29,7 @@ export const drafts = [
   }),
 
   roomRoute('POST /mention_audience', { body: z.strictObject({ body: text }) }, ({ room, membership, body }) => ({
-    count: /@(channel|here|onshift)\b/.test(body.body) ? room.members.size - 1 : 0,
+    count: hasBroadcast(body.body) ? room.members.size - 1 : 0,
     allowed: capabilities(room, membership).can_broadcast_mentions,
     confirm_above: CONFIRM_ABOVE,
   })),

@@ -13,6 +13,7 @@ import { messagePayload } from '../chat/messagePayload';
 import { capabilities } from '../chat/roomPayload';
 import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
 import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
+import { putOff } from '../chat/sendQueue';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
 import { id, nonBlank, text } from '../http/fields';
@@ -72,7 +73,7 @@ export const messages = [
     checkSend(call);
     const sent = room.messages.find((message) => message.author === me && message.clientUuid === body.client_uuid);
     if (sent) return { message: messagePayload(company, sent, me) };
-    const message = sendMessage(company, room, me, {
+    const draft = {
       text: body.body,
       clientUuid: body.client_uuid ?? null,
       parent: body.parent_message_id ? findMessage(room, body.parent_message_id) : null,
@@ -83,8 +84,11 @@ export const messages = [
         const file = company.files.get(fileId);
         return file?.state === 'ready' ? file : refuse(422, 'media_not_ready', 'This file has not been uploaded.');
       }),
-    });
-    return new Reply(201, { message: messagePayload(company, message, me) });
+    };
+    if (putOff(company, body.client_uuid, () => sendMessage(company, room, me, draft))) {
+      return new Reply(202, { status: 'queued', client_uuid: body.client_uuid, room_id: room.id });
+    }
+    return new Reply(201, { message: messagePayload(company, sendMessage(company, room, me, draft), me) });
   }),
 
   messageRoute('GET', {}, ({ company, me, message }) => ({ message: messagePayload(company, message, me) })),

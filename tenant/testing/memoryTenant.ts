@@ -71,7 +71,13 @@ export class MemoryTenant {
   private sockets: PageSocket[] = [];
 
   constructor({ seed, delayMs }: MemoryTenantOptions) {
-    this.company = new Company(seed, { host: MEMORY_HOST, secret: 'memory', now: () => Date.now() });
+    let last = 0;
+    // Nothing happens twice at the same moment.
+    const now = () => {
+      last = Math.max(Date.now(), last + 1);
+      return last;
+    };
+    this.company = new Company(seed, { host: MEMORY_HOST, secret: 'memory', now });
     this.delayMs = delayMs;
   }
 

@@ -14,6 +14,7 @@ import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import type { ConfirmRequest, Notice } from '../../foundation/dialogs/confirmDialogSlice';
 import { showToast, type ToastKind } from '../../foundation/utils/showToast';
 import styles from './ControlPage.module.css';
+import { MessageBodies } from './MessageBodies';
 
 const surfaces = ['window', 'panel', 'raised', 'hover', 'pressed'].map((name) => `--surface-${name}`);
 const colours = [
@@ -173,6 +174,9 @@ export function ControlPage() {
             <ProfileImage key={name} name={name} svgSize={36} />
           ))}
         </div>
+      </Section>
+      <Section title="Inside a message">
+        <MessageBodies />
       </Section>
       <Section title="The faces of a list">
         <div className={styles.faces}>

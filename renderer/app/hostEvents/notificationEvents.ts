@@ -1,8 +1,11 @@
 import type { IpcHandler } from '../../../common/bridgeApi';
 import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
+import { putBackDraft } from '../../composer/send/putBackDraft';
+import { type QuotedMessage, type SendArguments, sendMessageAsync } from '../../composer/send/sendMessageAsync';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
-import { type AppThunk, store } from '../../foundation/store/store';
+import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
 import { quietBadge } from '../windowFocus';
 
@@ -31,15 +34,18 @@ const { dispatch, getState } = store;
 /** Chats belong to a feature; it registers what it can do with them. */
 const chats = () => lateBound.getChatsActions();
 
-function quotedMessageOf(record: NotificationRecord) {
-  if (!record.replyMessageCreatedAt) return null;
+const idOrNull = (id: Id | undefined): number | null => Number(id) || null;
+
+function quotedMessageOf(record: NotificationRecord): QuotedMessage | null {
+  const createdAt = idOrNull(record.replyMessageCreatedAt);
+  if (!createdAt) return null;
   const attachment = record.replyMessageAttachment;
   return {
-    userId: record.replyMessageUserId ?? '',
-    createdAt: record.replyMessageCreatedAt,
+    createdAt,
+    userId: idOrNull(record.replyMessageUserId),
     message: String(record.replyMessage ?? ''),
     ackType: String(record.replyMessageAckType ?? ''),
-    attachmentId: attachment?.id ?? '',
+    attachmentId: idOrNull(attachment?.id),
     attachmentName: attachment?.name ?? '',
     attachmentUrl: attachment?.previewUrl ?? '',
     contentType: attachment?.contentType ?? '',
@@ -47,12 +53,16 @@ function quotedMessageOf(record: NotificationRecord) {
 }
 
 /** What a reply typed into a notification sends. */
-export function replyMessageOf(record: NotificationRecord, isGroupChat: boolean, author: { id: Id; name: string }) {
+export function replyMessageOf(
+  record: NotificationRecord,
+  isGroupChat: boolean,
+  author: { id: Id; name: string },
+): SendArguments {
   return {
-    fromUserId: author.id,
+    fromUserId: idOrNull(author.id),
     fromUserName: author.name,
     chatId: toChatId(record.id ?? '', isGroupChat),
-    teamId: record.teamId,
+    teamId: idOrNull(record.teamId),
     isGroupChat,
     message: record.msg ?? '',
     ackType: '',
@@ -72,11 +82,6 @@ function open(record: NotificationRecord, isGroup: boolean): void {
   dispatch(chats().openChat(id, isGroup, messageId, roomId, createdAt));
 }
 
-/** The composer adds to the chats what sends a message. */
-interface Sending {
-  sendMessageAsync?: (message: ReturnType<typeof replyMessageOf>) => AppThunk<unknown>;
-}
-
 function markRead(source: string, record: NotificationRecord): void {
   const { teamId, messageId, serverMessageId, createdAt, isImportantMsg, isReadReceiptMsg } = record;
   log.info(`[${source}] markReadFromNotification`);
@@ -93,12 +98,13 @@ function markRead(source: string, record: NotificationRecord): void {
   );
 }
 
-function reply(source: string, record: NotificationRecord, isGroup: boolean): void {
-  markRead(source, record);
+async function reply(record: NotificationRecord, isGroup: boolean): Promise<void> {
   const { currentUserId: id, currentUserName: name } = getState().auth;
-  const { sendMessageAsync } = chats() as Sending;
-  if (sendMessageAsync) dispatch(sendMessageAsync(replyMessageOf(record, isGroup, { id, name })));
-  else log.error(`[${source}] there is no composer to send the reply`);
+  const message = replyMessageOf(record, isGroup, { id, name });
+  const isShown = await dispatch(sendMessageAsync(message));
+  if (isShown || !message.chatId) return;
+  // The notification is gone: the text waits in the chat.
+  dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
 /** What the person did in a toast of the Windows companion. */
@@ -106,8 +112,10 @@ export function onNotificationExeData(kind: unknown, record: NotificationRecord 
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
   quietBadge();
   if (kind === 'OPENCHAT') open(record, isGroup);
-  else if (kind === 'REPLY') reply('notificationExeData REPLY', record, isGroup);
-  else if (kind === 'MARK-AS-READ') markRead('notificationExeData MARK-AS-READ', record);
+  else if (kind === 'REPLY') {
+    markRead('notificationExeData REPLY', record);
+    void reply(record, isGroup);
+  } else if (kind === 'MARK-AS-READ') markRead('notificationExeData MARK-AS-READ', record);
 }
 
 export const macNotificationHandlers: Record<string, IpcHandler> = {
@@ -117,7 +125,8 @@ export const macNotificationHandlers: Record<string, IpcHandler> = {
   },
   'reply-mac-notification'(record: NotificationRecord) {
     quietBadge();
-    reply('reply-mac-notification', record, Boolean(record.isGroup));
+    markRead('reply-mac-notification', record);
+    void reply(record, Boolean(record.isGroup));
   },
   'mark-as-read-mac-notification'(record: NotificationRecord) {
     quietBadge();

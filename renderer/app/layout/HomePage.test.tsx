@@ -46,6 +46,7 @@ it('keeps a place for a conversation only for those who may chat', async () => {
 
 it('closes the profile by Escape and gives the focus back', async () => {
   await allow('chat');
+  const profile = 'section[aria-label="Ann Lee"]';
   const account = find('[data-testid=nav-account]');
   const open = () =>
     act(async () => {
@@ -54,11 +55,11 @@ it('closes the profile by Escape and gives the focus back', async () => {
     });
   await open();
   await press('Escape');
-  expect(find('section')).toBeNull();
+  expect(find(profile)).toBeNull();
   await open();
-  find('section button')?.focus();
+  find(`${profile} button`)?.focus();
   await press('Escape');
-  expect([find('section'), document.activeElement]).toEqual([null, account]);
+  expect([find(profile), document.activeElement]).toEqual([null, account]);
 });
 
 it('sets the left column’s width by keyboard and remembers it', async () => {

@@ -1,8 +1,11 @@
-import { useRef } from 'react';
-import { shallowEqual, useSelector } from 'react-redux';
-import { selectChatAppAccessible, selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { useEffect, useRef } from 'react';
+import { useSelector } from 'react-redux';
+import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
-import { ProfilePreviewPanel } from '../../people/ownProfile/ProfilePreviewPanel';
+import { translator } from '../../foundation/text/translator';
+import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
+import { ChatPanel, centerPanels, leftPanels, selectHasChat, sidePanels } from '../homePageElements';
+import { whenIdle } from '../lazyView';
 import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
@@ -11,42 +14,60 @@ import { EmptyChatFace } from './EmptyChatFace';
 import styles from './HomePage.module.css';
 import { useHomeEffects } from './homeEffects';
 
-export const mapHomeState = (state: RootState) => ({
-  railPhase: selectRailSource(state),
-  railEmpty: selectNoAppsEnabled(state),
-  chatAccessible: selectChatAppAccessible(state),
-  showProfilePreviewPanel: state.navigation.showProfilePreviewPanel,
-});
-
 function LeftColumn() {
   const homeLeft = useRef<HTMLDivElement>(null);
+  const panel = useSelector((state: RootState) => leftPanels.find(({ isShown }) => isShown(state)));
+  if (!panel) return null;
   return (
     <>
       <div ref={homeLeft} className={styles.left}>
-        <ProfilePreviewPanel />
+        <panel.View />
       </div>
       <NavigationPanelResizer homeLeftRef={homeLeft} />
     </>
   );
 }
 
-/** The window of a signed-in person: the rail, and the panel that it has opened. */
+function ChatCenter() {
+  const panel = useSelector((state: RootState) => centerPanels.find(({ isShown }) => isShown(state)));
+  const hasOpenChat = useSelector((state: RootState) => state.navigation.selectedChatId !== '');
+  // The first click on a chat must find it ready.
+  useEffect(() => whenIdle(ChatPanel.preload), []);
+  if (panel) return <panel.View />;
+  return hasOpenChat ? <ChatPanel /> : <EmptyChatFace />;
+}
+
+function SideColumn() {
+  const panel = useSelector((state: RootState) => sidePanels.find(({ isShown }) => isShown(state)));
+  if (!panel) return null;
+  const { View, resizeLabel } = panel;
+  return (
+    <ThreadPanelSlot resizeLabel={resizeLabel && translator.__(resizeLabel)}>
+      <View />
+    </ThreadPanelSlot>
+  );
+}
+
+function Panels() {
+  const isEmpty = useSelector(selectNoAppsEnabled);
+  const hasChat = useSelector(selectHasChat);
+  return (
+    <>
+      <LeftColumn />
+      <main className={styles.center}>{isEmpty ? <DesktopEmptyShellContainer /> : hasChat && <ChatCenter />}</main>
+      {hasChat && <SideColumn />}
+    </>
+  );
+}
+
+/** The window of a signed-in person: the rail, and the panels that it has opened. */
 export function HomePage() {
-  const { railPhase, railEmpty, chatAccessible, showProfilePreviewPanel } = useSelector(mapHomeState, shallowEqual);
+  const isSkeleton = useSelector((state: RootState) => selectRailSource(state) === 'skeleton');
   useHomeEffects();
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />
-      {railPhase === 'skeleton' ? (
-        <main className={styles.center} aria-busy="true" data-testid="home-skeleton" />
-      ) : (
-        <>
-          {showProfilePreviewPanel && <LeftColumn />}
-          <main className={styles.center}>
-            {railEmpty ? <DesktopEmptyShellContainer /> : chatAccessible && <EmptyChatFace />}
-          </main>
-        </>
-      )}
+      {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
     </div>
   );

@@ -3,6 +3,8 @@ import { useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
+import { keepUnsent } from '../../composer/kept/keepUnsent';
+import { prepareMessageBodies } from '../../conversation/body/prepareMessageBodies';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
@@ -11,6 +13,7 @@ import { monitorMemoryUsage } from '../../foundation/monitorMemoryUsage';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
+import { whenIdle } from '../lazyView';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
 
 const SAVE_MS = 300_000;
@@ -48,6 +51,7 @@ export function useHomeEffects(): void {
   useChatHistoryWorker();
 
   useEffect(() => {
+    void store.dispatch(keepUnsent());
     tellHost();
     const { domain, username } = store.getState().auth;
     if (!getLoginHash()) setLoginHash(makeLoginHash(domain, username));
@@ -56,6 +60,8 @@ export function useHomeEffects(): void {
     const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
     return () => clearInterval(timer);
   }, []);
+
+  useEffect(() => whenIdle(prepareMessageBodies), []);
 
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();

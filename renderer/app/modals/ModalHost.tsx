@@ -10,10 +10,58 @@ interface HostedDialog {
   isMounted: (state: RootState) => boolean;
 }
 
+const ComposerConfirm = lazyView(
+  async () => (await import('../../composer/confirm/ComposerConfirmModalContainer')).ComposerConfirmModalContainer,
+);
+
+const FormatOffer = lazyView(
+  async () => (await import('../../composer/formatOffer/FormatOfferModalContainer')).FormatOfferModalContainer,
+);
+
+const EditMessage = lazyView(
+  async () => (await import('../../composer/edit/EditMessageModalContainer')).EditMessageModalContainer,
+);
+
 const QaSimulator = lazyView(async () => (await import('./QaSimulatorModal')).QaSimulatorModalContainer);
 
+const Reactions = lazyView(
+  async () => (await import('../../conversation/reactions/ReactionsModalContainer')).ReactionsModalContainer,
+);
+
+const ReadReceiptReport = lazyView(
+  async () => (await import('../../conversation/receipts/ReadReceiptReportModal')).ReadReceiptReportModal,
+);
+
+const UnreadImportantMessages = lazyView(
+  async () => (await import('../../conversation/receipts/UnreadImportantMessagesModal')).UnreadImportantMessagesModal,
+);
+
+const RoomGroup = lazyView(
+  async () => (await import('../../chats/roomGroups/RoomGroupDialogContainer')).RoomGroupDialogContainer,
+);
+
 /** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
-const dialogs: readonly HostedDialog[] = [{ Dialog: QaSimulator, isMounted: isQaBuild }];
+const dialogs: readonly HostedDialog[] = [
+  {
+    Dialog: EditMessage,
+    // A message that is edited in its own row needs no dialog.
+    isMounted: ({ modals: { editMessageModal: edit } }) => edit.isOpenEditMessageModal && !edit.editMessageData?.inline,
+  },
+  { Dialog: Reactions, isMounted: ({ modals }) => modals.reactionsModal.isOpenReactionsModal },
+  { Dialog: FormatOffer, isMounted: ({ composer }) => composer.formatOffer !== null },
+  { Dialog: ComposerConfirm, isMounted: ({ composer }) => composer.confirm !== null },
+  {
+    Dialog: ReadReceiptReport,
+    isMounted: ({ modals }) => modals.readReceiptReportModal.isOpenReadReceiptReportModal,
+  },
+  {
+    Dialog: UnreadImportantMessages,
+    isMounted: ({ modals }) => modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal,
+  },
+  // Once it is there it stays, to give the focus back when it closes.
+  { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
+  { Dialog: QaSimulator, isMounted: isQaBuild },
+];
 
 function Hosted({ Dialog, isMounted }: HostedDialog) {
   return useSelector(isMounted) && <Dialog />;

@@ -1,4 +1,5 @@
 import { Notifications } from '@mantine/notifications';
+import { MentionSuggestionsPopup } from '../../composer/mentions/MentionSuggestionsPopup';
 import { ConfirmDialogHost } from './ConfirmDialogHost';
 import { ConnectivityCheckModal } from './ConnectivityCheckModal';
 
@@ -8,5 +9,6 @@ export const Overlays = () => (
     <Notifications limit={4} />
     <ConfirmDialogHost />
     <ConnectivityCheckModal />
+    <MentionSuggestionsPopup />
   </>
 );

@@ -1,6 +1,7 @@
-import type { LucideIcon } from 'lucide-react';
+import { type LucideIcon, MessagesSquare } from 'lucide-react';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
 
 export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
@@ -27,7 +28,20 @@ export interface RailSlot {
 }
 
 /** The apps that this client has. An app adds its own entry; one without an entry has no button. */
-const slots: readonly RailSlot[] = [];
+const slots: readonly RailSlot[] = [
+  {
+    key: 'chat',
+    icon: MessagesSquare,
+    label: 'chats',
+    testId: 'nav-chats',
+    isAvailable: () => true,
+    isOpen: (state) => state.navigation.showChatNavigationPanel,
+    badge: (state) => state.common.unreadChatsCount,
+    open: () => (dispatch) => {
+      dispatch(navigation.toggleChatNavigationPanel(true));
+    },
+  },
+];
 
 /** The buttons in the server's order; without a rail each app decides by its own configuration. */
 export function railButtonsShown(state: RootState): RailSlot[] {

@@ -53,7 +53,7 @@ function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates 
 export function TitleBar(props: TitleBarProps) {
   const { isMac, isWindows } = platform.env;
   return (
-    <header className={styles.bar}>
+    <header id="titleBarContainer" className={styles.bar}>
       {isMac && <MacWindowButtons />}
       <div className={styles.brand}>
         <AppLogoMark size={18} gradientId="title-bar-logo" />

@@ -20,6 +20,9 @@ import type { AppThunk } from '../../foundation/store/store';
 import { markReadFromNotification } from '../markReadFromNotification';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import '../joinRealtime';
+import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
+import { toggleSavedAsync } from '../views/saved/savedThunks';
+import { markSelectedChatReadNow } from '../views/unreads/markChatReadNow';
 import { deleteChatAndMessageFromStore, loadCacheData } from './cachedChats';
 import { addMessageIdToChat, togglePinUnPin } from './chatOrder';
 import {
@@ -108,6 +111,7 @@ export const ChatsActions = {
   setIsShowUnreadChats,
   markAllConvsAsRead,
   markSingleConvAsRead,
+  markSelectedChatReadNow,
   refreshChats,
   setIsChatsListInProgress,
   setChatSearchString,
@@ -127,6 +131,9 @@ export const ChatsActions = {
   updateChatIndicatorSetting,
   setChatsAreDirty,
   updateMessageAsync,
+  toggleSavedAsync,
+  remindMessageAsync,
+  openReminderDialogAsync,
 };
 
 declare module '../../foundation/lateBound' {

@@ -1,4 +1,4 @@
-import { addMessages, deleteMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages, unloadMessages } from '../../conversation/operations/messageUpdates';
 import type { CachedChat, CachedPerson } from '../../foundation/database/messengerDb';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
@@ -34,8 +34,10 @@ export const loadCacheData =
     log.debug('[ChatPanel/cacheSync] Received loadCacheData', { chats: cached.length, people: peopleData.length });
     const histories: Record<string, Partial<Chat>> = {};
     const messages: Record<string, Message> = {};
-    for (const { id, isGroupChat, teamId, userId, messages: kept } of cached) {
+    for (const { id, isGroupChat, teamId, userId, messages: all } of cached) {
       const chat = chats.byId.get(id);
+      // What was on its way is brought back by what sends it.
+      const kept = all.filter((message) => !message.id.startsWith('pending_'));
       if (kept.length === 0 || chat?.isDirty === false) continue;
       // What has come in since is newer than its copy.
       for (const message of kept)
@@ -62,6 +64,8 @@ export const deleteChatAndMessageFromStore =
       log.info('[chats Actions]: SELECTED AND DELETED SAME ID');
       return;
     }
-    dispatch(updateChat({ id: chatId, isDirty: true, messageIds: [], messageIdInView: null }));
-    dispatch(deleteMessages(chat.messageIds));
+    // The server has no copy of what it didn't get.
+    const unsent = chat.messageIds.filter((key) => key.startsWith('pending_'));
+    dispatch(updateChat({ id: chatId, isDirty: true, messageIds: unsent, messageIdInView: null }));
+    dispatch(unloadMessages(chat.messageIds.filter((key) => !unsent.includes(key))));
   };

@@ -24,14 +24,6 @@ export function addChat(id: string | number | null | undefined, fields: Partial<
 }
 
 export const addChats = (chats: Readonly<Record<string, Partial<Chat>>>) => act({ type: types.ADD_CHATS, chats });
-/** Events may have been missed in any chat: each is read again when it is opened. */
-export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
-  const loaded = getState()
-    .chats.byId.rows()
-    .filter(({ isDirty }) => !isDirty);
-  dispatch(addChats(Object.fromEntries(loaded.map(({ id }) => [id, { isDirty: true }]))));
-};
-
 export const deleteChat = (chatId: string) => act({ type: types.DELETE_CHAT, chatId });
 export const updateLastMessageID = (chatId: string, msgId: string) =>
   act({ type: types.UPDATE_LAST_MESSAGE_ID, chatId, msgId });
@@ -50,6 +42,14 @@ export const updateChat =
       log.error('[ChatPanel Action] updateChat : ', (failure as Error)?.stack);
     }
   };
+
+/** Events may have been missed in any chat: each is read again when it is opened. */
+export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
+  const loaded = getState()
+    .chats.byId.rows()
+    .filter(({ isDirty }) => !isDirty);
+  for (const { id } of loaded) dispatch(updateChat({ id, isDirty: true }));
+};
 
 export const updateChatByTeamId =
   (roomId: string | number, fields: Partial<Chat>): AppThunk =>
@@ -112,7 +112,7 @@ export const setChatsAreDirty = (areDirty: boolean) =>
 export const setChatSearchString = (str: string) => act({ type: types.SET_CHAT_SEARCH_STRING, str });
 export const clearChatSearchString = () => act({ type: types.CLEAR_CHAT_SEARCH_STRING });
 export const clearChatSearchResultsIds = () => act({ type: types.CLEAR_CHAT_SEARCH_RESULTS_IDS });
-export const setChatSearchResultsProgress = (progress: boolean) =>
+export const setChatSearchResultsProgress = (progress: boolean | null) =>
   act({ type: types.SET_CHAT_SEARCH_RESULTS_PROGRESS, progress });
 export const updateChatIndicatorSetting = (indicatorSetting: unknown) =>
   act({ type: types.CHAT_INDICATOR_SETTiNG, indicatorSetting });

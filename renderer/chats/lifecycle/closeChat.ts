@@ -1,3 +1,4 @@
+import { cancelUploads } from '../../composer/uploads/fileUploadActions';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
@@ -24,6 +25,7 @@ export const closeChat =
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     dispatch(toggleTeamInfoPanel(false));
+    if (getState().fileUpload[chatId]?.isUploading) dispatch(cancelUploads(chatId));
     if (changeSelection && getState().navigation.selectedChatId === chatId) dispatch(selectNeighbour(chatId));
     dispatch(removeChatIdFromOpened(chatId));
     dispatch(updateChat({ id: chatId, isDirty: true }));

@@ -1,3 +1,4 @@
+import { cleanData } from '../../composer/send/draftActions';
 import { loadHistory } from '../../conversation/history/loadHistory';
 import { sendFullAckMessage } from '../../conversation/reading/fullAck';
 import { log } from '../../foundation/log/log';
@@ -31,6 +32,7 @@ export const selectChat =
       log.error('[ChatPanel/messageJump]', `no chat ${chatId}`);
       return;
     }
+    dispatch(cleanData());
     const { teamId, isDirty, messageIds, lastScrollTop = 0, openUnreadCount = 0 } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');

@@ -15,6 +15,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { setChatsAreDirty, setIsChatsListInProgress } from '../lifecycle/chatUpdates';
+import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
@@ -103,6 +104,7 @@ const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispat
       log.info('[chat panel] no Chat for this person — room list not fetched');
       return nothingMore;
     }
+    void dispatch(loadRoomGroups());
     const readStart = Date.now();
     const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
     const { rows, totalPages } = await dispatch(readPage(1, perPage));

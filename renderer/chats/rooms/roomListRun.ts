@@ -1,7 +1,9 @@
+import { newestLoadedServerId } from '../../conversation/reading/readMarking';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { isReadingRoom } from '../../notifications/notificationState';
 import { setUnreadChatsCountAndBadge } from '../../notifications/setUnreadChatsCountAndBadge';
+import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
@@ -35,21 +37,26 @@ export const takeRoomPage =
   (run: RoomListRun, rows: readonly RoomRow[], readStart: number): AppThunk =>
   (dispatch, getState) => {
     dispatch(addTeamsAndPeopleFromRooms(rows));
-    const { chats, pinned, open, closed } = splitRoomPage(rows, readStart);
-    const focused = chats[getState().navigation.selectedChatId];
+    const { chats, pinned, open: opened, closed } = splitRoomPage(rows, readStart);
+    const state = getState();
+    const open = chats[state.navigation.selectedChatId];
     // The server learns a little later what the person has before their eyes.
-    if (focused && isFocusedRoom(getState(), focused.id)) {
-      Object.assign(focused, { unreadCount: 0, isUnread: false, isFullAckReceived: true });
+    if (
+      open &&
+      isReadingRoom(state, open.id) &&
+      !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })
+    ) {
+      Object.assign(open, { unreadCount: 0, isUnread: false, isFullAckReceived: true });
     }
     dispatch(addChats(chats));
 
     const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
     const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.startedAt)?.lastMsgId !== undefined;
-    const pinnedPlaces = { arrived: pinned, left: [...open, ...closed], isPlaced };
+    const pinnedPlaces = { arrived: pinned, left: [...opened, ...closed], isPlaced };
     // The person has locked the order in which they put them.
     if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
     dispatch(addPinnedList(placeChats(pinnedChatIds, pinnedPlaces)));
-    dispatch(setOpenedList(placeChats(openChatIds, { arrived: open, left: [...pinned, ...closed], isPlaced })));
+    dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
     dispatch(showBadge());
   };

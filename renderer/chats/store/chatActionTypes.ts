@@ -68,7 +68,7 @@ interface Payloads {
   SET_CHAT_SEARCH_STRING: { str: string };
   SET_CHAT_SEARCH_RESULTS_IDS: { list: string[] };
   SET_CHAT_SEARCH_RESULTS_OBJS: { objs: Record<string, Chat> };
-  SET_CHAT_SEARCH_RESULTS_PROGRESS: { progress: boolean };
+  SET_CHAT_SEARCH_RESULTS_PROGRESS: { progress: boolean | null };
   CHAT_HISTORY_SHOW_LOADER: { isShow: boolean };
   CHAT_INDICATOR_SETTiNG: { indicatorSetting: unknown };
 }

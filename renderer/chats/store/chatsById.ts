@@ -6,6 +6,7 @@ import { hasAckableMessages } from './importantAcks';
 
 /** What the page alone knows of a chat, and a fresh copy from the server must not overwrite. */
 export const localChatFields = [
+  'isDirty',
   'messageBody',
   'multimediaMessageBody',
   'replyMessageBody',

@@ -6,7 +6,7 @@ import { stripTransientChatFields } from './chatsSnapshot';
 /** Local storage is small, and the session lies there too. */
 const MOST_KEPT = 300;
 
-/** Shown as read until the server says otherwise. Its messages are kept elsewhere, and files can't be kept. */
+/** Shown as read until the server says otherwise. Its messages and its draft are kept elsewhere. */
 const asKept = (chat: Chat): Chat => ({
   ...chat,
   isDirty: true,
@@ -14,7 +14,9 @@ const asKept = (chat: Chat): Chat => ({
   isUnread: false,
   isFullAckReceived: true,
   messageIds: [],
+  messageBody: '',
   multimediaMessageBody: [],
+  replyMessageBody: null,
   highlightMessageId: null,
 });
 

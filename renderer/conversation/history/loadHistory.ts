@@ -1,18 +1,17 @@
 import { setProgress, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { findLoadedMessageKey } from '../../chats/store/messageKeys';
-import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
-import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
-import { isOvertaken } from '../../realtime/messages/messageOrder';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { mergeHistoryPage } from './mergeHistoryPage';
-import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
-import { completeUpTo, currentMessages, hasMissedArrival, historyFailed, showHistory, shownRange } from './showHistory';
+import { historyFailed } from './historyFailed';
+import type { PageRequest } from './readHistoryPage';
+import { rereadHistory } from './rereadHistory';
+import { shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** Where the wanted page lies: it joins the loaded messages, or takes their place. */
+/** Where the wanted page lies: those two that go on from the loaded messages join them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
 
 interface HistoryLoad {
@@ -21,7 +20,6 @@ interface HistoryLoad {
   aroundServerId?: number;
   /** The key of a message to bring into view, or its beginning. */
   notificationId?: string;
-  markRead?: boolean;
   showLoader?: boolean;
   /** The load serves a message that is sent again: its chat need not be open, and a failure shows with the message. */
   isResendingMsgs?: boolean;
@@ -29,75 +27,29 @@ interface HistoryLoad {
 }
 
 /** Null when there is nothing to start from. */
-function requestOf({ place, aroundServerId, markRead }: HistoryLoad, state: RootState, chat: Chat): PageRequest | null {
+function requestOf({ place, aroundServerId }: HistoryLoad, state: RootState, chat: Chat): PageRequest | null {
   const { lowest, highest } = shownRange(state, chat);
   switch (place) {
     case 'newest':
-      return { markRead };
+      return {};
     case 'around':
-      return { markRead, aroundId: aroundServerId };
+      return { aroundId: aroundServerId };
     case 'older':
-      return highest > 0 ? { markRead, beforeId: lowest } : null;
+      return highest > 0 ? { beforeId: lowest } : null;
     case 'newer':
-      return highest > 0 ? { markRead, afterId: highest } : { markRead };
-  }
-}
-
-/** Whether older and newer messages than the loaded ones remain. */
-function endsOf(place: Place, { hasMore, to }: HistoryPage, chat: Chat): Partial<Chat> {
-  switch (place) {
-    case 'newest':
-      return { isTopScroll: hasMore, isBottomScroll: false };
-    case 'around':
-      // No server tells it of both sides.
-      return { isTopScroll: true, isBottomScroll: isOvertaken(chat, { serverId: to }) };
-    case 'older':
-      return { isTopScroll: hasMore };
-    case 'newer':
-      return { isBottomScroll: hasMore };
+      return highest > 0 ? { afterId: highest } : {};
   }
 }
 
 /** The message that the person was looking at, or came for. */
-function keyInView(
-  place: Place,
-  load: HistoryLoad,
-  page: readonly Message[],
-  shown: readonly string[],
-  order: string[],
-) {
-  const wanted = findLoadedMessageKey(order, load.notificationId);
-  if (wanted) return wanted;
-  if (place === 'around') return page.find(({ serverId }) => serverId === load.aroundServerId)?.id;
-  if (place === 'older') return page.at(-1)?.id;
-  return (place === 'newer' ? shown : order).at(-1);
-}
-
-const takePage =
-  (load: HistoryLoad, { beforeId, afterId }: PageRequest, page: HistoryPage, asked: RootState): AppThunk =>
-  (dispatch, getState) => {
-    const state = getState();
-    const { chatId } = load;
-    const chat = state.chats.byId.get(chatId);
-    if (!chat) return;
-    const place = page.isNewest ? 'newest' : load.place;
-    const joint = beforeId ?? afterId;
-    // Another page has taken the place of the messages that this one was to join.
-    if (joint && !page.isNewest && !findMessageKeyByServerId(state, chatId, joint)) return;
-    const { messageIds: shown } = chat;
-    const messages = currentMessages(page.messages, asked, state);
-    const joins = place === 'older' || place === 'newer';
-    const kept = { older: joins, newer: place !== 'around' };
-    const stretch = { messages, from: page.from, to: completeUpTo(page, chatId, asked) };
-    const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
-    dispatch(
-      showHistory(chatId, messages, order, {
-        ...endsOf(place, page, chat),
-        messageIdInView: keyInView(place, load, messages, shown, order),
-        ...(page.isNewest && { isDirty: false }),
-      }),
-    );
-    if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, messages));
+const keyInViewOf =
+  ({ place, notificationId, aroundServerId }: HistoryLoad, before: Chat) =>
+  (shown: readonly string[], page: readonly Message[]) => {
+    const wanted = findLoadedMessageKey(shown, notificationId);
+    if (wanted) return wanted;
+    if (place === 'around') return page.find(({ serverId }) => serverId === aroundServerId)?.id;
+    if (place === 'older') return page.at(-1)?.id;
+    return (place === 'newer' ? before.messageIds : shown).at(-1);
   };
 
 const readPage =
@@ -106,18 +58,22 @@ const readPage =
     const asked = getState();
     const { chatId, place } = load;
     const chat = asked.chats.byId.get(chatId);
-    const isOpen = asked.navigation.selectedChatId === chatId;
-    if (!chat?.teamId || !(isOpen || load.isResendingMsgs)) return;
-    const request = requestOf(isOpen ? load : { ...load, markRead: false }, asked, chat);
+    const isWanted = asked.navigation.selectedChatId === chatId || load.isResendingMsgs;
+    const request = chat && isWanted && requestOf(load, asked, chat);
     if (!request) return;
-    const stillSignedIn = whileSignedIn(getState);
-    const page = await readHistoryPage(asked.auth.sessionId, chat, request);
-    if (!stillSignedIn()) return;
-    dispatch(takePage(load, request, page, asked));
-    const isEnd = page.isNewest || (place === 'newer' && !page.hasMore);
-    if (isEnd && hasMissedArrival(chatId, asked, getState())) {
-      dispatch(updateChat({ id: chatId, isBottomScroll: true }));
-      await dispatch(readPage({ ...load, place: 'newer' }));
+    const replaces = place === 'newest' || place === 'around';
+    const outcome = await dispatch(takeHistoryPage(chatId, request, { replaces, keyInView: keyInViewOf(load, chat) }));
+    if (!outcome) return;
+    const { page, isShown, isOutdated } = outcome;
+    const joint = request.beforeId ?? request.afterId;
+    if (!isShown) {
+      // Others have taken the place of the messages that the page was to join, or only that one message was deleted.
+      const isDeleted = getState().messages.deleted.has(messageAddress({ teamId: chat.teamId, serverId: joint }));
+      if (isDeleted) await dispatch(readPage(load));
+    } else if (isOutdated || (page.isNewest && chat.isDirty)) {
+      const rest = isOutdated ? {} : { beforeId: page.from };
+      const isLoadedAbove = page.from > shownRange(getState(), getState().chats.byId.get(chatId) ?? chat).lowest;
+      if (isOutdated || isLoadedAbove) dispatch(rereadHistory(chatId, rest)).catch(() => {});
     }
   };
 
@@ -125,7 +81,7 @@ const readPage =
 export const loadHistory =
   (load: HistoryLoad): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { chatId, showLoader = true } = load;
+    const { chatId, place, showLoader = true } = load;
     const stillSignedIn = whileSignedIn(getState);
     const setLoader = (isShow: boolean) =>
       showLoader && dispatch({ type: chatActionTypes.CHAT_HISTORY_SHOW_LOADER, isShow });
@@ -134,7 +90,10 @@ export const loadHistory =
     try {
       await dispatch(readPage(load));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
+      if (stillSignedIn()) {
+        if (place === 'newest') dispatch(updateChat({ id: chatId, isDirty: true }));
+        dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
+      }
     } finally {
       if (stillSignedIn()) {
         setLoader(false);
@@ -149,7 +108,7 @@ type HistoryOptions = Partial<Omit<HistoryLoad, 'chatId' | 'place'>> & {
   isGroupChat?: boolean;
 };
 
-/** Loads a chat's newest messages in place of what it shows, or those around one of them. */
+/** Loads a chat's newest messages, or those around one of them. */
 export const getHistoryDataAsync = ({ id, isGroupChat = false, ...options }: HistoryOptions) =>
   loadHistory({ ...options, chatId: toChatId(id, isGroupChat), place: options.aroundServerId ? 'around' : 'newest' });
 

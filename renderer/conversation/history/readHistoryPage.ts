@@ -17,17 +17,16 @@ export interface PageRequest {
   beforeId?: number;
   afterId?: number;
   aroundId?: number;
-  markRead?: boolean;
 }
 
 export interface HistoryPage {
   /** Oldest first. */
   messages: Message[];
-  /** Whether the server has older ones; for a page of newer messages, whether it has more of them. */
-  hasMore: boolean;
   /** Also when another one was asked for, of a server that has no other. */
   isNewest: boolean;
-  /** The ids between which the page holds all messages that there are. */
+  /** Whether the server has newer ones; nothing when it doesn't tell. */
+  hasNewer: boolean | undefined;
+  /** The ids between which the page holds all messages that there are; from 0 when it has the first of the room. */
   from: number;
   to: number;
 }
@@ -66,9 +65,10 @@ async function readRoom(
   return { messages };
 }
 
+/** Reading is no looking: a room is marked read by what the person has before their eyes (`readMarking`). */
 export async function readHistoryPage(token: Token, chat: Chat, request: PageRequest): Promise<HistoryPage> {
   const { id: chatId, isGroupChat, teamId } = chat;
-  const options = { ...request, limit: PAGE_SIZE, threads: isChannelChat(chat) };
+  const options = { ...request, limit: PAGE_SIZE, threads: isChannelChat(chat), markRead: false };
   const list = await readMessageList(token, teamId as number, options);
   const { messages: raw, hasMore: told } = list ?? (await readRoom(token, teamId as number, options));
   if (KV.logEveryThing) log.logData('chatPanel actions getHistoryDataAsyncTarnis response : ', raw);
@@ -79,16 +79,18 @@ export async function readHistoryPage(token: Token, chat: Chat, request: PageReq
   });
   const isFull = Array.isArray(raw) && raw.length >= PAGE_SIZE;
   const { beforeId, afterId, aroundId } = request;
-  const isNewest = !beforeId && !aroundId && !(afterId && list);
   const { lowest, highest } = serverIdRange(messages);
-  const isAfter = afterId !== undefined && !isNewest;
-  // Only of older messages does every server tell whether there are more.
-  const hasMore = isAfter ? isFull : (told ?? isFull);
+  if (afterId && list) {
+    return { messages, isNewest: false, hasNewer: isFull, from: afterId + 1, to: Math.max(highest, afterId) };
+  }
+  // Of older messages alone does every server tell whether there are more.
+  const hasOlder = aroundId !== undefined || (told ?? isFull);
+  const isNewest = !beforeId && !aroundId;
   return {
     messages,
-    hasMore,
     isNewest,
-    from: isAfter ? afterId + 1 : hasMore || aroundId ? lowest : 0,
+    hasNewer: isNewest ? false : undefined,
+    from: hasOlder ? lowest : 0,
     to: beforeId ? beforeId - 1 : highest,
   };
 }

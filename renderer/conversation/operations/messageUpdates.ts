@@ -11,6 +11,7 @@ import {
   type ReplacedMessageId,
   messagePanelActionTypes as types,
 } from '../store/messagePanelActionTypes';
+import { noteChange } from '../store/readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
 
@@ -24,13 +25,21 @@ export const addMessages = (messages: Readonly<Record<string, Message>>) =>
 export const deleteMessage = (messageId: string) => act({ type: types.MESSAGE_PANEL_DELETE_MESSAGE, messageId });
 export const deleteMessages = (messageIds: readonly string[]) =>
   act({ type: types.MESSAGE_PANEL_DELETE_MESSAGES, messageIds });
+/** For a message that was deleted while it was not loaded. */
+export const messageGone = (roomId: number, serverId: number) =>
+  act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });
+/** The messages are still there on the server, but nothing here shows them any more. */
+export const unloadMessages = (messageIds: readonly string[]) =>
+  act({ type: types.MESSAGE_PANEL_UNLOAD_MESSAGES, messageIds });
 
 /** Changes a message that is loaded, and its copy in the history kept on this machine. */
 export const updateMessage =
   (message: MessageChange): AppThunk =>
   (dispatch, getState) => {
     try {
-      if (!getState().messages.byId.has(message.id)) return;
+      const stored = getState().messages.byId.get(message.id);
+      if (!stored) return;
+      noteChange(stored.teamId, stored.serverId);
       dispatch(updateMessageIndexDB(message));
       dispatch(act({ type: types.UPDATE_MESSAGE, message }));
     } catch (failure) {

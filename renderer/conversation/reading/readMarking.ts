@@ -1,9 +1,13 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import { newestServerId } from '../../realtime/messages/messageOrder';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../realtime/session/sessionLife';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
@@ -21,6 +25,8 @@ interface ReadRecord {
   dirty: boolean;
   /** The newest loaded message when it was last told. */
   reportedServerId: number | null;
+  /** The newest message when the person last had the room before their eyes. */
+  seenServerId: number;
 }
 
 const records = new Map<string, ReadRecord>();
@@ -31,7 +37,7 @@ const debounceOf = (room: string) => `read ${room}`;
 const trailingOf = (room: string) => `read later ${room}`;
 
 function recordOf(room: string): ReadRecord {
-  const record = records.get(room) ?? { lastHttpAt: 0, dirty: false, reportedServerId: null };
+  const record = records.get(room) ?? { lastHttpAt: 0, dirty: false, reportedServerId: null, seenServerId: 0 };
   records.set(room, record);
   return record;
 }
@@ -41,6 +47,24 @@ export function newestLoadedServerId(state: RootState, roomId: Room): number | n
   const newest = keys.findLast((key) => typeof state.messages.byId.get(key)?.serverId === 'number');
   return state.messages.byId.get(newest)?.serverId ?? null;
 }
+
+/** The newest message that the page has heard of, loaded or not. */
+function newestKnown(state: RootState, room: string): number {
+  const chat = findChatByRoomId(state, room);
+  return Math.max(chat ? newestServerId(chat) : 0, newestLoadedServerId(state, room) ?? 0);
+}
+
+/** The list shows the room as read before the server has been told. */
+const showRead =
+  (room: string): AppThunk =>
+  (dispatch, getState) => {
+    const chat = findChatByRoomId(getState(), room);
+    if (!chat || (chat.unreadCount <= 0 && !chat.isUnread)) return;
+    const read = { unreadCount: 0, isUnread: false, hasSelfMention: false };
+    setChatOverlay(chat.id, read);
+    dispatch(updateChat({ id: chat.id, ...read, isFullAckReceived: true }));
+    dispatch(setBadgeFromUnread());
+  };
 
 /** The other person of a direct chat sees the tick at once. */
 const tellOtherPerson =
@@ -62,7 +86,10 @@ const tellServer =
     const record = recordOf(room);
     stopSessionTimer(debounceOf(room));
     stopSessionTimer(trailingOf(room));
-    Object.assign(record, { dirty: false, lastHttpAt: Date.now() });
+    record.dirty = false;
+    // The server takes all of the room for read: what came after the person had turned away must stay unread.
+    if (newestKnown(getState(), room) > record.seenServerId) return;
+    record.lastHttpAt = Date.now();
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
     try {
@@ -103,16 +130,18 @@ const afterQuiet =
     startSessionTimer(trailingOf(room), wait, () => record.dirty && dispatch(tellServer(room)));
   };
 
-/** The person sees the room. */
+/** The person sees the newest messages of the room. */
 export const markRoomReadAsync =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {
     if (!roomId || (!KV.isOnFocus && !document.hasFocus())) return;
     const room = String(roomId);
-    if (held.has(room)) return;
+    if (held.has(room) || findChatByRoomId(getState(), room)?.isBottomScroll) return;
     const record = recordOf(room);
+    record.seenServerId = newestKnown(getState(), room);
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
+    dispatch(showRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
@@ -133,10 +162,12 @@ export const releaseRoomRead =
 /** The person has opened an unread room, or marked it read. */
 export const readRoomNow =
   (roomId: Room): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     if (!roomId) return;
+    const room = String(roomId);
     dispatch(releaseRoomRead(roomId));
-    dispatch(readNow(String(roomId)));
+    recordOf(room).seenServerId = newestKnown(getState(), room);
+    dispatch(readNow(room));
   };
 
 /** Leaves a room unread until it is opened again. */
@@ -152,12 +183,17 @@ export const holdRoomRead =
     if (record) Object.assign(record, { dirty: false, reportedServerId: null });
   };
 
-/** Tells of the reads that a lost connection kept from the server. */
+/** Tells of the reads that a lost connection kept from the server. The page knows by then what has come since. */
 export const flushAllReads = (): AppThunk => (dispatch) => {
   for (const room of records.keys()) dispatch(flushRoomRead(room));
 };
 
+/** After a lost connection nobody can be sure that the others have heard of a read: each room is told of once more. */
 export function resetRoomReadState(): void {
+  for (const record of records.values()) record.reportedServerId = null;
+}
+
+atSessionEnd(() => {
   records.clear();
   held.clear();
-}
+});

@@ -11,6 +11,8 @@ export interface MessagesState {
   byId: Table<Message>;
   /** The keys of the records by what the server calls a message: its room and its id there. */
   keysByAddress: TableIndex;
+  /** What the server calls the messages that were deleted: an answer that is older must not bring them back. */
+  deleted: Table<true>;
 }
 
 type Handlers = {
@@ -18,8 +20,10 @@ type Handlers = {
 };
 
 /** Every change of a record comes through here, so that the index stays true to the records. */
-function withMessage({ byId, keysByAddress }: MessagesState, key: string, message: Message | undefined): MessagesState {
+function withMessage(state: MessagesState, key: string, message: Message | undefined): MessagesState {
+  const { byId, keysByAddress } = state;
   return {
+    ...state,
     byId: message ? byId.with(key, message) : byId.without(key),
     keysByAddress: moveInIndex(keysByAddress, key, messageAddress(byId.get(key)), messageAddress(message)),
   };
@@ -27,17 +31,33 @@ function withMessage({ byId, keysByAddress }: MessagesState, key: string, messag
 
 const withoutMessage = (state: MessagesState, key: string) => withMessage(state, key, undefined);
 
+function withDeleted(state: MessagesState, address: string | null): MessagesState {
+  return address === null ? state : { ...state, deleted: state.deleted.with(address, true) };
+}
+
+const deleteOne = (state: MessagesState, key: string) =>
+  withDeleted(withoutMessage(state, key), messageAddress(state.byId.get(key)));
+
+/** Who adds a message knows that it is there, also when its deletion was refused. */
+function addOne(state: MessagesState, message: Message): MessagesState {
+  const address = messageAddress(message);
+  const added = withMessage(state, message.id, message);
+  return address !== null && state.deleted.has(address) ? { ...added, deleted: state.deleted.without(address) } : added;
+}
+
 function change(state: MessagesState, key: string, toFields: (message: Message) => Partial<Message>): MessagesState {
   const message = state.byId.get(key);
   return message ? withMessage(state, key, { ...message, ...toFields(message) }) : state;
 }
 
 const handlers: Handlers = {
-  ADD_MESSAGE: (state, { message }) => withMessage(state, message.id, message),
-  MESSAGE_PANEL_ADD_MESSAGES: (state, { messages }) =>
-    Object.entries(messages).reduce((changed, [key, message]) => withMessage(changed, key, message), state),
-  MESSAGE_PANEL_DELETE_MESSAGE: (state, { messageId }) => withoutMessage(state, messageId),
-  MESSAGE_PANEL_DELETE_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
+  ADD_MESSAGE: (state, { message }) => addOne(state, message),
+  MESSAGE_PANEL_ADD_MESSAGES: (state, { messages }) => Object.values(messages).reduce(addOne, state),
+  MESSAGE_PANEL_DELETE_MESSAGE: (state, { messageId }) => deleteOne(state, messageId),
+  MESSAGE_PANEL_DELETE_MESSAGES: (state, { messageIds }) => messageIds.reduce(deleteOne, state),
+  MESSAGE_PANEL_MESSAGE_GONE: (state, { roomId, serverId }) =>
+    withDeleted(state, messageAddress({ teamId: roomId, serverId })),
+  MESSAGE_PANEL_UNLOAD_MESSAGES: (state, { messageIds }) => messageIds.reduce(withoutMessage, state),
   MESSAGE_PANEL_REPLACE_MESSAGE_ID: (state, { oldMessageId, newMessageId, newCreatedAt }) => {
     const message = state.byId.get(oldMessageId);
     if (!message) return state;
@@ -52,11 +72,15 @@ const handlers: Handlers = {
     change(state, action.messageId, ({ reactions }) => ({ reactions: withoutReaction(reactions, action) })),
 };
 
-const initialState = (): MessagesState => ({ byId: Table.empty(), keysByAddress: Table.empty() });
+const initialState = (): MessagesState => ({
+  byId: Table.empty(),
+  keysByAddress: Table.empty(),
+  deleted: Table.empty(),
+});
 
 export const messagesReducer: Reducer<MessagesState> = (state = initialState(), action) => {
   if (!Object.hasOwn(handlers, action.type)) return state;
   const handle = handlers[action.type as MessageActionType] as (of: MessagesState, by: unknown) => MessagesState;
   const changed = handle(state, action);
-  return changed.byId === state.byId ? state : changed;
+  return changed.byId === state.byId && changed.deleted === state.deleted ? state : changed;
 };

@@ -1,6 +1,6 @@
 import { Menu } from '@mantine/core';
 import { Check, Ellipsis } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ComponentPropsWithoutRef, type ReactNode, useState } from 'react';
 import styles from './controls.module.css';
 
 interface ActionsDropdownProps {
@@ -9,6 +9,9 @@ interface ActionsDropdownProps {
   toggleContent?: ReactNode;
   toggleClassName?: string;
   toggleId?: string;
+  /** Marks that other code finds the toggle by. */
+  toggleProps?: ComponentPropsWithoutRef<'button'> & Record<`data-${string}`, string | true | undefined>;
+  menuTestId?: string;
   onToggleMouseDown?: (event: React.MouseEvent) => void;
   onOpenChange?: (isOpen: boolean) => void;
   direction?: 'down' | 'up';
@@ -36,6 +39,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
       <Menu.Target>
         <button
           type="button"
+          {...props.toggleProps}
           id={props.toggleId}
           className={`${styles.iconButton} ${toggleClassName}`}
           onMouseDown={props.onToggleMouseDown}
@@ -44,7 +48,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
           {toggleContent ?? <Ellipsis size={18} />}
         </button>
       </Menu.Target>
-      <Menu.Dropdown>{children}</Menu.Dropdown>
+      <Menu.Dropdown data-testid={props.menuTestId}>{children}</Menu.Dropdown>
     </Menu>
   );
 }

@@ -8,6 +8,8 @@ interface ListFaceProps {
   state: 'loading' | 'empty' | 'failed';
   /** What is missing, or what went wrong; a list that loads needs no words. */
   text?: string;
+  /** What the server said of a failure. */
+  detail?: string | null;
   icon?: LucideIcon;
   onRetry?: () => void;
 }
@@ -15,7 +17,7 @@ interface ListFaceProps {
 const PLACEHOLDERS = [72, 54, 63, 46];
 
 /** What a list shows while it has no rows: every list has these three faces. */
-export function ListFace({ state, text, icon, onRetry }: ListFaceProps) {
+export function ListFace({ state, text, detail, icon, onRetry }: ListFaceProps) {
   if (state === 'loading') {
     return (
       <div className={styles.loading} role="status" aria-label={translator.__('please_wait')}>
@@ -32,7 +34,10 @@ export function ListFace({ state, text, icon, onRetry }: ListFaceProps) {
   return (
     <div className={styles.face} role={hasFailed ? 'alert' : undefined}>
       <Icon icon={icon ?? (hasFailed ? TriangleAlert : Inbox)} size={32} strokeWidth={1.5} className={styles.glyph} />
-      <p>{text ?? translator.__('something_went_wrong')}</p>
+      <p>
+        {text ?? translator.__('something_went_wrong')}
+        {detail && <small>{detail}</small>}
+      </p>
       {hasFailed && onRetry && (
         <Button size="xs" variant="default" onClick={onRetry}>
           {translator.__('try_again')}

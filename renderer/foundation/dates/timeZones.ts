@@ -184,9 +184,19 @@ export function resolveTimeZone(name: unknown): string | null {
   return zone;
 }
 
-/** The machine's zone is asked for each time, since people travel with the client open. */
-export const getUserTimeZone = (): string =>
-  resolveTimeZone(Conf.Get().UserTimeZone) ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
+const MACHINE_ZONE_LASTS_MS = 60_000;
+let machineZone = { name: '', readAt: Number.NEGATIVE_INFINITY };
+
+/** People travel with the client open, so it is read again every minute; for each date it would take far too long. */
+export function machineTimeZone(): string {
+  const now = performance.now();
+  if (now - machineZone.readAt > MACHINE_ZONE_LASTS_MS) {
+    machineZone = { name: Intl.DateTimeFormat().resolvedOptions().timeZone, readAt: now };
+  }
+  return machineZone.name;
+}
+
+export const getUserTimeZone = (): string => resolveTimeZone(Conf.Get().UserTimeZone) ?? machineTimeZone();
 
 export const isSameTimeZone = (one: string, other: string): boolean =>
   one === other || (platformZone(one) ?? one) === (platformZone(other) ?? other);

@@ -10,7 +10,8 @@ export type ConfirmRequest =
   | { kind: 'deleteProfilePhoto' | 'markAllAsRead' | 'markChatAsRead' }
   | { kind: 'deleteMessages'; messageIds: string[] }
   | { kind: 'switchAccount'; email: string; onSwitch: Callback }
-  | { kind: 'importantMessage' | 'readReceipt'; onSend?: Callback; onCancel?: Callback }
+  | { kind: 'importantMessage'; onSend?: Callback; onCancel?: Callback }
+  | { kind: 'readReceipt'; onSend?: Callback; onCancel?: Callback }
   | {
       kind: 'groupExists';
       existingGroupName?: string;

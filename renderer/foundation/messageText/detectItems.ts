@@ -15,6 +15,8 @@ export interface DetectedItem {
 interface Detector {
   kind: DetectedKind;
   pattern: RegExp;
+  /** Stands in every text that the pattern may fit, and is found far sooner. */
+  hint?: RegExp;
   isMeant?: (found: string, before: string) => boolean;
 }
 
@@ -35,17 +37,15 @@ function isTime(found: string, before: string): boolean {
   return Boolean(time.date || time.zone) || /\bat$/i.test(before.trimEnd());
 }
 
+export const LINK_PATTERN =
+  /(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)[^\s<]*[^\s<.,)]/gi;
+export const EMAIL_PATTERN = /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi;
+
 /** In this order: an item that an earlier one overlaps is none. */
 const detectors: readonly Detector[] = [
   { kind: 'channel', pattern: channelMentionPattern },
-  {
-    kind: 'link',
-    pattern: /(?:(?:https?|ftps?|sftp|smtp|pop3|imap|ssh|telnet|rdp):\/\/|(?<![\w@.-])www\.)[^\s<]*[^\s<.,)]/gi,
-  },
-  {
-    kind: 'email',
-    pattern: /(?<![\w.%+-])[a-z0-9._%+-]+@(?:[a-z0-9](?:[a-z0-9-]*[a-z0-9])?\.)+[a-z]{2,}(?![\w-])/gi,
-  },
+  { kind: 'link', pattern: LINK_PATTERN },
+  { kind: 'email', pattern: EMAIL_PATTERN },
   {
     kind: 'reference',
     pattern: /(?<![\w-])(?:ISS-\d{8}-\d{3}-[0-9a-f]{6}|task\s?#\d{1,18})(?![\w-])/gi,
@@ -53,6 +53,7 @@ const detectors: readonly Detector[] = [
   {
     kind: 'datetime',
     pattern: new RegExp(String.raw`(?<![\w:.@/-])${TIME_PHRASE}(?![\w:])`, 'gi'),
+    hint: /\d\s?[ap]\.?m|\d:\d|noon|midnight|\d-\d\d-\d|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i,
     isMeant: isTime,
   },
   {
@@ -68,7 +69,8 @@ const detectors: readonly Detector[] = [
 export function detectItems(text: unknown): DetectedItem[] {
   const items: DetectedItem[] = [];
   if (typeof text !== 'string') return items;
-  for (const { kind, pattern, isMeant } of detectors) {
+  for (const { kind, pattern, hint, isMeant } of detectors) {
+    if (hint && !hint.test(text)) continue;
     for (const { 0: found, index: start } of text.matchAll(pattern)) {
       const end = start + found.length;
       if (items.some((item) => start < item.end && item.start < end)) continue;
@@ -82,10 +84,13 @@ export function detectItems(text: unknown): DetectedItem[] {
 export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
 
 /** The items that are shown as something to click, where links and mentions have their own look. */
-export const detectedSpans = (text: unknown) =>
-  detectItems(text).filter((item): item is DetectedItem & { kind: ActiveKind } =>
+export function detectedSpans(text: unknown): Array<DetectedItem & { kind: ActiveKind }> {
+  // Each of them holds a digit or one of these words; most messages hold none, and a full search takes its time.
+  if (typeof text !== 'string' || !/\d|noon|midnight/i.test(text)) return [];
+  return detectItems(text).filter((item): item is DetectedItem & { kind: ActiveKind } =>
     ['reference', 'datetime', 'phone'].includes(item.kind),
   );
+}
 
 export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
 

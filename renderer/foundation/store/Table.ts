@@ -60,6 +60,19 @@ function collect<Row>(node: Node<Row>, into: Array<[string, Row]>): void {
   else for (let leaf = node; leaf; leaf = leaf.next) into.push([leaf.key, leaf.row]);
 }
 
+/** What two tables share is the same node in both, and is passed over at once. */
+function collectChanged<Row>(one: Node<Row>, other: Node<Row>, into: Set<string>): void {
+  if (one === other) return;
+  if (isBranch(one) && isBranch(other)) {
+    for (let slot = 0; slot < WIDTH; slot++) collectChanged(one[slot], other[slot], into);
+    return;
+  }
+  const entries: Array<[string, Row]> = [];
+  collect(one, entries);
+  collect(other, entries);
+  for (const [key] of entries) into.add(key);
+}
+
 /**
  * The store's way to hold thousands of records by id. A change gives a new table and shares the rest with the old one,
  * so it costs the same in a table of ten rows and of ten thousand; copying a plain object would not.
@@ -106,6 +119,13 @@ export class Table<Row> {
     const text = String(key);
     const hash = hashOf(text);
     return found(this.root, hash, text) ? new Table(drop(this.root, hash, text, 0), this.size - 1) : this;
+  }
+
+  /** The keys whose rows may differ from those of an earlier table: for a view that derives something from each row. */
+  keysChangedSince(earlier: Table<Row>): ReadonlySet<string> {
+    const keys = new Set<string>();
+    collectChanged(this.root, earlier.root, keys);
+    return keys;
   }
 
   /** In no particular order. Listing costs time once for each new table, so a view asks for single rows. */

@@ -2,7 +2,19 @@ import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
+import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
+import { roomGroupsReducer } from '../../chats/roomGroups/roomGroupsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
+import { clipsReducer } from '../../composer/clips/clipsSlice';
+import { composerReducer } from '../../composer/composerSlice';
+import { scheduledReducer } from '../../composer/scheduled/scheduledSlice';
+import { failedMessagesReducer } from '../../composer/send/failedMessagesSlice';
+import { pendingMessagesReducer } from '../../composer/send/pendingMessagesSlice';
+import { sendBarReducer } from '../../composer/send/sendBarSlice';
+import { chatMediaUploadReducer } from '../../composer/uploads/chatMediaUploadSlice';
+import { fileUploadReducer } from '../../composer/uploads/fileUploadSlice';
+import { messageActionsReducer } from '../../conversation/actions/messageActionsSlice';
+import { pinsReducer } from '../../conversation/pins/pinsSlice';
 import { lastMsgFullAckReducer } from '../../conversation/store/lastMsgFullAckSlice';
 import { messagesReducer } from '../../conversation/store/messagesReducer';
 import { discoveryReducer } from '../../discovery/discoverySlice';
@@ -13,6 +25,7 @@ import { peopleDataReducer } from '../../people/peopleDataSlice';
 import { teamDataReducer } from '../../people/teams/teamDataSlice';
 import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
+import { threadsReducer } from '../../threads/threadsSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { appUpdateReducer } from './appUpdateSlice';
 import { fileDownloadsReducer } from './fileDownloadsSlice';
@@ -34,43 +47,43 @@ export const rootReducer = combineReducers({
   messages: messagesReducer,
   modals: modalsReducer,
   teamInfo: placeholder,
-  fileUpload: placeholder,
-  chatMediaUpload: placeholder,
-  sendBar: placeholder,
+  fileUpload: fileUploadReducer,
+  chatMediaUpload: chatMediaUploadReducer,
+  sendBar: sendBarReducer,
   peopleData: peopleDataReducer,
   teamData: teamDataReducer,
-  pendingMessages: placeholder,
+  pendingMessages: pendingMessagesReducer,
   common: commonReducer,
   userIdAndName: ((state = { userIdName: {} }) => state) as Reducer<{ userIdName: Record<string, string> }>,
-  chatNavigation: placeholder,
+  chatNavigation: chatNavigationReducer,
   lastMsgFullAck: lastMsgFullAckReducer,
   mentionsSuggestions: mentionsSuggestionsReducer,
   mediaCache: mediaCacheReducer,
-  failedMessages: placeholder,
+  failedMessages: failedMessagesReducer,
   tarnisRealtime: tarnisRealtimeReducer,
   aiNotepad: placeholder,
   askAi: placeholder,
   askAiDock: placeholder,
   discovery: discoveryReducer,
-  clips: placeholder,
+  clips: clipsReducer,
   recorder: placeholder,
   desktopBootstrap: desktopBootstrapReducer,
   tasks: tasksReducer,
   channels: channelsReducer,
-  threads: placeholder,
+  threads: threadsReducer,
   chatViews: placeholder,
   deletedRooms: placeholder,
-  roomGroups: placeholder,
-  pins: placeholder,
+  roomGroups: roomGroupsReducer,
+  pins: pinsReducer,
   saved: placeholder,
   unreadsView: placeholder,
-  messageActions: placeholder,
+  messageActions: messageActionsReducer,
   status: placeholder,
   incomingWebhooks: incomingWebhooksReducer,
   approvalCards: placeholder,
   onShift: placeholder,
-  composer: placeholder,
-  scheduled: placeholder,
+  composer: composerReducer,
+  scheduled: scheduledReducer,
   appUpdate: appUpdateReducer,
   fileDownloads: fileDownloadsReducer,
 });

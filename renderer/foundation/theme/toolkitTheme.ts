@@ -1,5 +1,8 @@
 import { type CSSVariablesResolver, createTheme } from '@mantine/core';
 
+/** How near menus come to the window's edge. The title bar moves the window, and would take their clicks. */
+const edge = { top: 44, right: 8, bottom: 8, left: 8 };
+
 /** The component toolkit draws with the page's own sizes and colours; nothing here is a value of its own. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
@@ -40,8 +43,12 @@ export const toolkitTheme = createTheme({
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },
     Menu: {
-      styles: { dropdown: { border: '1px solid var(--line)', background: 'var(--surface-raised)' } },
+      styles: {
+        dropdown: { border: '1px solid var(--line)', background: 'var(--surface-raised)', overflow: 'hidden auto' },
+      },
       defaultProps: {
+        // Where there is most room; a menu that is longer still scrolls.
+        middlewares: { flip: { fallbackStrategy: 'bestFit', padding: edge }, shift: true, size: { padding: edge } },
         shadow: 'var(--shadow-raised)',
         radius: 'var(--radius)',
         transitionProps: { duration: 90 },

@@ -1,4 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
+import type { OwnStatus, PersonStatus } from '../../server/chatAdapters/records';
 
 interface Pause {
   dnd?: boolean;
@@ -6,7 +7,19 @@ interface Pause {
   dndUntil?: number | null;
 }
 
-export const selectOwnStatus = (state: RootState): Pause | null => state.status?.own ?? null;
+export const selectOwnStatus = (state: RootState): OwnStatus | null => state.status?.own ?? null;
+
+export const selectUserStatus = (state: RootState, userId: number | string | null | undefined): PersonStatus | null =>
+  (userId && state.status?.byUserId?.[userId]) || null;
+
+type Shown = Pick<PersonStatus, 'emoji' | 'text' | 'expiresAt'>;
+
+/** What a person has set for others to see, while it lasts. */
+export function activeCustomStatus(status: Shown | null | undefined, now = Date.now()): Shown | null {
+  if (!status?.emoji && !status?.text) return null;
+  const { emoji, text, expiresAt } = status;
+  return expiresAt === null || expiresAt > now ? { emoji, text, expiresAt } : null;
+}
 
 export function isDndActive(status: Pause | null | undefined, now = Date.now()): boolean {
   return status?.dnd === true && (!status.dndUntil || status.dndUntil > now);

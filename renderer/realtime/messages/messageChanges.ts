@@ -1,6 +1,6 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { deleteMessage, updateMessage } from '../../conversation/operations/messageUpdates';
+import { deleteMessage, messageGone, updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
@@ -82,12 +82,11 @@ export const messageDeleted = safely('messageDeleted', (payload: Payload): AppTh
   return (dispatch, getState) => {
     const address = addressOf(payload);
     if (!address) return;
-    const removed = findMessageByServerId(getState(), address.roomId, address.serverId) ?? null;
-    if (removed) {
-      const chat = findChatByRoomId(getState(), address.roomId);
-      if (chat) dispatch(chatPanelDeleteMessages(chat.id, [removed.id]));
-      dispatch(deleteMessage(removed.id));
-    }
+    const { roomId, serverId } = address;
+    const removed = findMessageByServerId(getState(), roomId, serverId) ?? null;
+    const chat = findChatByRoomId(getState(), roomId);
+    if (removed && chat) dispatch(chatPanelDeleteMessages(chat.id, [removed.id]));
+    dispatch(removed ? deleteMessage(removed.id) : messageGone(roomId, serverId));
     dispatch(announce('messageRemoved', { ...address, removed, parentThread: toParentThreadLine(payload) }));
   };
 });

@@ -1,7 +1,7 @@
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
@@ -57,7 +57,7 @@ export const replaceLastMessage =
     const state = getState();
     const chat = state.chats.byId.get(chatId);
     if (chat?.lastMsgId !== id) return;
-    const messages = chat.messageIds.flatMap((key) => state.messages.byId.get(key) ?? []);
+    const messages = chat.isBottomScroll ? [] : chat.messageIds.flatMap((key) => state.messages.byId.get(key) ?? []);
     const last = messages.findLast(({ serverId }) => serverId);
     const fields = { lastMsgId: last?.id, lastMsgPreview: last ? previewOf(state, chat.teamId, last) : '' };
     setChatOverlay(chat.id, fields);
@@ -76,7 +76,7 @@ export const updateChatRow =
     const last = isLast ? lastMessageFields(state, chat, arrival) : {};
     const changes = { ...placeFields(state, chat, arrival), ...last };
 
-    const unreadCount = unreadCountOf(chat, arrival, isFocusedRoom(state, chatId));
+    const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const isUnread = unreadCount !== null && unreadCount > 0;
     if (unreadCount !== null) {
       Object.assign(changes, {

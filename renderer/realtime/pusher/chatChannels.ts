@@ -78,6 +78,7 @@ export function subscribeRoom(roomId?: Id | null): PushChannel | null {
       wasRefused = true;
     });
     channel.bind('pusher:subscription_succeeded', () => {
+      dispatchRealtime('roomHeard', { roomId: room });
       if (wasRefused) scheduleResync();
       wasRefused = false;
     });

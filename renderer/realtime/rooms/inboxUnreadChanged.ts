@@ -4,7 +4,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { isReadingRoom } from '../../notifications/notificationState';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import type { Chat } from '../../server/chatAdapters/records';
 import {
@@ -43,7 +43,10 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    if (time === null) dispatch(rereadRoomListFields(chat.teamId, { lastTime: true }));
+    // The event has everything but which message it is.
+    const isOther = time !== null && time !== chat.lastMsgCreatedAt;
+    if (time === null || isOther)
+      dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
   };
 
 const takeCount =
@@ -83,7 +86,7 @@ export const inboxUnreadChanged =
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     // What comes in before the person's eyes is read already.
-    if (count > 0 && isFocusedRoom(state, chat.id)) return;
+    if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(takeCount(chat, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));
   };

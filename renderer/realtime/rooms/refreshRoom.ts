@@ -1,9 +1,11 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat } from '../../server/chatAdapters/records';
+import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { announce, onRealtime } from '../featureHooks';
@@ -12,7 +14,7 @@ import { whileSignedIn } from '../session/sessionLife';
 type Room = string | number | null | undefined;
 
 /** What of the room is wanted: its own settings, or single fields of its row in the list. */
-type Wanted = 'room' | 'mentions' | 'important' | 'lastTime';
+type Wanted = 'room' | 'mentions' | 'important' | 'lastTime' | 'lastMessage';
 
 /** The rooms that are being read, each with what was asked for since its reading began. */
 const readings = new Map<string, Set<Wanted>>();
@@ -28,14 +30,22 @@ const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, is
     const time = toMillis(room.last_message_at) || toMillis(room.updated_at);
     return time > (chat.lastMsgCreatedAt || 0) ? { lastMsgCreatedAt: time } : {};
   },
+  lastMessage(room) {
+    const { lastMsgId, lastMsgPreview = '', lastMsgCreatedAt = 0 } = toChat(room) ?? {};
+    return { lastMsgId, lastMsgPreview, lastMsgCreatedAt };
+  },
 };
 
 const takeOver =
   (room: Payload, chat: Chat, wanted: readonly Wanted[], readStart: number): AppThunk =>
   (dispatch, getState) => {
     if (wanted.includes('room')) dispatch(announce('roomRead', { room, readStart }));
-    const isFocused = isFocusedRoom(getState(), chat.id);
-    const fields = wanted.map((each) => (each === 'room' ? {} : listFields[each](room, chat, isFocused)));
+    const isFocused = isReadingRoom(getState(), chat.id);
+    // A message that came since is newer than the answer.
+    const isOld = (each: Wanted) => each === 'lastMessage' && readChatOverlay(chat.id, readStart)?.lastMsgId;
+    const fields = wanted.map((each) =>
+      each === 'room' || isOld(each) ? {} : listFields[each](room, chat, isFocused),
+    );
     const changes: Partial<Chat> = Object.assign({}, ...fields);
     if (Object.keys(changes).length > 0) dispatch(updateChat({ ...changes, id: chat.id }));
   };
@@ -75,8 +85,8 @@ const readRoom =
 export const refreshRoom = (roomId: Room, withMentions = false) =>
   withMentions ? readRoom(roomId, 'room', 'mentions') : readRoom(roomId, 'room');
 
-export const rereadRoomListFields = (roomId: Room, { important = false, lastTime = false }) =>
-  readRoom(roomId, ...(important ? (['important'] as const) : []), ...(lastTime ? (['lastTime'] as const) : []));
+export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
+  readRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
 /** After the person was mentioned in the room, or has read a mention there. */
 export const refreshMentionsAndRoom =

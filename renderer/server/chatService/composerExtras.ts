@@ -89,7 +89,7 @@ export async function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
 
 /** A server without drafts answers 404. */
 export const getRoomDraft = (token: Token, room: Id) =>
-  ask(token, 'GET', chatV1.roomDraft(room), draftResponseSchema, { quiet404: true });
+  ask(token, 'GET', chatV1.roomDraft(room), draftResponseSchema, { quiet404: true, preserveHttpStatus: true });
 
 export const saveRoomDraft = (
   token: Token,

@@ -1,0 +1,33 @@
+import { messagePayload } from '../../renderer/server/chatAdapters/testRecords';
+import type { Payload } from '../../renderer/server/chatAdapters/valueRules';
+
+/** As people write: most texts are plain and short, some go on, few are formatted. */
+const texts = [
+  'Sounds good, thanks!',
+  'Could you have a look at the report before we meet? The numbers of the last quarter seem to be off by a bit.',
+  'ok',
+  'The release went out without errors.\nEverything is green, and nobody has complained so far 🎉',
+  '@[Ann Lee](mention:5) are you around?',
+  'See https://example.com/reports/2024?view=all for the details.',
+  'I am on it. It will take me until the afternoon, since the tests have to run first.',
+  'Please read this **before Friday**, it matters.',
+  'Yes, let us talk tomorrow at 3pm.',
+  'That is what I thought as well, but then the customer came back and wanted to have it the other way round.',
+];
+const AUTHORS = 6;
+const EVERY_MS = 7 * 60_000;
+
+/** A room's last messages as the server sends them, oldest first. */
+export const messagesOf = (roomId: number, count: number): Payload[] =>
+  Array.from({ length: count }, (_, index) => {
+    const author = 7 + ((index >> 1) % AUTHORS);
+    return messagePayload({
+      id: roomId * 100_000 + index + 1,
+      room_id: roomId,
+      user_id: author,
+      user_name: `Person ${author}`,
+      client_uuid: null,
+      body: `${texts[index % texts.length]} (${index + 1})`,
+      created_at: Date.now() - (count - index) * EVERY_MS,
+    });
+  });

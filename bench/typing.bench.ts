@@ -1,0 +1,11 @@
+import { it, onTestFinished } from 'vitest';
+import { openBuiltPage } from './openBuiltPage';
+
+it('typing', async () => {
+  // Waiting for the screen's next turn would hide what the letter took.
+  const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
+  const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', switches);
+  onTestFinished(close);
+  const lines = await page.evaluate(() => measureTyping(5));
+  for (const line of lines) console.log(line);
+});

@@ -1,0 +1,45 @@
+import type { MenuItemConstructorOptions } from 'electron';
+import { expect, it, vi } from 'vitest';
+import { hostState } from '../startup/hostState';
+import { BrowserWindow, clipboard } from '../testing/fakeElectron';
+import { messageMenuRequest, messageMenuTemplate } from './showMessageContextMenu';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const separator = { type: 'separator' };
+const item = (labelKey: string, more: object = {}) => ({ type: 'item', action: 'save', labelKey, ...more });
+const open = (request: object) => messageMenuTemplate(messageMenuRequest.parse({ messageId: 'm1', ...request }));
+const labels = (entries: MenuItemConstructorOptions[]) => entries.map(({ label, type }) => label ?? type);
+const click = (entry: MenuItemConstructorOptions | undefined) => entry?.click?.({} as never, undefined, {} as never);
+
+it('leaves out what is no entry and lines that part nothing', () => {
+  const items = [separator, item(''), 'no entry', item('Save'), separator, separator, item('Delete'), separator];
+  expect(labels(open({ items }))).toEqual(['Save', 'separator', 'Delete']);
+  const empty = item('Remind', { submenu: [{ labelKey: 'Without an action' }] });
+  expect(labels(open({ items: [empty] }))).toEqual(['Copy']);
+});
+
+it.each([
+  ['a selection alone', { hasTextSelected: true, selectedText: 'Hi' }, ['Copy'], true],
+  ['a link', { clickedLinkUrl: 'https://acme.example/' }, ['Copy', 'Copy link address'], false],
+  ['a selection and entries', { hasTextSelected: true, items: [item('Save')] }, ['Copy', 'separator', 'Save'], true],
+  ['a malformed request', { items: 'none', clickedLinkUrl: 5 }, ['Copy'], false],
+])('offers to copy for %s', (_name, request, expected, isEnabled) => {
+  const menu = open(request);
+  expect(labels(menu)).toEqual(expected);
+  expect(menu[0]?.enabled).toBe(isEnabled);
+});
+
+it('copies, and tells the page what was chosen for which message', () => {
+  const window = new BrowserWindow({});
+  hostState.mainWindow = window as never;
+  const submenu = [{ action: 'remind', labelKey: 'In 1 hour', preset: 'in_1_hour' }];
+  const items = [item('Save', { disabled: true }), item('Remind', { submenu })];
+  const [copy, , save, remind] = open({ items, hasTextSelected: true, selectedText: 'Hi' });
+  click(copy);
+  expect(clipboard.writeText).toHaveBeenCalledWith('Hi');
+  expect(save?.enabled).toBe(false);
+  click((remind?.submenu as MenuItemConstructorOptions[] | undefined)?.[0]);
+  const chosen = { action: 'remind', messageId: 'm1', preset: 'in_1_hour' };
+  expect(window.webContents.sent).toEqual([['message-context-menu-action', chosen]]);
+});

@@ -1,0 +1,84 @@
+import { clipboard, Menu, type MenuItemConstructorOptions } from 'electron';
+import { z } from 'zod';
+import { hostTranslator } from '../hostTranslator';
+import { getMainWindow, sendToRenderer } from '../startup/hostState';
+
+type Entry = MenuItemConstructorOptions;
+
+const choice = z.object({
+  action: z.string(),
+  labelKey: z.string().min(1),
+  preset: z.string().optional().catch(undefined),
+});
+const pageItem = choice.extend({
+  type: z.literal('item'),
+  disabled: z.literal(true).optional().catch(undefined),
+  submenu: z.array(z.unknown()).optional().catch(undefined),
+});
+const pageEntry = z.union([pageItem, z.object({ type: z.literal('separator') })]);
+
+/** What doesn't fit is left out of the menu; the rest of it is still of use. */
+export const messageMenuRequest = z.object({
+  messageId: z.string(),
+  items: z.array(z.unknown()).catch([]),
+  selectedText: z.string().catch(''),
+  hasTextSelected: z.boolean().catch(false),
+  clickedLinkUrl: z.string().nullable().catch(null),
+});
+export type MessageMenuRequest = z.infer<typeof messageMenuRequest>;
+
+const separator: Entry = { type: 'separator' };
+
+const fitting = <Schema extends z.ZodType>(schema: Schema, values: readonly unknown[]): z.output<Schema>[] =>
+  values.flatMap((value) => {
+    const checked = schema.safeParse(value);
+    return checked.success ? [checked.data] : [];
+  });
+
+function toEntry(messageId: string, { action, labelKey, preset }: z.infer<typeof choice>): Entry {
+  const chosen = { action, messageId, ...(preset && { preset }) };
+  return { label: hostTranslator.__(labelKey), click: () => sendToRenderer('message-context-menu-action', chosen) };
+}
+
+function entriesOf({ messageId, items }: MessageMenuRequest): Entry[] {
+  const entries: Entry[] = [];
+  for (const item of fitting(pageEntry, items)) {
+    if (item.type === 'separator') {
+      if (entries.length > 0 && entries.at(-1) !== separator) entries.push(separator);
+    } else if (item.submenu) {
+      const submenu = fitting(choice, item.submenu).map((each) => toEntry(messageId, each));
+      if (submenu.length > 0) entries.push({ label: hostTranslator.__(item.labelKey), submenu });
+    } else {
+      const { preset: _onlyInSubmenus, ...chosen } = item;
+      entries.push({ ...toEntry(messageId, chosen), enabled: !item.disabled });
+    }
+  }
+  return entries.at(-1) === separator ? entries.slice(0, -1) : entries;
+}
+
+export function messageMenuTemplate(request: MessageMenuRequest): Entry[] {
+  const { selectedText, hasTextSelected, clickedLinkUrl } = request;
+  const entries = entriesOf(request);
+  const copies: Entry[] = [];
+  if (hasTextSelected || entries.length === 0) {
+    copies.push({
+      label: hostTranslator.__('copy_word'),
+      accelerator: 'CmdOrCtrl+C',
+      enabled: hasTextSelected,
+      click: () => selectedText && clipboard.writeText(selectedText),
+    });
+  }
+  if (clickedLinkUrl) {
+    copies.push({
+      label: hostTranslator.__('chat_copy_link_address'),
+      click: () => clipboard.writeText(clickedLinkUrl),
+    });
+  }
+  return copies.length > 0 && entries.length > 0 ? [...copies, separator, ...entries] : [...copies, ...entries];
+}
+
+/** Shows what can be done with a message that was clicked, and tells the page what was chosen. */
+export function showMessageContextMenu(request: MessageMenuRequest): void {
+  const window = getMainWindow();
+  if (window) Menu.buildFromTemplate(messageMenuTemplate(request)).popup({ window });
+}

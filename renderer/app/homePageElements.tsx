@@ -1,0 +1,48 @@
+import type { ComponentType } from 'react';
+import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
+import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
+import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
+import type { RootState } from '../foundation/store/store';
+import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
+import { isThreadPanelVisible } from '../threads/threadsSelectors';
+import { lazyView } from './lazyView';
+
+interface Panel {
+  isShown: (state: RootState) => boolean;
+  View: ComponentType;
+}
+
+/** Whether the company lets the person chat. */
+export const selectHasChat = (state: RootState): boolean =>
+  selectChatAppAccessible(state) && !selectNoAppsEnabled(state);
+
+/** The left column holds one of them: the first that shows. */
+export const leftPanels: readonly Panel[] = [
+  { isShown: ({ navigation }) => navigation.showProfilePreviewPanel, View: ProfilePreviewPanel },
+  { isShown: (state) => state.navigation.showChatNavigationPanel && selectHasChat(state), View: ChatNavPanelContainer },
+];
+
+export const ChatPanel = lazyView(
+  async () => (await import('../conversation/panel/ChatPanelContainer')).ChatPanelContainer,
+);
+
+/** What may lie over the open conversation; a view adds its own line, each a `lazyView`. */
+export const centerPanels: readonly Panel[] = [];
+
+interface SidePanel extends Panel {
+  /** Names the handle that sets its width. */
+  resizeLabel?: string;
+}
+
+/** Beside the conversation stands one of them: the first that shows. */
+export const sidePanels: readonly SidePanel[] = [
+  {
+    isShown: isThreadPanelVisible,
+    View: lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer),
+  },
+  {
+    isShown: isPinsPanelVisible,
+    View: lazyView(async () => (await import('../conversation/pins/PinnedPanelContainer')).PinnedPanelContainer),
+    resizeLabel: 'chat_resize_pins_panel',
+  },
+];

@@ -1,0 +1,40 @@
+import { selectSessionId } from '../auth/authSelectors';
+import { updateMessage } from '../conversation/operations/messageUpdates';
+import { log } from '../foundation/log/log';
+import type { AppThunk } from '../foundation/store/store';
+import { showToast } from '../foundation/utils/showToast';
+import { whileSignedIn } from '../realtime/session/sessionLife';
+import { cancelAskAiAction, confirmAskAiAction } from './service/actionRequests';
+
+interface Decision {
+  actionRequestId: string;
+  /** The message that proposes the action. */
+  messageId: string;
+}
+
+/** Answers what the AI proposed in a message; the message then shows what became of it. */
+const resolveAskAiActionAsync =
+  (
+    { actionRequestId, messageId }: Decision,
+    settle: typeof confirmAskAiAction,
+    label: string,
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const sessionId = selectSessionId(getState());
+    if (!sessionId || !actionRequestId || !messageId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const outcome = await settle(sessionId, actionRequestId);
+    if (!stillSignedIn()) return;
+    if ('code' in outcome) {
+      log.error(`[askAi/${label}]`, outcome.code);
+      showToast('ask_ai_action_failed', 'error');
+      return;
+    }
+    const affordances = getState().messages.byId.get(messageId)?.aiAffordances;
+    dispatch(updateMessage({ id: messageId, aiAffordances: { ...affordances, ...outcome } }));
+  };
+
+export const confirmAskAiActionAsync = (decision: Decision) =>
+  resolveAskAiActionAsync(decision, confirmAskAiAction, 'confirmAction');
+export const cancelAskAiActionAsync = (decision: Decision) =>
+  resolveAskAiActionAsync(decision, cancelAskAiAction, 'cancelAction');

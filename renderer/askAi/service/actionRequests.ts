@@ -1,0 +1,27 @@
+import { actionRequestResponseSchema } from '../../server/apiSchemas/askAi';
+import { toActionRequest } from '../../server/chatAdapters/aiAffordances';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import type { ActionRequest } from '../../server/chatAdapters/records';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+import { ask, type Token } from '../../server/chatService/serviceAnswers';
+import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+
+/** The request as it stands now, also when the server refused because it had been settled before; or why there is none. */
+export type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
+
+async function settle(token: Token, path: string): Promise<ActionOutcome> {
+  try {
+    const answer = await ask(token, 'POST', path, actionRequestResponseSchema);
+    if (!answer) return { code: 'no_response' };
+    const actionRequest = toActionRequest(answer.action_request);
+    return actionRequest ? { actionRequest } : { code: 'malformed_response' };
+  } catch (failure) {
+    const actionRequest = isPayload(failure) ? toActionRequest(failure.action_request) : undefined;
+    return actionRequest ? { actionRequest } : { code: describeFailure(failure) };
+  }
+}
+
+export const confirmAskAiAction = (token: Token, actionRequestId: string) =>
+  settle(token, aiAskV1.actionConfirm(actionRequestId));
+export const cancelAskAiAction = (token: Token, actionRequestId: string) =>
+  settle(token, aiAskV1.actionCancel(actionRequestId));

@@ -1,0 +1,24 @@
+import { Archive, Globe, Lock } from 'lucide-react';
+import { Icon } from '../foundation/controls/Icon';
+import { translator } from '../foundation/text/translator';
+import styles from './ChannelVisibilityBadge.module.css';
+
+interface ChannelVisibilityBadgeProps {
+  isPublic?: boolean;
+  archived?: boolean;
+}
+
+/** Who can find a channel, in a word. */
+export function ChannelVisibilityBadge({ isPublic = false, archived = false }: ChannelVisibilityBadgeProps) {
+  const [icon, key] = archived
+    ? [Archive, 'chat_channel_archived']
+    : isPublic
+      ? [Globe, 'chat_channel_public']
+      : [Lock, 'chat_channel_private'];
+  return (
+    <span className={styles.badge}>
+      <Icon icon={icon} size={12} />
+      {translator.__(key)}
+    </span>
+  );
+}

@@ -1,0 +1,20 @@
+import type { AppThunk } from '../foundation/store/store';
+
+type Id = string | number;
+
+interface GroupToConvert {
+  chatId: string;
+  roomId: Id | null;
+  name?: string;
+  userIds?: readonly Id[];
+  reason?: string;
+}
+
+/** Opens an archived channel for messages again. */
+export const restoreChannelAsync =
+  (_roomId: Id): AppThunk<Promise<void>> =>
+  async () => {};
+
+export const openConvertToChannel =
+  (_group: GroupToConvert): AppThunk =>
+  () => {};

@@ -1,0 +1,126 @@
+import { useDeferredValue, useRef } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
+import { type AppDispatch, type RootState, store } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { openChat, openNoteToSelf } from '../lifecycle/openChat';
+import { NoteToSelfLeadRow } from '../navigation/NoteToSelfLeadRow';
+import { refreshChats } from '../rooms/loadRoomList';
+import { isChatListUnread } from '../rows/isChatListUnread';
+import { ChatNavSearchPanel } from '../search/ChatNavSearchPanel';
+import { ChatViewPillsContainer } from '../views/ChatViewPillsContainer';
+import { ChatNavHeader } from './ChatNavHeader';
+import styles from './ChatNavPanel.module.css';
+import { ChatSearchBox } from './ChatSearchBox';
+import { ChatSectionList } from './ChatSectionList';
+import { selectChatRights } from './chatRights';
+import { chooseChat } from './chooseChat';
+import { clearChatSearch } from './clearChatSearch';
+import { mapChatNavPanelState } from './mapChatNavPanelState';
+import { SearchScopeChip } from './SearchScopeChip';
+import { useChatListKeys } from './useChatListKeys';
+import { useChatPanelLife } from './useChatPanelLife';
+import { useChatSections } from './useChatSections';
+import { useHideMuted } from './useHideMuted';
+import { useListFocus } from './useListFocus';
+
+/** What stands in place of the chats while there are none. */
+function EmptyFace({ hasFinished, roomListError }: { hasFinished: boolean; roomListError: string | null }) {
+  const dispatch = useDispatch<AppDispatch>();
+  if (!hasFinished) return <ListFace state="loading" />;
+  if (roomListError === null) return <ListFace state="empty" text={translator.__('no_chats_found')} />;
+  return (
+    <ListFace
+      state="failed"
+      text={translator.__('chat_list_load_failed')}
+      detail={roomListError}
+      onRetry={() => void dispatch(refreshChats({ enableSpinner: true }))}
+    />
+  );
+}
+
+/** The left panel of the chats: every conversation of the person, and the search. */
+export function ChatNavPanel() {
+  const dispatch = useDispatch<AppDispatch>();
+  const panel = useSelector(mapChatNavPanelState, shallowEqual);
+  const rights = useSelector(selectChatRights, shallowEqual);
+  const list = useRef<HTMLDivElement>(null);
+  const searchInput = useRef<HTMLInputElement>(null);
+  const [hideMuted, toggleHideMuted] = useHideMuted();
+  // The letter that was typed shows before what it finds.
+  const searchText = useDeferredValue(useSelector((state: RootState) => state.chats.chatSearchString));
+  const search = searchText.trim().toLowerCase();
+  const isSearching = search !== '';
+  const sections = useChatSections({ search, hideMuted });
+  const { pinned, groups, channels, direct } = sections;
+  const all = [pinned, ...groups.map(({ chats }) => chats), channels, direct];
+
+  const onChoose = (chatId: string) => void dispatch(chooseChat(chatId));
+  useChatPanelLife(searchInput);
+  useChatListKeys({
+    list,
+    selectedId: panel.selectedChatId,
+    listIds: () => all.flatMap(({ ids }) => ids),
+    isUnread: (chatId) => isChatListUnread(store.getState().chats.byId.get(chatId), hideMuted),
+    onChoose,
+    onMarkAllRead: () => void dispatch(confirmDialogActions.openMarkAllAsReadDialog()),
+  });
+  const { listProps, onSearchKeyDown } = useListFocus({
+    list,
+    searchInput,
+    selectedId: panel.selectedChatId,
+    onChoose,
+  });
+
+  const isScopedSearch = isSearching && panel.scopeRoomId !== null;
+  const isNothingUnread =
+    panel.isShowOnlyUnreadChats && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);
+  return (
+    <div className={styles.panel}>
+      <ChatNavHeader
+        searchBox={<ChatSearchBox inputRef={searchInput} onKeyDown={onSearchKeyDown} />}
+        rights={rights}
+        hideMuted={hideMuted}
+        toggleHideMuted={toggleHideMuted}
+      />
+      <SearchScopeChip onClear={() => searchInput.current?.focus()} />
+      <ChatViewPillsContainer />
+      <section ref={list} className={styles.list} data-chat-list="" aria-label={translator.__('chats')} {...listProps}>
+        <div>
+          {panel.isShowLoader && panel.hasListedChats && (
+            <div className={styles.status}>
+              <Spinner size={16} label={translator.__('please_wait')} />
+            </div>
+          )}
+          {!isScopedSearch && (
+            <ChatSectionList
+              sections={sections}
+              rights={rights}
+              isSearching={isSearching}
+              noteToSelf={
+                panel.offersNoteToSelf && <NoteToSelfLeadRow onOpen={() => void dispatch(openNoteToSelf())} />
+              }
+            />
+          )}
+          {panel.isLoadingMoreRooms && !isSearching && (
+            <p className={styles.status}>{translator.__('chat_loading_more_conversations')}</p>
+          )}
+          {isNothingUnread && <ListFace state="empty" text={translator.__('chat_nothing_unread')} />}
+          {isSearching && (
+            <ChatNavSearchPanel
+              searchText={searchText}
+              scopeRoomId={panel.scopeRoomId}
+              onOpenConversation={(id, isGroupChat) => {
+                dispatch(openChat(id, isGroupChat));
+                dispatch(clearChatSearch());
+              }}
+            />
+          )}
+          {!isSearching && !panel.offersNoteToSelf && !panel.hasListedChats && <EmptyFace {...panel} />}
+        </div>
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { Search, X } from 'lucide-react';
+import { type KeyboardEvent, type RefObject, useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { setChatSearchString } from '../lifecycle/chatUpdates';
+import styles from './ChatSearchBox.module.css';
+import { clearChatSearch, endChatSearch, unfoldForSearch } from './clearChatSearch';
+
+interface ChatSearchBoxProps {
+  inputRef: RefObject<HTMLInputElement | null>;
+  /** Arrow down and Enter lead from the search to what it found. */
+  onKeyDown: (event: KeyboardEvent) => void;
+}
+
+/** Searches the chats, or the messages of one conversation. */
+export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const text = useSelector((state: RootState) => state.chats.chatSearchString);
+  const scope = useSelector((state: RootState) => state.chatNavigation.searchScope);
+  const placeholder = translator.__(scope ? 'chat_search_messages' : 'search_chats');
+  const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
+
+  const isScoped = Boolean(scope?.roomId);
+  const askedAt = scope?.requestedAt;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asking for the same conversation again is a new request
+  useEffect(() => {
+    if (isScoped) inputRef.current?.focus();
+  }, [inputRef, isScoped, scope?.roomId, askedAt]);
+
+  const type = (typed: string) => {
+    dispatch(setChatSearchString(typed));
+    dispatch(typed.trim() ? unfoldForSearch() : endChatSearch());
+  };
+  const clear = () => {
+    dispatch(clearChatSearch());
+    inputRef.current?.focus();
+  };
+  return (
+    <div className={styles.box}>
+      <Icon icon={Search} size={16} />
+      <input
+        ref={inputRef}
+        // biome-ignore lint/a11y/noAutofocus: searching is the way to a chat by keyboard
+        autoFocus
+        type="text"
+        dir="auto"
+        autoComplete="off"
+        spellCheck={false}
+        placeholder={placeholder}
+        aria-label={label}
+        title={label}
+        value={text}
+        onChange={({ currentTarget }) => type(currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape' && text) clear();
+          else onKeyDown(event);
+        }}
+      />
+      {text && (
+        <button type="button" className={styles.clear} aria-label={translator.__('chat_clear_search')} onClick={clear}>
+          <Icon icon={X} size={14} />
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,98 @@
+import { Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { openBrowseChannels } from '../../channels/browseChannels';
+import { openCreateChannel } from '../../channels/createChannel';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { toggleStartChatModal } from '../../people/startChat/startChatDialogs';
+import { RoomGroupMenu } from '../roomGroups/RoomGroupMenu';
+import { setRoomGroupCollapsed } from '../roomGroups/roomGroupThunks';
+import { DirectChatsSection } from '../rows/DirectChatsSection';
+import { PinnedChatsSection } from '../rows/PinnedChatsSection';
+import styles from './ChatSectionList.module.css';
+import type { ChatRights } from './chatRights';
+import type { ChatSections } from './chatSections';
+import { foldSection } from './clearChatSearch';
+
+function AddButton({ label, onClick }: { label: string; onClick: () => void }) {
+  return (
+    <button type="button" className={styles.add} title={translator.__(label)} onClick={onClick}>
+      <Icon icon={Plus} size={16} />
+    </button>
+  );
+}
+
+interface ChatSectionListProps {
+  sections: ChatSections;
+  rights: ChatRights;
+  isSearching: boolean;
+  /** Offers the chat with oneself. */
+  noteToSelf: ReactNode;
+}
+
+/** The pinned chats, the person's own groups, the channels and the direct messages. */
+export function ChatSectionList({ sections, rights, isSearching, noteToSelf }: ChatSectionListProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const navigation = useSelector((state: RootState) => state.chatNavigation);
+  const { pinned, groups, channels, direct } = sections;
+  const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
+  return (
+    <>
+      <PinnedChatsSection
+        chats={pinned}
+        isSearching={isSearching}
+        isCollapsed={isPinnedChatCollapsed}
+        onToggle={() => dispatch(foldSection('pinned-chats', !isPinnedChatCollapsed))}
+      />
+      {groups.map(({ id, name, collapsed, chats }, at) => (
+        <DirectChatsSection
+          key={id}
+          title={name}
+          chats={chats}
+          isRoomGroup
+          isAlwaysShown
+          isSearching={isSearching}
+          isCollapsed={collapsed}
+          onToggle={() => void dispatch(setRoomGroupCollapsed(id, !collapsed))}
+          emptyHint={translator.__('chat_room_group_empty')}
+          headerAction={<RoomGroupMenu id={id} name={name} isFirst={at === 0} isLast={at === groups.length - 1} />}
+        />
+      ))}
+      <DirectChatsSection
+        title={translator.__('chat_channels_section')}
+        chats={channels}
+        isSearching={isSearching}
+        isCollapsed={isChannelsChatCollapsed}
+        onToggle={() => dispatch(foldSection('channel-chats', !isChannelsChatCollapsed))}
+        isAlwaysShown={rights.hasGroupChats && (rights.canCreateChannels || channels.ids.length > 0)}
+        headerAction={
+          rights.canCreateChannels && (
+            <AddButton label="chat_create_a_channel" onClick={() => dispatch(openCreateChannel())} />
+          )
+        }
+        footer={
+          rights.hasGroupChats && (
+            <button type="button" className={styles.browse} onClick={() => dispatch(openBrowseChannels())}>
+              {translator.__('chat_browse_all_channels')}
+            </button>
+          )
+        }
+      />
+      <DirectChatsSection
+        title={translator.__('chat_direct_messages_section')}
+        chats={direct}
+        isSearching={isSearching}
+        isCollapsed={isActiveChatCollapsed}
+        onToggle={() => dispatch(foldSection('active-chats', !isActiveChatCollapsed))}
+        headerAction={
+          rights.canStartChats && (
+            <AddButton label="chat_new_message" onClick={() => dispatch(toggleStartChatModal())} />
+          )
+        }
+        leadRow={noteToSelf}
+      />
+    </>
+  );
+}

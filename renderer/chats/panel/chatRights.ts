@@ -1,0 +1,24 @@
+import { selectCanCreateChannels } from '../../channels/channelsSelectors';
+import type { RootState } from '../../foundation/store/store';
+import { canStartNewChat } from '../../people/startChat/canStartNewChat';
+
+/** What the chat list offers a person. */
+export interface ChatRights {
+  isRestricted: boolean;
+  canStartChats: boolean;
+  canCreateChannels: boolean;
+  /** The company has groups and channels. */
+  hasGroupChats: boolean;
+}
+
+export function selectChatRights(state: RootState): ChatRights {
+  const { conf, currentUserId } = state.auth;
+  const person = state.peopleData.peopleById.get(currentUserId);
+  const isRestricted = person?.isRestricted === true;
+  return {
+    isRestricted,
+    canStartChats: !isRestricted && canStartNewChat(conf, person),
+    canCreateChannels: !isRestricted && selectCanCreateChannels(state),
+    hasGroupChats: conf.GroupChatsEnabled !== false,
+  };
+}

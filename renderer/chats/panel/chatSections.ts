@@ -1,0 +1,59 @@
+import type { RoomGroup } from '../roomGroups/roomGroupsSlice';
+import type { ChatPlace } from '../rows/ChatPlaces';
+
+/** A section's chats, in their order. */
+export interface SectionChats {
+  /** All of them, whether they have a row or not. */
+  ids: string[];
+  shown: string[];
+  unread: Set<string>;
+}
+
+export interface ChatSections {
+  pinned: SectionChats;
+  groups: Array<RoomGroup & { chats: SectionChats }>;
+  channels: SectionChats;
+  direct: SectionChats;
+}
+
+interface SortedChats {
+  pinnedChatIds: readonly string[];
+  openChatIds: readonly string[];
+  placeOf: (chatId: string) => ChatPlace | undefined;
+  groups: readonly RoomGroup[];
+  selectedChatId: string;
+  /** The chat that is drawn as selected; none while something else lies over the conversation. */
+  drawnChatId: string;
+  hideMuted: boolean;
+  /** While the person searches: whether a chat is what they look for. */
+  isFound: ((chatId: string) => boolean) | null;
+}
+
+const emptySection = (): SectionChats => ({ ids: [], shown: [], unread: new Set() });
+
+/** Puts each chat into its section. An archived channel is in none, except while it is open. */
+export function sortChats(sorted: SortedChats): ChatSections {
+  const { placeOf, selectedChatId, drawnChatId, hideMuted, isFound } = sorted;
+  // A search finds the chats of the groups under channels and direct messages.
+  const groups = (isFound ? [] : sorted.groups).map((group) => ({ ...group, chats: emptySection() }));
+  const sectionOfGroup = new Map(groups.map(({ id, chats }) => [id, chats]));
+  const sections = { pinned: emptySection(), groups, channels: emptySection(), direct: emptySection() };
+
+  const add = ({ ids, shown, unread }: SectionChats, id: string, place: ChatPlace | undefined) => {
+    ids.push(id);
+    if (!place) return;
+    const isHidden = hideMuted && place.isSilenced;
+    if (place.isUnread && !isHidden) unread.add(id);
+    const isWanted = isFound ? isFound(id) : !isHidden || id === drawnChatId;
+    if (place.isListed && isWanted) shown.push(id);
+  };
+  for (const id of sorted.pinnedChatIds) add(sections.pinned, id, placeOf(id));
+  for (const id of sorted.openChatIds) {
+    const place = placeOf(id);
+    const group = place?.roomGroupId ? sectionOfGroup.get(place.roomGroupId) : undefined;
+    const section = group ?? (place?.isChannel ? sections.channels : sections.direct);
+    const isPutAway = place?.isArchived && id !== selectedChatId && section !== sections.direct;
+    if (!isPutAway) add(section, id, place);
+  }
+  return sections;
+}

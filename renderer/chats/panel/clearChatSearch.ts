@@ -1,0 +1,48 @@
+import type { AppThunk } from '../../foundation/store/store';
+import {
+  clearChatSearchResultsIds,
+  clearChatSearchString,
+  setChatSearchResultsProgress,
+} from '../lifecycle/chatUpdates';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { isStoredCollapsed, type SectionKey, sectionCollapseKeys } from '../navigation/sectionCollapseKeys';
+
+const setters: Record<SectionKey, (isCollapsed: boolean, persist?: boolean) => { type: string }> = {
+  'pinned-chats': chatNavigationActions.setIsPinnedChatCollapsed,
+  'channel-chats': chatNavigationActions.setIsChannelsChatCollapsed,
+  'active-chats': chatNavigationActions.setIsActiveChatCollapsed,
+};
+const sections = Object.keys(setters) as SectionKey[];
+
+/** Folds a section or unfolds it; without `save` the next start shows it as the person left it. */
+export const foldSection =
+  (section: string, isFolded: boolean, save = true): AppThunk =>
+  (dispatch) => {
+    const key = section.includes('channel')
+      ? 'channel-chats'
+      : section.includes('active')
+        ? 'active-chats'
+        : 'pinned-chats';
+    dispatch(setters[key](isFolded, save));
+  };
+
+/** A search looks into every section. */
+export const unfoldForSearch = (): AppThunk => (dispatch) => {
+  for (const section of sections) dispatch(foldSection(section, false, false));
+};
+
+/** Nothing is searched for any more: the sections are as the person had them. */
+export const endChatSearch = (): AppThunk => (dispatch) => {
+  dispatch(clearChatSearchResultsIds());
+  dispatch(setChatSearchResultsProgress(null));
+  for (const section of sections) {
+    if (isStoredCollapsed(sectionCollapseKeys[section])) dispatch(foldSection(section, true));
+  }
+};
+
+/** Empties the search box, and leaves the conversation that the search was narrowed to. */
+export const clearChatSearch = (): AppThunk => (dispatch) => {
+  dispatch(chatNavigationActions.clearChatSearchScope());
+  dispatch(clearChatSearchString());
+  dispatch(endChatSearch());
+};

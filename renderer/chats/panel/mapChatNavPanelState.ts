@@ -1,0 +1,23 @@
+import type { RootState } from '../../foundation/store/store';
+import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
+
+/** What the chat list as a whole shows; each section and row reads its own. */
+export function mapChatNavPanelState(state: RootState) {
+  const { auth, chats, chatNavigation, channels, navigation } = state;
+  const { roomList } = channels;
+  const hasFinished = chats.isChatsListInProgress === false;
+  const selfId = noteToSelfChatId(auth.currentUserId);
+  const isNoteToSelfMissing = selfId !== null && !chats.byId.get(selfId)?.isNoteToSelf;
+  return {
+    selectedChatId: navigation.selectedChatId,
+    isShowLoader: chatNavigation.isShowLoader,
+    scopeRoomId: chatNavigation.searchScope?.roomId ?? null,
+    isShowOnlyUnreadChats: chats.isShowOnlyUnreadChats,
+    hasFinished,
+    hasListedChats: chats.pinnedChatIds.length + chats.openChatIds.length > 0,
+    roomListError: roomList.firstPageError,
+    isLoadingMoreRooms: roomList.loading,
+    offersNoteToSelf:
+      isNoteToSelfEnabled(state) && isNoteToSelfMissing && hasFinished && roomList.firstPageError === null,
+  };
+}

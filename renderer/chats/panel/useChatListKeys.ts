@@ -1,0 +1,95 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+import { listedChatIds, revealChat } from '../rows/listedChats';
+import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
+
+interface ChatListKeysOptions {
+  list: RefObject<HTMLElement | null>;
+  selectedId: string;
+  /** All chats of the list, in its order. */
+  listIds: () => readonly string[];
+  isUnread: (chatId: string) => boolean;
+  onChoose: (chatId: string) => void;
+  onMarkAllRead: () => void;
+}
+
+const moves: readonly ChatMove[] = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'];
+/** What older browsers give for a key that an input method has taken. */
+const TAKEN_BY_INPUT_METHOD = 229;
+
+const isDialogShown = () => document.querySelector('[aria-modal="true"]') !== null;
+
+function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): ChatMove | null {
+  if (ctrlKey || metaKey) {
+    if (ctrlKey === metaKey || altKey || shiftKey) return null;
+    if (key === '[' || code === 'BracketLeft') return 'back';
+    return key === ']' || code === 'BracketRight' ? 'forward' : null;
+  }
+  if (!altKey) return null;
+  if (key === 'ArrowUp') return shiftKey ? 'previousUnread' : 'previous';
+  if (key === 'ArrowDown') return shiftKey ? 'nextUnread' : 'next';
+  return null;
+}
+
+/** Moves between the conversations by keys and by the application's menu, wherever the focus is. */
+export function useChatListKeys(options: ChatListKeysOptions): void {
+  const latest = useRef(options);
+  const history = useRef({ ids: [] as readonly string[], at: -1 });
+  const { selectedId } = options;
+  useEffect(() => {
+    latest.current = options;
+  });
+  useEffect(() => {
+    if (selectedId) history.current = visitHistory(history.current, selectedId);
+  }, [selectedId]);
+
+  useEffect(() => {
+    const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogShown();
+
+    /** Tells whether the move was this list's to make, even when it led nowhere. */
+    const go = (move: ChatMove): boolean => {
+      const { list, onChoose, listIds, isUnread, selectedId: from } = latest.current;
+      const element = list.current;
+      if (!element || !isReady()) return false;
+      const place = { selectedId: from, listIds: listIds(), isUnread, drawnIds: () => listedChatIds(element) };
+      const target = moveTarget(move, { ...place, history: history.current });
+      history.current = target.history;
+      const { chatId } = target;
+      if (!chatId || chatId === from) return true;
+      onChoose(chatId);
+      requestAnimationFrame(() => revealChat(element, chatId));
+      return true;
+    };
+
+    let isMarkAllPressed = false;
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || event.isComposing || event.keyCode === TAKEN_BY_INPUT_METHOD) return;
+      const move = moveOfKey(event);
+      if (move && go(move)) event.preventDefault();
+      const { key, shiftKey, altKey, ctrlKey, metaKey } = event;
+      if (key !== 'Escape' || !shiftKey || altKey || ctrlKey || metaKey || !isReady()) return;
+      event.preventDefault();
+      isMarkAllPressed = true;
+    };
+    // The dialog that it opens would take the same press for its own end.
+    const onKeyUp = ({ key }: KeyboardEvent) => {
+      if (key !== 'Escape' || !isMarkAllPressed) return;
+      isMarkAllPressed = false;
+      if (!isDialogShown()) latest.current.onMarkAllRead();
+    };
+    const disarm = () => {
+      isMarkAllPressed = false;
+    };
+
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    addEventListener('keydown', onKeyDown, { signal });
+    addEventListener('keyup', onKeyUp, { signal });
+    addEventListener('blur', disarm, { signal });
+    const unregister = moves.map((move) => registerMenuCommandHandler(`chat.${move}`, () => void go(move)));
+    return () => {
+      listeners.abort();
+      for (const end of unregister) end();
+    };
+  }, []);
+}

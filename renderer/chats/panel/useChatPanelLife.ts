@@ -1,0 +1,64 @@
+import { type RefObject, useEffect } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+import { clearChatSearchString, setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
+import { refreshChats } from '../rooms/loadRoomList';
+import { foldSection } from './clearChatSearch';
+
+const GROUPS_REST_MS = 15_000;
+
+declare global {
+  /** For who starts a chat from a search: unfolds and folds a section of the chat list. */
+  var openAccordion: ((section: string, save?: boolean) => void) | undefined;
+  var closeAccordion: ((section: string, save?: boolean) => void) | undefined;
+}
+
+/** The conversation that is searched may leave the list, or the person goes on to another one. */
+function useFittingScope(): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const isMisfit = useSelector(({ chats, chatNavigation, navigation }: RootState) => {
+    const roomId = chatNavigation.searchScope?.roomId;
+    if (!roomId) return false;
+    const selectedRoom = chats.byId.get(navigation.selectedChatId)?.teamId;
+    return !chats.chatIdsByRoom.has(roomId) || Boolean(selectedRoom && selectedRoom !== roomId);
+  });
+  useEffect(() => {
+    if (isMisfit) dispatch(chatNavigationActions.clearChatSearchScope());
+  }, [dispatch, isMisfit]);
+}
+
+/** What the chat list does from its appearance until it goes. */
+export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  useFittingScope();
+
+  useEffect(() => {
+    dispatch(clearChatSearchString());
+    dispatch(setChatSearchResultsProgress(null));
+    const { chats } = getState();
+    if (chats.byId.size === 0 && !chats.isChatsListInProgress) void dispatch(refreshChats({ enableSpinner: true }));
+
+    globalThis.openAccordion = (section, save) => dispatch(foldSection(section, false, save));
+    globalThis.closeAccordion = (section, save) => dispatch(foldSection(section, true, save));
+    let readAt = Number.NEGATIVE_INFINITY;
+    const onFocus = () => {
+      if (Date.now() - readAt < GROUPS_REST_MS) return;
+      readAt = Date.now();
+      void dispatch(loadRoomGroups());
+    };
+    addEventListener('focus', onFocus);
+    const endFind = registerMenuCommandHandler('chat.find', () => {
+      searchInput.current?.focus();
+      searchInput.current?.select();
+    });
+    return () => {
+      removeEventListener('focus', onFocus);
+      endFind();
+      dispatch(chatNavigationActions.clearChatSearchScope());
+    };
+  }, [dispatch, getState, searchInput]);
+}

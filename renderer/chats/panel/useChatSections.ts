@@ -1,0 +1,50 @@
+import { useDeferredValue, useMemo, useState } from 'react';
+import { useSelector, useStore } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { selectRoomGroups } from '../roomGroups/roomGroupsSlice';
+import { ChatPlaces } from '../rows/ChatPlaces';
+import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
+import { directChatPerson } from '../store/directChatPerson';
+import { selectDrawnChatId } from './chatPanelSelectors';
+import { type ChatSections, sortChats } from './chatSections';
+
+interface Filter {
+  /** Trimmed and in lower case. */
+  search: string;
+  hideMuted: boolean;
+}
+
+/** The name on a chat's row. */
+function shownName({ chats, teamData, peopleData }: RootState, chatId: string): string {
+  const chat = chats.byId.get(chatId);
+  const named = chat?.isGroupChat ? teamData.teamById.get(chat.teamId) : directChatPerson(chat, peopleData.peopleById);
+  return named?.name ?? '';
+}
+
+/** The chats of all sections. They are sorted anew only when their order changes, or the place of one. */
+export function useChatSections({ search, hideMuted }: Filter): ChatSections {
+  const { getState } = useStore<RootState>();
+  const [places] = useState(() => new ChatPlaces());
+  const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
+  // A burst of messages has the list sorted once, when there is time.
+  const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
+  const openChatIds = useDeferredValue(useSelector((state: RootState) => state.chats.openChatIds));
+  const groups = useSelector(selectRoomGroups);
+  const selectedChatId = useSelector((state: RootState) => state.navigation.selectedChatId);
+  const drawnChatId = useSelector(selectDrawnChatId);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the places
+  return useMemo(() => {
+    const isFound = (chatId: string) => chatNameMatchesSearch(shownName(getState(), chatId), search);
+    return sortChats({
+      pinnedChatIds,
+      openChatIds,
+      placeOf: (chatId) => places.get(chatId),
+      groups,
+      selectedChatId,
+      drawnChatId,
+      hideMuted,
+      isFound: search ? isFound : null,
+    });
+  }, [getState, places, version, pinnedChatIds, openChatIds, groups, selectedChatId, drawnChatId, search, hideMuted]);
+}

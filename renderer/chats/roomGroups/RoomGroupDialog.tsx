@@ -1,0 +1,100 @@
+import { Button, Modal, TextInput } from '@mantine/core';
+import { TriangleAlert } from 'lucide-react';
+import { type FormEvent, useEffect, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import styles from './RoomGroupDialog.module.css';
+import type { RoomGroupDialogState } from './roomGroupsSlice';
+
+type Mode = RoomGroupDialogState['mode'];
+
+export const roomGroupDialogLabels: Record<Mode, { title: string; submit: string }> = {
+  create: { title: 'chat_room_group_new_title', submit: 'chat_room_group_create' },
+  rename: { title: 'chat_room_group_rename_title', submit: 'chat_room_group_save' },
+  delete: { title: 'chat_room_group_delete', submit: 'chat_room_group_delete' },
+};
+
+interface RoomGroupDialogProps {
+  isOpen: boolean;
+  mode: Mode;
+  /** The group's present name. */
+  name: string;
+  maxLength: number;
+  saving: boolean;
+  error: string | null;
+  onCancel: () => void;
+  onSubmit: (text: string) => void;
+}
+
+/** Names a new group, renames one, or asks before one goes. */
+export function RoomGroupDialog(props: RoomGroupDialogProps) {
+  const { isOpen, mode, name, maxLength, saving, error, onCancel, onSubmit } = props;
+  const [text, setText] = useState(name);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question starts with the group's own name
+  useEffect(() => {
+    if (isOpen) setText(name);
+  }, [isOpen, mode, name]);
+
+  const isDeletion = mode === 'delete';
+  const isNewName = text.trim() !== '' && !(mode === 'rename' && text.trim() === name.trim());
+  const canSubmit = !saving && (isDeletion || isNewName);
+  const { title, submit } = roomGroupDialogLabels[mode];
+  const onFormSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSubmit) onSubmit(text);
+  };
+  return (
+    <Modal
+      opened={isOpen}
+      onClose={onCancel}
+      centered
+      size="sm"
+      closeOnEscape={!saving}
+      closeOnClickOutside={!saving}
+      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
+      title={
+        <span className={styles.title}>
+          {isDeletion && <Icon icon={TriangleAlert} className={styles.warning} />}
+          {translator.__(title)}
+        </span>
+      }
+    >
+      <form onSubmit={onFormSubmit}>
+        {isDeletion ? (
+          <>
+            <p className={styles.question}>{fillTemplate('chat_room_group_delete_question', { name })}</p>
+            <p className={styles.note}>{translator.__('chat_room_group_delete_body')}</p>
+            {error && (
+              <p className={styles.error} role="alert">
+                {error}
+              </p>
+            )}
+          </>
+        ) : (
+          <TextInput
+            label={translator.__('chat_room_group_name_label')}
+            placeholder={translator.__('chat_room_group_name_placeholder')}
+            data-autofocus
+            autoComplete="off"
+            dir="auto"
+            maxLength={maxLength}
+            disabled={saving}
+            error={error}
+            value={text}
+            onChange={({ currentTarget }) => setText(currentTarget.value)}
+          />
+        )}
+        {!isDeletion && <p className={styles.counter}>{`${text.length}/${maxLength}`}</p>}
+        <div className={styles.buttons}>
+          <Button variant="default" disabled={saving} onClick={onCancel}>
+            {translator.__('cancel_word')}
+          </Button>
+          <Button type="submit" color={isDeletion ? 'red' : undefined} disabled={!canSubmit} loading={saving}>
+            {translator.__(submit)}
+          </Button>
+        </div>
+      </form>
+    </Modal>
+  );
+}

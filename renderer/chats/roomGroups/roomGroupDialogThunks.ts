@@ -1,0 +1,88 @@
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
+import { asLocalChange } from './localChanges';
+import { roomGroupsActions as actions, type RoomGroupDialogState } from './roomGroupsSlice';
+import {
+  assignRoomGroupAsync,
+  failureText,
+  loadRoomGroups,
+  logFailure,
+  placeInGroup,
+  toRoomGroup,
+} from './roomGroupThunks';
+
+/** A chat that is given moves into the new group. */
+export const openCreateRoomGroupDialog = (moveChatId: string | null = null) =>
+  actions.roomGroupDialogOpened({ mode: 'create', moveChatId });
+export const openRenameRoomGroupDialog = (groupId: number) =>
+  actions.roomGroupDialogOpened({ mode: 'rename', groupId });
+export const openDeleteRoomGroupDialog = (groupId: number) =>
+  actions.roomGroupDialogOpened({ mode: 'delete', groupId });
+export const closeRoomGroupDialog = actions.roomGroupDialogClosed;
+
+type DialogOf<Mode> = Extract<RoomGroupDialogState, { mode: Mode }>;
+/** Whether the groups must be read again, because the server didn't tell of the new one. */
+type Save = AppThunk<Promise<{ isGroupUnknown: boolean }>>;
+
+const create =
+  ({ moveChatId }: DialogOf<'create'>, name: string, stillSignedIn: () => boolean): Save =>
+  async (dispatch, getState) => {
+    const answer = await chatService.createRoomGroup(getState().auth.sessionId, name);
+    const group = toRoomGroup(answer?.room_group);
+    if (!stillSignedIn()) return { isGroupUnknown: false };
+    if (group) dispatch(actions.roomGroupAdded(group));
+    dispatch(closeRoomGroupDialog());
+    if (group && moveChatId) await dispatch(assignRoomGroupAsync(moveChatId, group.id));
+    return { isGroupUnknown: !group };
+  };
+
+const rename =
+  (id: number, name: string, stillSignedIn: () => boolean): Save =>
+  async (dispatch, getState) => {
+    const answer = await chatService.updateRoomGroup(getState().auth.sessionId, id, { name });
+    if (stillSignedIn()) {
+      dispatch(actions.roomGroupChanged({ id, name: toRoomGroup(answer?.room_group)?.name || name }));
+      dispatch(closeRoomGroupDialog());
+    }
+    return { isGroupUnknown: false };
+  };
+
+const remove =
+  (groupId: number, stillSignedIn: () => boolean): Save =>
+  async (dispatch, getState) => {
+    await chatService.deleteRoomGroup(getState().auth.sessionId, groupId);
+    if (stillSignedIn()) {
+      dispatch(actions.roomGroupRemoved(groupId));
+      dispatch(closeRoomGroupDialog());
+      const members = getState()
+        .chats.byId.rows()
+        .filter(({ roomGroupId }) => roomGroupId === groupId);
+      for (const { id } of members) dispatch(placeInGroup(id, null));
+    }
+    return { isGroupUnknown: false };
+  };
+
+/** Does what the dialog is open for. When that fails, it stays open with what was typed. */
+export const saveRoomGroupDialogAsync =
+  (text: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { dialog } = getState().roomGroups;
+    const name = text.trim();
+    if (!dialog || dialog.saving || (dialog.mode !== 'delete' && !name)) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(actions.roomGroupDialogSaving());
+    const save = () => {
+      if (dialog.mode === 'create') return create(dialog, name, stillSignedIn);
+      return dialog.mode === 'rename'
+        ? rename(dialog.groupId, name, stillSignedIn)
+        : remove(dialog.groupId, stillSignedIn);
+    };
+    try {
+      const { isGroupUnknown } = await asLocalChange(() => dispatch(save()));
+      if (isGroupUnknown) await dispatch(loadRoomGroups());
+    } catch (failure) {
+      logFailure(dialog.mode, failure);
+      if (stillSignedIn()) dispatch(actions.roomGroupDialogFailed(failureText(failure)));
+    }
+  };

@@ -1,0 +1,129 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { updateChat } from '../lifecycle/chatUpdates';
+import { setChatOverlay } from '../store/chatOverlay';
+import { asLocalChange, watchLocalChanges } from './localChanges';
+import { type RoomGroup, roomGroupsActions, selectRoomGroups } from './roomGroupsSlice';
+
+export const logFailure = (operation: string, failure: unknown): void =>
+  log.error(`[roomGroups] ${operation}`, describeFailure(failure));
+
+export const failureText = (failure: unknown): string =>
+  toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+
+export function toRoomGroup(value: unknown): RoomGroup | null {
+  if (!isPayload(value)) return null;
+  const id = Number(value.id);
+  if (!(Number.isFinite(id) && id > 0)) return null;
+  return { id, name: typeof value.name === 'string' ? value.name : '', collapsed: Boolean(value.collapsed) };
+}
+
+const findGroup = (groups: readonly RoomGroup[], groupId: number) => groups.find(({ id }) => id === groupId);
+
+/** The room's group as the server has it, for every chat. */
+const placeChats =
+  (groups: readonly unknown[]): AppThunk =>
+  (dispatch, getState) => {
+    const groupOfRoom = new Map<number, number>();
+    for (const value of groups) {
+      const group = toRoomGroup(value);
+      const rooms = (value as { room_ids?: unknown }).room_ids;
+      if (group && Array.isArray(rooms)) for (const room of rooms) groupOfRoom.set(Number(room), group.id);
+    }
+    for (const { id, teamId, roomGroupId = null } of getState().chats.byId.rows()) {
+      const expected = (teamId && groupOfRoom.get(teamId)) || null;
+      if (teamId && expected !== roomGroupId) dispatch(updateChat({ id, roomGroupId: expected }));
+    }
+  };
+
+let newestLoad = 0;
+
+/** Reads the person's groups and which rooms are in them. */
+export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  newestLoad += 1;
+  const number = newestLoad;
+  const isUnchanged = watchLocalChanges();
+  const stillSignedIn = whileSignedIn(getState);
+  try {
+    const answer = await chatService.listRoomGroups(getState().auth.sessionId);
+    if (!answer || number !== newestLoad || !stillSignedIn() || !isUnchanged()) return;
+    const groups: unknown[] = Array.isArray(answer.room_groups) ? answer.room_groups : [];
+    dispatch(roomGroupsActions.roomGroupsLoaded(eachOf(groups, toRoomGroup)));
+    dispatch(placeChats(groups));
+  } catch (failure) {
+    logFailure('load', failure);
+  }
+};
+
+export const setRoomGroupCollapsed =
+  (groupId: number, collapsed: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const group = findGroup(selectRoomGroups(getState()), groupId);
+    if (!group || group.collapsed === collapsed) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const show = (isCollapsed: boolean) =>
+      dispatch(roomGroupsActions.roomGroupChanged({ id: groupId, collapsed: isCollapsed }));
+    show(collapsed);
+    try {
+      await asLocalChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { collapsed }));
+    } catch (failure) {
+      logFailure('collapse', failure);
+      const isStillShown = findGroup(selectRoomGroups(getState()), groupId)?.collapsed === collapsed;
+      if (isStillShown && stillSignedIn()) show(!collapsed);
+    }
+  };
+
+export const moveRoomGroup =
+  (groupId: number, direction: 'up' | 'down'): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const placeOf = () => selectRoomGroups(getState()).findIndex(({ id }) => id === groupId);
+    const from = placeOf();
+    const to = from + (direction === 'up' ? -1 : 1);
+    if (from < 0 || to < 0 || to >= selectRoomGroups(getState()).length) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const move = (position: number) => dispatch(roomGroupsActions.roomGroupMoved({ id: groupId, position }));
+    move(to);
+    try {
+      await asLocalChange(() => chatService.updateRoomGroup(getState().auth.sessionId, groupId, { position: to }));
+    } catch (failure) {
+      logFailure('move', failure);
+      if (!stillSignedIn()) return;
+      if (placeOf() === to) move(from);
+      showToast(failureText(failure), 'error');
+    }
+  };
+
+/** Shows a chat in a group at once, also over a room list that is being read. */
+export const placeInGroup =
+  (chatId: string, roomGroupId: number | null): AppThunk =>
+  (dispatch) => {
+    setChatOverlay(chatId, { roomGroupId });
+    dispatch(updateChat({ id: chatId, roomGroupId }));
+  };
+
+/** Moves a conversation into a group, or out of its group. */
+export const assignRoomGroupAsync =
+  (chatId: string, groupId: number | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const chat = getState().chats.byId.get(chatId);
+    const before = chat?.roomGroupId ?? null;
+    if (!chat?.teamId || before === groupId) return;
+    const { teamId } = chat;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(placeInGroup(chatId, groupId));
+    try {
+      await asLocalChange(() => chatService.setRoomGroup(getState().auth.sessionId, teamId, groupId));
+    } catch (failure) {
+      logFailure('assign', failure);
+      if (!stillSignedIn()) return;
+      const isStillShown = (getState().chats.byId.get(chatId)?.roomGroupId ?? null) === groupId;
+      if (isStillShown) dispatch(placeInGroup(chatId, before));
+      showToast(failureText(failure), 'error');
+    }
+  };

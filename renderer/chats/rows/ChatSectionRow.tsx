@@ -1,0 +1,103 @@
+import { GripVertical, X } from 'lucide-react';
+import { memo } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { TeamChatRow } from '../../channels/TeamChatRow';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { UserRow } from '../../people/rows/UserRow';
+import { UserStatusIndicator } from '../../people/UserStatusIndicator';
+import type { Chat } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { closeChat } from '../lifecycle/closeChat';
+import { selectDrawnChatId, selectIsPresenceLive } from '../panel/chatPanelSelectors';
+import { chooseChat } from '../panel/chooseChat';
+import { shownPersonOf } from '../store/directChatPerson';
+import { serviceAccountKindOf } from '../store/serviceAccountKindOf';
+import styles from './ChatSectionRow.module.css';
+import { chatPreviewText } from './chatPreviewText';
+
+interface ContentProps {
+  chat: Chat;
+  isSearching: boolean;
+}
+
+const usePreview = (chat: Chat) =>
+  useSelector(({ messages, auth }: RootState) => chatPreviewText(chat, messages.byId, auth.currentUserId));
+
+function RoomContent({ chat }: ContentProps) {
+  const team = useSelector((state: RootState) => state.teamData.teamById.get(chat.teamId));
+  const previewText = usePreview(chat);
+  return <TeamChatRow {...chat} team={team} isChannel={isChannelChat(chat)} previewText={previewText} />;
+}
+
+function PersonContent({ chat, isSearching }: ContentProps) {
+  const person = useSelector((state: RootState) => state.peopleData.peopleById.get(chat.userId));
+  const isServiceAccount = useSelector((state: RootState) => Boolean(serviceAccountKindOf(chat, state.messages.byId)));
+  const isConnected = useSelector(selectIsPresenceLive);
+  const previewText = usePreview(chat);
+  return (
+    <UserRow
+      {...chat}
+      user={shownPersonOf(chat, person)}
+      isConnectedToSocket={isConnected}
+      showToolTip
+      showLookaheadValue={isSearching}
+      previewText={previewText}
+      hidePresence={chat.isNoteToSelf || isServiceAccount}
+      statusSlot={!chat.isNoteToSelf && chat.userId && <UserStatusIndicator userId={chat.userId} />}
+    />
+  );
+}
+
+interface ChatSectionRowProps {
+  chatId: string;
+  isPinned: boolean;
+  isSearching: boolean;
+}
+
+/** One chat of the list. It is drawn anew only when something of this chat has changed. */
+export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching }: ChatSectionRowProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
+  const isSelected = useSelector((state: RootState) => selectDrawnChatId(state) === chatId);
+  if (!chat) return null;
+  const isRead = chat.isFullAckReceived && !chat.unreadCount && !chat.isUnread;
+  const Content = chat.isGroupChat ? RoomContent : PersonContent;
+  return (
+    <div
+      className={`${styles.row} ${isSelected ? styles.selected : ''} ${isRead ? '' : styles.unread}`}
+      data-chat-id={chatId}
+      data-id={isPinned ? chatId : undefined}
+    >
+      <button
+        type="button"
+        className={styles.open}
+        tabIndex={-1}
+        aria-current={isSelected ? 'true' : undefined}
+        onClick={() => dispatch(chooseChat(chatId))}
+      >
+        <Content chat={chat} isSearching={isSearching} />
+      </button>
+      {isPinned && !isSearching && (
+        <button
+          type="button"
+          className={`item-move ${styles.move}`}
+          title={translator.__(chat.isGroupChat ? 'drag_team_tooltip' : 'drag_user_tooltip')}
+        >
+          <Icon icon={GripVertical} size={14} />
+        </button>
+      )}
+      {!isPinned && chat.isFullAckReceived && (
+        <button
+          type="button"
+          className={styles.close}
+          title={translator.__('close_word')}
+          onClick={() => dispatch(closeChat(chatId))}
+        >
+          <Icon icon={X} size={14} />
+        </button>
+      )}
+    </div>
+  );
+});

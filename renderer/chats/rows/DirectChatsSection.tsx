@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react';
+import { useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { selectDrawnChatId } from '../panel/chatPanelSelectors';
+import type { SectionChats } from '../panel/chatSections';
+import { ChatRows } from './ChatRows';
+import { SectionHeader } from './SectionHeader';
+import styles from './section.module.css';
+
+interface DirectChatsSectionProps {
+  title: string;
+  chats: SectionChats;
+  isSearching: boolean;
+  isCollapsed: boolean;
+  onToggle: () => void;
+  /** Folded, a group of the person's own keeps showing what is new. */
+  isRoomGroup?: boolean;
+  /** Keeps the header where there is no row. */
+  isAlwaysShown?: boolean;
+  headerAction?: ReactNode;
+  /** Stands above the rows. */
+  leadRow?: ReactNode;
+  emptyHint?: string;
+  footer?: ReactNode;
+}
+
+/** A section of open chats: direct messages, channels, or a group of the person's own. */
+export function DirectChatsSection(props: DirectChatsSectionProps) {
+  const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
+  const { headerAction, leadRow, emptyHint, footer } = props;
+  const { ids, shown, unread } = chats;
+  const selectedId = useSelector(selectDrawnChatId);
+  const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
+
+  const isWhole = !isSearching && !isOnlyUnread;
+  const isForced = isWhole && (isAlwaysShown || Boolean(leadRow));
+  const isWorthSearching = isSearching && !(isOnlyUnread && unread.size === 0);
+  if (!isForced && (ids.length === 0 || (shown.length === 0 && !isWorthSearching))) return null;
+
+  const isFolded = isCollapsed && !isSearching;
+  const isKept = (id: string) => id === selectedId || (isRoomGroup && unread.has(id));
+  const rows = isFolded ? shown.filter(isKept) : shown;
+  const isOnlySelected = shown.length === 1 && shown[0] === selectedId;
+  return (
+    <section className={styles.section}>
+      <SectionHeader
+        title={title}
+        isCollapsed={isCollapsed}
+        isSearching={isSearching}
+        canToggle={isRoomGroup || !isOnlySelected}
+        onToggle={onToggle}
+        hasUnread={unread.size > 0}
+        count={isRoomGroup && isCollapsed ? shown.length : 0}
+        action={headerAction}
+      />
+      {!isFolded && isWhole && leadRow}
+      {rows.length > 0 && <ChatRows label={title} chatIds={rows} isSearching={isSearching} />}
+      {!isFolded && isWhole && rows.length === 0 && emptyHint && <p className={styles.hint}>{emptyHint}</p>}
+      {isSearching && rows.length === 0 && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
+      {!isFolded && !isSearching && footer}
+    </section>
+  );
+}

@@ -1,0 +1,71 @@
+import { Lock, LockOpen } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { setIsLockPinnedChats } from '../lifecycle/chatUpdates';
+import { selectDrawnChatId } from '../panel/chatPanelSelectors';
+import type { SectionChats } from '../panel/chatSections';
+import { initPinnedSorter } from '../panel/initPinnedSorter';
+import { movePinnedChat } from '../panel/movePinnedChat';
+import { ChatRows } from './ChatRows';
+import { SectionHeader } from './SectionHeader';
+import styles from './section.module.css';
+
+function OrderLock() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isLocked = useSelector((state: RootState) => state.chats.isLockPinnedChats);
+  return (
+    <button
+      type="button"
+      className={styles.lock}
+      title={translator.__('lock_button_tooltip')}
+      aria-pressed={isLocked}
+      onClick={() => dispatch(setIsLockPinnedChats(!isLocked))}
+    >
+      <Icon icon={isLocked ? Lock : LockOpen} size={14} />
+    </button>
+  );
+}
+
+interface PinnedChatsSectionProps {
+  chats: SectionChats;
+  isSearching: boolean;
+  isCollapsed: boolean;
+  onToggle: () => void;
+}
+
+/** The chats that the person keeps at the top, in an order of their own. */
+export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }: PinnedChatsSectionProps) {
+  const { ids, shown, unread } = chats;
+  const dispatch = useDispatch<AppDispatch>();
+  const selectedId = useSelector(selectDrawnChatId);
+  const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
+  const box = useRef<HTMLUListElement>(null);
+  const isFolded = isCollapsed && !isSearching;
+  const canMove = !isFolded && !isSearching && shown.length > 0;
+  useEffect(() => {
+    if (canMove && box.current) return initPinnedSorter(box.current, (move) => dispatch(movePinnedChat(move)));
+  }, [canMove, dispatch]);
+
+  const isWorthSearching = isSearching && !(isOnlyUnread && unread.size === 0);
+  if (ids.length === 0 || (shown.length === 0 && !isWorthSearching)) return null;
+  const rows = isFolded ? shown.filter((id) => id === selectedId) : shown;
+  const title = translator.__('pinned_chats');
+  return (
+    <section className={styles.section}>
+      <SectionHeader
+        title={title}
+        isCollapsed={isCollapsed}
+        isSearching={isSearching}
+        canToggle={!(shown.length === 1 && shown[0] === selectedId)}
+        onToggle={onToggle}
+        hasUnread={unread.size > 0}
+        action={!isOnlyUnread && <OrderLock />}
+      />
+      {rows.length > 0 && <ChatRows label={title} chatIds={rows} isPinned isSearching={isSearching} boxRef={box} />}
+      {isSearching && rows.length === 0 && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,56 @@
+import { ChevronDown } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import styles from './SectionHeader.module.css';
+
+interface SectionHeaderProps {
+  title: string;
+  isCollapsed: boolean;
+  /** Nothing is folded while a search looks into every section. */
+  isSearching: boolean;
+  /** False when folding would change nothing. */
+  canToggle: boolean;
+  onToggle: () => void;
+  hasUnread: boolean;
+  /** How many chats a folded group holds. */
+  count?: number;
+  action?: ReactNode;
+}
+
+export function SectionHeader(props: SectionHeaderProps) {
+  const { title, isCollapsed, isSearching, canToggle, onToggle, hasUnread, count = 0, action } = props;
+  if (isSearching) {
+    return (
+      <h3 className={styles.header}>
+        <span className={styles.title}>{title}</span>
+      </h3>
+    );
+  }
+  return (
+    <div className={styles.header}>
+      <h3 className={styles.heading}>
+        <button
+          type="button"
+          className={styles.toggle}
+          aria-expanded={!isCollapsed}
+          disabled={!canToggle}
+          onClick={onToggle}
+        >
+          <Icon icon={ChevronDown} size={14} className={`${styles.caret} ${isCollapsed ? styles.folded : ''}`} />
+          <span className={styles.title} dir="auto" title={title}>
+            {title}
+          </span>
+          {count > 0 && (
+            <span className={styles.count} role="img" aria-label={fillTemplate('chat_room_group_count', { count })}>
+              {count}
+            </span>
+          )}
+          {isCollapsed && hasUnread && <span className={styles.badge}>{translator.__('new_word')}</span>}
+        </button>
+      </h3>
+      {action}
+    </div>
+  );
+}

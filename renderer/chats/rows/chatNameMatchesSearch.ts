@@ -1,0 +1,24 @@
+import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+
+/** Searching goes through the names of all chats at every letter. */
+const knownWords = new Map<string, string[]>();
+const MOST_KNOWN = 20_000;
+
+function wordsOf(name: string): string[] {
+  let words = knownWords.get(name);
+  if (!words) {
+    words = decodeBasicEntities(name).toLowerCase().split(' ');
+    if (knownWords.size >= MOST_KNOWN) knownWords.clear();
+    knownWords.set(name, words);
+  }
+  return words;
+}
+
+/** Each word of the search begins a word of the name. The search is trimmed and in lower case. */
+export function chatNameMatchesSearch(name: string, search: string): boolean {
+  const words = wordsOf(name);
+  return search
+    .split(' ')
+    .filter(Boolean)
+    .every((start) => words.some((word) => word.startsWith(start)));
+}

@@ -1,0 +1,13 @@
+import type { Table } from '../../foundation/store/Table';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+
+/** The second line of a chat's row: what was begun here, or said last. */
+export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId: number | string): string {
+  if (chat.draftPreview) return fillTemplate('chat_draft_preview', { text: chat.draftPreview });
+  const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
+  // To read it here would keep its sender from learning that it was read.
+  const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
+  return isWithheld ? translator.__('sender_message_notified_read') : (chat.lastMsgPreview ?? '');
+}

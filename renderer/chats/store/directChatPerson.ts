@@ -1,0 +1,46 @@
+import type { Table } from '../../foundation/store/Table';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { ShownPerson } from '../../people/rows/UserRow';
+import type { Chat, Person } from '../../server/chatAdapters/records';
+import { nonBlankOrNull } from '../../server/chatAdapters/valueRules';
+import { noteToSelfTitle } from './noteToSelf';
+
+function untitledLabel({ teamId }: Chat): string {
+  return teamId ? fillTemplate('chat_untitled_with_id', { id: teamId }) : translator.__('chat');
+}
+
+/** The person as their own chat shows them: without a presence, since they are here. */
+export function noteToSelfPerson(userId: number | null, person: Person | undefined): ShownPerson {
+  return {
+    ...person,
+    id: userId ?? 0,
+    name: noteToSelfTitle(person?.name),
+    avatarName: person?.name ?? '',
+    photo: person?.photo || null,
+    hasDefaultImage: person?.hasDefaultImage ?? true,
+    statusMsg: '',
+    lookaheadValue: '',
+    customStatusData: null,
+  };
+}
+
+/** Who a direct chat is with; somebody whom the page knows nothing else of is shown as the chat tells them. */
+export function shownPersonOf(chat: Chat, person: Person | undefined): ShownPerson {
+  if (chat.isNoteToSelf) return noteToSelfPerson(chat.userId, person);
+  if (person) return person;
+  const photo = chat.photo || chat.imageUrl || null;
+  return {
+    id: chat.userId ?? 0,
+    name: nonBlankOrNull(chat.name) ?? nonBlankOrNull(chat.topic) ?? untitledLabel(chat),
+    photo,
+    hasDefaultImage: !photo,
+    onlineState: '9_OFFLINE',
+    lookaheadValue: chat.lookaheadValue,
+    statusMsg: '',
+    customStatusData: null,
+  };
+}
+
+export const directChatPerson = (chat: Chat | undefined, peopleById: Table<Person>): ShownPerson | null =>
+  chat && !chat.isGroupChat ? shownPersonOf(chat, peopleById.get(chat.userId)) : null;

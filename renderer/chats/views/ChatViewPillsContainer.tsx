@@ -1,0 +1,4 @@
+/** The ways to other views of the chats. */
+export function ChatViewPillsContainer() {
+  return null;
+}

@@ -1,0 +1,354 @@
+import { Component, createRef } from 'react';
+import { KV } from '../foundation/KV';
+import { translateFormat } from '../foundation/text/translateFormat';
+import { translator } from '../foundation/text/translator';
+import { showToast } from '../foundation/utils/showToast';
+import { ackRefusalSentence } from './ackRefusalSentence';
+import { addPickedFiles } from './attachments/addPickedFiles';
+import { handleComposerPaste } from './attachments/handleComposerPaste';
+import { UploadProgressBar } from './attachments/UploadProgressBar';
+import { composerFiles, maxNoOfAttachments, uploadsAllowed } from './composerFiles';
+import { isDraftTooLong, maxLengthTextBox } from './draftLength';
+import { GifPicker } from './gif/GifPicker';
+import type { ExtractText, RichTextInputHandle } from './input/RichTextInput';
+import type { SendBarProps } from './mapSendBarState';
+import { EmojiPickerPanel, type PickedEmoji } from './pieces/EmojiPickerPanel';
+import { NewMessageBadge } from './pieces/NewMessageBadge';
+import { TypingNamesLine } from './pieces/TypingNamesLine';
+import styles from './SendBar.module.css';
+import { ServerDraftSync } from './ServerDraftSync';
+import { sendFromComposer } from './sendFromComposer';
+import { ComposerStrips } from './strips/ComposerStrips';
+import { submitDraft } from './submitDraft';
+import { TypedDraft } from './TypedDraft';
+import { ComposerInputColumn } from './toolbar/ComposerInputColumn';
+import { ComposerToolbar } from './toolbar/ComposerToolbar';
+import { MainComposerTools } from './toolbar/MainComposerTools';
+import { logTyping, triggerTarnisTyping } from './typingSignal';
+
+/** A reply is chosen in a menu, which first gives the focus back. */
+const REPLY_FOCUS_MS = 100;
+
+interface State {
+  showEmojiPicker: boolean;
+  showTenor: boolean;
+  showTenorPreview: boolean;
+  tenorPreview: string;
+}
+
+const closedGifs = { showTenor: false, showTenorPreview: false, tenorPreview: '' };
+
+/** The composer at the foot of the open conversation: its draft, its files, and what Enter does with them. */
+export class SendBar extends Component<SendBarProps, State> {
+  override state: State = { showEmojiPicker: false, ...closedGifs };
+
+  readonly fileUploadRef = createRef<HTMLInputElement>();
+  readonly richTextInputRef = createRef<RichTextInputHandle>();
+  readonly draft = new TypedDraft((place, html) => {
+    if (place.chatId === this.props.selectedChatId) this.props.setLocalMessageBody(html);
+    this.props.scheduleDraftSave({ ...place, html });
+  });
+  /** A question about the message is open. Until it is answered, Enter does nothing. */
+  isAsking = false;
+  /** Changes with the chat, and ends with the composer. */
+  private shownChatId: string | null = null;
+  private isShowing = false;
+  private caretPosition: number | undefined;
+
+  override componentDidMount(): void {
+    document.addEventListener('click', this.handleOutsideClick);
+    const input = this.richTextInputRef.current;
+    Object.assign(KV, {
+      KVextractMentionsAndText: input?.extractMentionsAndText,
+      KVSetEmoji: input?.setEmoji,
+      KVPlaceCaretAtEnd: input?.placeCaretAtEnd,
+    });
+    this.openDraft();
+  }
+
+  override componentWillUnmount(): void {
+    document.removeEventListener('click', this.handleOutsideClick);
+    for (const name of ['KVextractMentionsAndText', 'KVSetEmoji', 'KVPlaceCaretAtEnd']) delete KV[name];
+    this.leaveDraft();
+  }
+
+  override componentDidUpdate(before: SendBarProps): void {
+    const { chat, draftHandoffTick, isImportantMsg, isReadReceipt } = this.props;
+    if (chat?.id !== this.shownChatId) {
+      this.leaveDraft(before);
+      this.openDraft();
+      return;
+    }
+    if (!chat) return;
+    if (draftHandoffTick !== before.draftHandoffTick && draftHandoffTick) this.showDraft(chat.messageBody);
+    if (chat.replyMessageBody && !before.chat?.replyMessageBody) setTimeout(this.focusInput, REPLY_FOCUS_MS);
+
+    const files = chat.multimediaMessageBody;
+    const haveFilesChanged = files !== before.chat?.multimediaMessageBody;
+    const mayBeImportant = chat.canSendImportantMsg !== false && files.length === 0;
+    if (isImportantMsg && !mayBeImportant) this.props.toggleIsImpMsg(false);
+    if (isReadReceipt && chat.canRequestReadReceipt === false) this.props.toggleIsReadReceipt(false);
+    if (haveFilesChanged && document.activeElement?.id !== 'editableDiv') this.focusInput();
+  }
+
+  /** Shows what was written in the open chat. */
+  private openDraft(): void {
+    const { chat } = this.props;
+    this.shownChatId = chat?.id ?? null;
+    this.isAsking = false;
+    if (!chat) return;
+    this.showDraft(chat.messageBody);
+    this.focusInput();
+  }
+
+  /** Keeps what is written in the chat that it belongs to: no blur comes when the chat is changed by keys. */
+  private leaveDraft({ chat, sendLiveEvent, setMessageBody }: SendBarProps = this.props): void {
+    const { html } = this.draft;
+    this.draft.settle();
+    if (!chat || chat.id !== this.shownChatId) return;
+    if (html !== chat.messageBody) setMessageBody(html, chat.id);
+    if (html && chat.lastTypingEvent !== 'inactive') {
+      sendLiveEvent('inactive', null, chat.teamId, '', false, chat.id);
+    }
+  }
+
+  private showDraft(html: string): void {
+    const { chat, setLocalMessageBody } = this.props;
+    const input = this.richTextInputRef.current;
+    if (!chat || !input) return;
+    this.isShowing = true;
+    input.setContent(html);
+    this.isShowing = false;
+    const shown = input.getContent();
+    this.draft.show({ chatId: chat.id, roomId: chat.teamId }, shown);
+    setLocalMessageBody(shown);
+  }
+
+  /** Puts another text in place of the draft, as if the person had written it. */
+  replaceDraft = (html: string): void => this.richTextInputRef.current?.setContent(html);
+
+  handleRestoreServerDraft = (html: string): void => {
+    this.showDraft(html);
+    this.props.setMessageBody(html);
+  };
+
+  clearDraft(): void {
+    const { selectedChatId, setMessageBody } = this.props;
+    this.richTextInputRef.current?.clear();
+    this.draft.type('');
+    this.draft.settle();
+    setMessageBody('', selectedChatId);
+  }
+
+  focusInput = (): void => this.richTextInputRef.current?.placeCaretAtEnd();
+
+  /** Tells later whether the person is still in the chat where they are now. */
+  whileHere(): () => boolean {
+    const chatId = this.shownChatId;
+    return () => this.shownChatId === chatId && this.richTextInputRef.current !== null;
+  }
+
+  warnDraftTooLong(): void {
+    showToast(translateFormat('ai_notepad_paste_too_long', { max: maxLengthTextBox }), 'warning');
+  }
+
+  handleSubmit = (extract: ExtractText): void => submitDraft(this, extract);
+
+  handleTextChange = (html: string): void => {
+    if (this.isShowing || html === this.draft.html) return;
+    const wasTooLong = isDraftTooLong(this.draft.html);
+    this.draft.type(html);
+    if (this.shownChatId) this.props.keepTyped(this.shownChatId, html);
+    if (!wasTooLong && isDraftTooLong(html)) this.warnDraftTooLong();
+  };
+
+  handleInputBlur = (html: string, caretIndex: number): void => {
+    const { chat, setMessageBody } = this.props;
+    this.caretPosition = caretIndex;
+    this.draft.settle();
+    if (chat && chat.id === this.shownChatId && html !== chat.messageBody) setMessageBody(html, chat.id);
+  };
+
+  handleTyping = (html: string): void => {
+    logTyping();
+    const { chat, currentUser, indicatorSetting, typingIndicatorEnabled } = this.props;
+    const isHidden = indicatorSetting === 'NONE' || (indicatorSetting === 'PRIVATE' && chat?.isGroupChat);
+    if (!html || !chat || isHidden || typingIndicatorEnabled === false || chat.isNoteToSelf) return;
+    triggerTarnisTyping(chat.teamId, currentUser?.name ?? '');
+  };
+
+  handlePaste = (event: ClipboardEvent, pasteText: () => void): void =>
+    void handleComposerPaste(event, pasteText, composerFiles(this.props));
+
+  onChangeSetFileUpload = (event: React.ChangeEvent<HTMLInputElement>): void =>
+    void addPickedFiles(event, composerFiles(this.props));
+
+  openPreview = (address: string): void => void this.props.toggleImageViewerModal(true, address);
+
+  cancelUpload = (): void => {
+    const { selectedChatId, chatMediaProgress, cancelChatMediaUploadAsync, cancelUploads } = this.props;
+    if (chatMediaProgress.isUploading) void cancelChatMediaUploadAsync(selectedChatId);
+    else cancelUploads(selectedChatId);
+  };
+
+  handleClearReply = (): void => void this.props.clearReplyMessageBody();
+
+  getMentionsSuggestions = (query: string, trigger: '@' | '#'): void =>
+    void this.props.getMentionsSuggestionsListAsync(query, this.props.chat?.teamId, trigger);
+
+  /** The draft was scheduled in a chat that the person may have left since. */
+  handleScheduledSent = (chatId: string): void => {
+    if (chatId === this.shownChatId) this.clearDraft();
+    else this.props.setMessageBody('', chatId);
+    this.props.clearReplyMessageBody(chatId);
+  };
+
+  handleNewMessageClick = (): void => {
+    const { chat, updateChat, refreshChatHistory } = this.props;
+    if (!chat) return;
+    updateChat({ id: chat.id, isShowNewMessageText: false });
+    const list = document.getElementById('scrollbarchatitem');
+    if (chat.isBottomScroll) void refreshChatHistory();
+    else list?.scrollTo(0, list.scrollHeight);
+  };
+
+  handleOutsideClick = ({ target }: MouseEvent): void => {
+    const isIn = (places: string) => target instanceof Element && target.closest(places);
+    const { showEmojiPicker, showTenor } = this.state;
+    if (showEmojiPicker && !isIn('[data-sendbar-emoji]')) this.setState({ showEmojiPicker: false });
+    if (showTenor && !isIn('.tenor-pop, .popover-gif-footer, #sendbar-gif')) this.setState(closedGifs);
+  };
+
+  toggleEmojiPicker = (): void => this.setState(({ showEmojiPicker }) => ({ showEmojiPicker: !showEmojiPicker }));
+
+  addEmoji = ({ native }: PickedEmoji): void => {
+    this.setState({ showEmojiPicker: false });
+    this.richTextInputRef.current?.setEmoji(native, this.caretPosition);
+  };
+
+  toggleTenor = (): void => {
+    const { isImportantMsg, isReadReceipt, toggleIsImpMsg, toggleIsReadReceipt } = this.props;
+    if (isImportantMsg) toggleIsImpMsg(false);
+    if (isReadReceipt) toggleIsReadReceipt(false);
+    this.setState(({ showTenor }) => ({ ...closedGifs, showTenor: !showTenor }));
+  };
+
+  addTenor = ({ imageUrl = '' }: { imageUrl?: string }): void =>
+    this.setState({ showTenorPreview: true, tenorPreview: imageUrl });
+
+  previewTenor = (): void => this.setState({ showTenorPreview: false, tenorPreview: '' });
+
+  sendTenor = (): void => {
+    void sendFromComposer(this, { message: this.state.tenorPreview, isGif: true });
+    this.setState(closedGifs);
+  };
+
+  private renderToolbar(isBusy: boolean, isUploading: boolean) {
+    const { props } = this;
+    const { chat, ackRefusal } = props;
+    if (!chat) return null;
+    const { canSendImportantMsg, canRequestReadReceipt, isNoteToSelf, multimediaMessageBody: files } = chat;
+    const refusalOf = (isAllowed: boolean | undefined, restriction: typeof chat.ackRestriction) =>
+      isAllowed === false ? ackRefusalSentence(chat, restriction, ackRefusal) : null;
+    return (
+      <ComposerToolbar
+        canSendImportantMsg={props.importantMessagesEnabled !== false && !isNoteToSelf}
+        isImportantMsg={props.isImportantMsg}
+        onToggleImportantMsg={() => props.toggleIsImpMsg()}
+        isImportantMsgDisabled={files.length > 0}
+        importantRefusal={refusalOf(canSendImportantMsg, chat.ackRestriction)}
+        isReadReceipt={props.isReadReceipt}
+        onToggleReadReceipt={() => props.toggleIsReadReceipt()}
+        canRequestReadReceipt={props.readReceiptRequestsEnabled !== false && !isNoteToSelf}
+        readReceiptRefusal={refusalOf(canRequestReadReceipt, chat.readReceiptRestriction)}
+        showTenor={this.state.showTenor}
+        onToggleTenor={this.toggleTenor}
+        canUploadFile={uploadsAllowed(props)}
+        isUploading={isUploading}
+        fileUploadRef={this.fileUploadRef}
+        onFileChange={this.onChangeSetFileUpload}
+        attachmentCount={files.length}
+        maxAttachments={maxNoOfAttachments}
+        draft={this.draft}
+        maxCharCount={maxLengthTextBox}
+        extraTools={<MainComposerTools disabled={isBusy} onScheduled={this.handleScheduledSent} />}
+      />
+    );
+  }
+
+  override render() {
+    const { props, state } = this;
+    const { chat, chatMediaProgress, fileUpload } = props;
+    if (!chat) return null;
+    const isUploading = chatMediaProgress.isUploading || fileUpload?.isUploading === true;
+    const isCutOff = props.messagingDown || props.serverDown;
+    const isBusy = !props.isOnline || isCutOff || isUploading;
+    const noServer = isCutOff ? 'connection_server_detail' : 'type_message_here';
+    const {
+      currUploadedCnt = 0,
+      totalUploadCnt = 0,
+      totalUploadPercent = 0,
+    } = chatMediaProgress.isUploading ? chatMediaProgress : (fileUpload ?? {});
+    return (
+      <div className={`send-bar-panel ${styles.panel}`}>
+        {chat.isShowNewMessageText && <NewMessageBadge onClick={this.handleNewMessageClick} />}
+        <div className={styles.picker} data-sendbar-emoji>
+          <EmojiPickerPanel show={state.showEmojiPicker} onEmojiSelect={this.addEmoji} autoFocus />
+        </div>
+        <div className={styles.box} onPointerDownCapture={() => this.draft.settle()}>
+          <UploadProgressBar
+            isUploading={isUploading}
+            currUploadedCnt={currUploadedCnt}
+            totalUploadCnt={totalUploadCnt}
+            totalUploadPercent={totalUploadPercent}
+            onCancel={this.cancelUpload}
+          />
+          <TypingNamesLine />
+          <ComposerStrips />
+          <ComposerInputColumn
+            inputRef={this.richTextInputRef}
+            isEmojiPickerOpen={state.showEmojiPicker}
+            onToggleEmojiPicker={this.toggleEmojiPicker}
+            replyMessageBody={chat.replyMessageBody}
+            onClearReply={this.handleClearReply}
+            items={chat.multimediaMessageBody}
+            onRemoveItem={props.removeMultimediaMsg}
+            onOpenPreview={this.openPreview}
+            placeholder={translator.__(props.isOnline ? noServer : 'connection_offline_detail')}
+            disabled={isBusy}
+            isSuggestionsEnable
+            selfMentionKey={props.selfMentionKey}
+            isShowSuggestions={props.isShowSuggestions}
+            suggestions={props.suggestions}
+            styles={props.styles}
+            showMentionsSuggestions={props.showMentionsSuggestions}
+            changeStylesMentions={props.changeStylesMentions}
+            getMentionsSuggestions={this.getMentionsSuggestions}
+            handlePaste={this.handlePaste}
+            handleSubmit={this.handleSubmit}
+            handleTextChange={this.handleTextChange}
+            handleTyping={this.handleTyping}
+            handleInputBlur={this.handleInputBlur}
+          />
+          {this.renderToolbar(isBusy, isUploading)}
+        </div>
+        <GifPicker
+          target="Popover-1"
+          isOpen={state.showTenor}
+          onToggle={this.toggleTenor}
+          showPreview={state.showTenorPreview}
+          previewUrl={state.tenorPreview}
+          onSelect={this.addTenor}
+          onBack={this.previewTenor}
+          onSend={this.sendTenor}
+        />
+        <ServerDraftSync
+          chatId={chat.id}
+          roomId={chat.teamId}
+          draft={this.draft}
+          onRestore={this.handleRestoreServerDraft}
+        />
+      </div>
+    );
+  }
+}

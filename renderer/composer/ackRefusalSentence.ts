@@ -1,0 +1,14 @@
+import { translator } from '../foundation/text/translator';
+import type { Chat, Restriction } from '../server/chatAdapters/records';
+import { isChannelChat } from '../server/chatAdapters/roomTests';
+
+/** Why a chat takes no important messages or read receipts, in the server's words where it has told them. */
+export function ackRefusalSentence(
+  chat: Pick<Chat, 'isChannel' | 'roomType' | 'convSubType'>,
+  restriction: Restriction | null | undefined,
+  ackRefusal: string | null,
+): string {
+  const said = restriction?.message.trim();
+  if (said) return said;
+  return (isChannelChat(chat) && ackRefusal) || translator.__('chat_ack_not_available_here');
+}

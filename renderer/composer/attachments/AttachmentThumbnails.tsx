@@ -1,0 +1,71 @@
+import { X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { getFileExtension } from '../../foundation/utils/files';
+import { getFileIconClass, getFileTypeImage } from '../../foundation/utils/fileTypes';
+import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { FileCard } from '../pieces/FileCard';
+import styles from './AttachmentThumbnails.module.css';
+
+interface AttachmentThumbnailsProps {
+  items: AttachmentItem[];
+  onRemoveItem: (id: string) => void;
+  onOpenPreview: (address: string) => void;
+}
+
+/** Opens the picked file itself: the page may show it without asking anybody for it. */
+function PictureTile({
+  item,
+  onOpenPreview,
+}: { item: AttachmentItem } & Pick<AttachmentThumbnailsProps, 'onOpenPreview'>) {
+  const address = useRef<string>(undefined);
+  useEffect(() => () => URL.revokeObjectURL(address.current ?? ''), []);
+  const open = () => {
+    address.current ??= URL.createObjectURL(item.fileObj);
+    onOpenPreview(address.current);
+  };
+  return (
+    <button type="button" className={styles.picture} title={item.fileObj.name} onClick={open}>
+      <img src={item.thumbURL} alt={item.fileObj.name} draggable={false} />
+    </button>
+  );
+}
+
+function FileTile({ fileObj: { name, size } }: AttachmentItem) {
+  const extension = getFileExtension(name);
+  return (
+    <div className={styles.file} title={name}>
+      <FileCard
+        fromChatPanel
+        name={name}
+        size={size}
+        iconImage={getFileTypeImage(extension)}
+        fileFAIcon={getFileIconClass(extension)}
+      />
+    </div>
+  );
+}
+
+/** The files that go with the next message. */
+export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: AttachmentThumbnailsProps) {
+  if (items.length === 0) return null;
+  return (
+    <ul className={styles.list} data-testid="sendbar-picked-files">
+      {items.map((item) => (
+        <li key={item.id} className={styles.tile}>
+          {item.thumbURL ? <PictureTile item={item} onOpenPreview={onOpenPreview} /> : <FileTile {...item} />}
+          <button
+            type="button"
+            className={styles.remove}
+            title={translator.__('remove_file')}
+            aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
+            onClick={() => onRemoveItem(item.id)}
+          >
+            <Icon icon={X} size={12} strokeWidth={3} />
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}

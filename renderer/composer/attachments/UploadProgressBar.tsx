@@ -1,0 +1,37 @@
+import { Progress } from '@mantine/core';
+import { X } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import styles from './UploadProgressBar.module.css';
+
+interface UploadProgressBarProps {
+  isUploading: boolean;
+  currUploadedCnt: number;
+  totalUploadCnt: number;
+  totalUploadPercent: number;
+  onCancel: () => void;
+}
+
+/** How far the files of a message have come, and the way to stop them. */
+export function UploadProgressBar(props: UploadProgressBarProps) {
+  const { isUploading, currUploadedCnt: current, totalUploadCnt: total, totalUploadPercent: percent, onCancel } = props;
+  if (!isUploading) return null;
+  const progress = translateFormat('uploading_files_progress', { current, total });
+  return (
+    <div className={styles.upload} data-testid="sendbar-upload">
+      <span className={styles.text}>{progress}</span>
+      <span className={styles.numbers}>
+        {current}/{total}
+      </span>
+      <Progress.Root className={styles.bar} size="md" aria-label={progress}>
+        <Progress.Section value={percent} color="green" striped animated />
+        <Progress.Section value={100 - percent} color="var(--surface-hover)" />
+      </Progress.Root>
+      <button type="button" className={controls.iconButton} title={translator.__('cancel_word')} onClick={onCancel}>
+        <Icon icon={X} />
+      </button>
+    </div>
+  );
+}

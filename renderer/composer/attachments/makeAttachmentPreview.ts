@@ -1,0 +1,31 @@
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { imageExtensions } from '../../foundation/utils/files';
+import { uniqueId } from '../../foundation/utils/timing';
+import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { drawThumbnail } from './drawThumbnail';
+
+const MEGABYTE = 1_048_576;
+const LARGEST_DRAWN_MB = 10.1;
+
+/** Where a file lies on the person's machine; empty when it is no file from there. */
+export const localPathOf = (file: File): string => (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
+
+/** The name's ending with its dot, in lower case. */
+function extensionOf({ name }: File): string {
+  const dot = name.lastIndexOf('.');
+  return dot > 0 ? name.slice(dot).toLowerCase() : '';
+}
+
+/** What a picked file shows until it is sent. A picture that can't be drawn is sent all the same. */
+export async function makeAttachmentPreview(file: File): Promise<AttachmentItem> {
+  const path = localPathOf(file);
+  const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < LARGEST_DRAWN_MB;
+  const thumbURL = isDrawn
+    ? await drawThumbnail(file).catch((failure) => log.error('[composerAttachments/thumbnail]', failure))
+    : '';
+  const item = { id: uniqueId(), fileObj: file };
+  if (!thumbURL) return { ...item, type: 'filePathOther', path };
+  return { ...item, type: 'filePathImage', thumbURL, ...(path && { path }) };
+}

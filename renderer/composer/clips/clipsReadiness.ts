@@ -1,0 +1,19 @@
+import { AppNav } from '../../foundation/session/AppNav';
+import type { RootState } from '../../foundation/store/store';
+
+function isSwitchedOn(): boolean {
+  try {
+    return new AppNav().useClips;
+  } catch {
+    return false;
+  }
+}
+
+/** Whether a capture can be started from here, and what is missing if not. */
+export function clipsReadiness(getState: () => RootState) {
+  const { auth, recorder } = getState();
+  const flagOn = isSwitchedOn();
+  const isLoggedIn = auth.isLoggedIn === true;
+  const tenantHasRecorder = recorder?.featureEnabled === true;
+  return { ready: flagOn && isLoggedIn && tenantHasRecorder, flagOn, isLoggedIn, tenantHasRecorder };
+}

@@ -1,0 +1,28 @@
+import { checkAttachmentCount } from '../foundation/utils/files';
+import { showToast } from '../foundation/utils/showToast';
+import type { AttachmentOptions } from './attachments/handleComposerPaste';
+import type { SendBarProps } from './mapSendBarState';
+import { validateAttachmentFiles } from './uploads/validateAttachmentFiles';
+
+export const maxNoOfAttachments = 10;
+
+const REFUSAL_TOAST_MS = 5000;
+
+export const uploadsAllowed = ({ allowFileUploads, chat }: SendBarProps): boolean =>
+  allowFileUploads !== false && chat?.canUploadFile !== false;
+
+/** How files join the draft of the chat that is open now, also when they are ready after the person has left it. */
+export function composerFiles(props: SendBarProps): AttachmentOptions {
+  const { chat, dialogue, addMultimediaMsg } = props;
+  const existingCount = chat?.multimediaMessageBody.length ?? 0;
+  return {
+    filesAllowed: uploadsAllowed(props),
+    onFilesRefused: () =>
+      showToast('upload_file_attachment_disabled_for_this_conversation', 'info', { autoClose: REFUSAL_TOAST_MS }),
+    addMultimediaMsg: (item) => addMultimediaMsg(item, chat?.id),
+    checkAttachmentLimit: (count) => checkAttachmentCount(existingCount, count, maxNoOfAttachments, dialogue),
+    validateTarnisFiles: (files) =>
+      validateAttachmentFiles(files, { ...props, existingCount, maxCount: maxNoOfAttachments }),
+    dialogue,
+  };
+}

@@ -1,0 +1,44 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { type ConfirmKind, confirmAnswered, confirmAsked } from '../composerSlice';
+
+type Answer = (isAgreed: boolean) => void;
+
+/** Who waits for the answer to which question. */
+const waiting = new Map<number, Answer>();
+let lastToken = 0;
+
+function settle(token: number, isAgreed: boolean): void {
+  const answer = waiting.get(token);
+  waiting.delete(token);
+  answer?.(isAgreed);
+}
+
+/** Asks the person; a question that is still open counts as answered with no. */
+export const askComposerConfirm =
+  (kind: ConfirmKind, count?: number, name?: string): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) => {
+    const { confirm: open } = getState().composer;
+    if (open) settle(open.token, false);
+    lastToken += 1;
+    const token = lastToken;
+    const answered = new Promise<boolean>((resolve) => {
+      waiting.set(token, resolve);
+    });
+    dispatch(confirmAsked({ token, kind, ...(count !== undefined && { count }), ...(name !== undefined && { name }) }));
+    return answered;
+  };
+
+export const answerComposerConfirm =
+  (isAgreed: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const { confirm: open } = getState().composer;
+    if (!open) return;
+    dispatch(confirmAnswered(open.token));
+    settle(open.token, isAgreed);
+  };
+
+export function rejectAllComposerConfirms(): void {
+  for (const token of waiting.keys()) settle(token, false);
+}
+onRealtime('signedOut', rejectAllComposerConfirms);

@@ -1,0 +1,26 @@
+import { log } from '../../foundation/log/log';
+import { hasBroadcastMention } from '../../foundation/messageText/mentionMarkup';
+import type { AppThunk } from '../../foundation/store/store';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { getMentionAudience } from '../../server/chatService/composerExtras';
+import { askComposerConfirm } from './composerConfirm';
+
+const CONFIRM_ABOVE = 10;
+
+/** Whether a text may go out: one that would call on many people does when its writer agrees. */
+export const confirmBroadcastIfNeeded =
+  ({ roomId, body }: { roomId: number | string; body: string }): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (!hasBroadcastMention(body)) return true;
+    try {
+      const audience = await getMentionAudience(getState().auth.sessionId, roomId, body);
+      // Whether it is allowed at all, the server says when the message is sent.
+      if (!audience || audience.allowed === false) return true;
+      const count = Number(audience.count) || 0;
+      const threshold = Number(audience.confirm_above) || CONFIRM_ABOVE;
+      return count <= threshold || (await dispatch(askComposerConfirm('broadcast', count)));
+    } catch (failure) {
+      log.warn('[composer/mention-audience]', describeFailure(failure));
+      return true;
+    }
+  };

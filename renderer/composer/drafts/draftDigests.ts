@@ -1,0 +1,39 @@
+const STORAGE_KEY = 'chatServerDraftDigests';
+const MOST_ROOMS = 300;
+
+type Digests = Record<string, string>;
+
+/** A few characters that tell one draft from another. */
+export function draftDigest(body: string): string {
+  let hash = 2_166_136_261;
+  for (let index = 0; index < body.length; index += 1) {
+    hash = Math.imul(hash ^ body.charCodeAt(index), 16_777_619);
+  }
+  return `${body.length}:${(hash >>> 0).toString(16)}`;
+}
+
+function readAll(): Record<string, Digests> {
+  try {
+    const stored = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
+    return typeof stored === 'object' && stored !== null ? stored : {};
+  } catch {
+    return {};
+  }
+}
+
+/** What this machine last knew the server to have as a room's draft. */
+export const storedDigest = (account: string, roomId: number): string | null =>
+  readAll()[account]?.[String(roomId)] ?? null;
+
+export function storeDigest(account: string, roomId: number, body: string): void {
+  const all = readAll();
+  const { [String(roomId)]: _former, ...digests } = all[account] ?? {};
+  if (body) digests[String(roomId)] = draftDigest(body);
+  const rooms = Object.entries(digests);
+  all[account] = Object.fromEntries(rooms.slice(Math.max(rooms.length - MOST_ROOMS, 0)));
+  try {
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(all));
+  } catch {
+    // Without it, a draft that was sent elsewhere may show here once more.
+  }
+}

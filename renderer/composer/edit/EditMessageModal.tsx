@@ -1,0 +1,75 @@
+import { Button, Modal } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
+import styles from './EditMessageModal.module.css';
+
+interface EditMessageModalProps {
+  initialHtml: string;
+  mentions: MentionWiring;
+  /** With mentions in markup. */
+  onUpdate: (text: string) => void;
+  onClose: () => void;
+}
+
+const MOST_CHARACTERS = 4000;
+/** The dialog takes the focus for its first control while it opens. */
+const FOCUS_MS = 100;
+
+/** Changes a message that has no row of its own to be edited in. What is typed is safe from a stray click or key. */
+export function EditMessageModal({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalProps) {
+  const input = useRef<RichTextInputHandle>(null);
+  const unchangedHtml = useRef<string | null>(null);
+  const [text, setText] = useState('');
+  const [isChanged, setChanged] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
+  useEffect(() => {
+    input.current?.setContent(initialHtml);
+    const timer = setTimeout(() => input.current?.focus(), FOCUS_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  const onChange = (html: string) => {
+    unchangedHtml.current ??= html;
+    if (html !== unchangedHtml.current) setChanged(true);
+    setText(input.current?.getPlainText() ?? '');
+  };
+
+  const isTooLong = text.length > MOST_CHARACTERS;
+  return (
+    <Modal
+      opened
+      onClose={onClose}
+      title={translator.__('edit_message')}
+      closeOnClickOutside={false}
+      closeOnEscape={false}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
+      <RichTextInput
+        ref={input}
+        elementId="editMessageDiv"
+        className="edit-message-input"
+        wrapperClassName={styles.input}
+        placeholder=" "
+        submitOnEnter={false}
+        handleTextChange={onChange}
+        {...mentions}
+      />
+      <div className={styles.foot}>
+        <span className={styles.count}>
+          <span className={isTooLong ? styles.tooLong : ''}>{text.length}</span>/{MOST_CHARACTERS}
+        </span>
+        <Button variant="default" onClick={onClose}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button
+          disabled={!isChanged || isTooLong || !text.trim()}
+          onClick={() => input.current?.extractMentionsAndText((written) => written.trim() && onUpdate(written.trim()))}
+        >
+          {translator.__('update_word')}
+        </Button>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,98 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { translator } from '../../foundation/text/translator';
+import styles from './SuggestionList.module.css';
+
+export interface ScreenPoint {
+  left: number;
+  top: number;
+  bottom: number;
+}
+
+/** Where the caret stands on the page. */
+export function caretScreenPoint(input: HTMLElement): ScreenPoint {
+  const selection = getSelection();
+  const caret = selection?.rangeCount ? selection.getRangeAt(0).getBoundingClientRect() : null;
+  const { left, top, bottom } = caret?.left || caret?.top ? caret : input.getBoundingClientRect();
+  return { left: left + scrollX, top: top + scrollY, bottom: bottom + scrollY };
+}
+
+export interface SuggestionRow {
+  key: string;
+  title?: string;
+  content: ReactNode;
+}
+
+interface SuggestionListProps {
+  /** Names its class and its test ids. */
+  name: string;
+  /** A text's key. */
+  label: string;
+  rows: readonly SuggestionRow[];
+  cursor: number;
+  caret: ScreenPoint;
+  onHover: (index: number) => void;
+  onChoose: (index: number) => void;
+}
+
+const CARET_GAP = 6;
+/** The window's own bar lies above this. */
+const HIGHEST = 48;
+const EDGE = 8;
+const INDENT = 20;
+
+function place({ left, top, bottom }: ScreenPoint, { offsetWidth, offsetHeight }: HTMLElement) {
+  const above = top - offsetHeight - CARET_GAP;
+  const farthest = innerWidth - offsetWidth - EDGE;
+  return {
+    top: above > HIGHEST ? above : bottom + CARET_GAP,
+    left: Math.max(EDGE, Math.min(left - INDENT, farthest)),
+  };
+}
+
+/** What can be put in place of the word at the caret. The focus stays in the input. */
+export function SuggestionList({ name, label, rows, cursor, caret, onHover, onChoose }: SuggestionListProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const [position, setPosition] = useState<{ left: number; top: number } | null>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows make a list of another size
+  useLayoutEffect(() => {
+    if (box.current) setPosition(place(caret, box.current));
+  }, [caret, rows]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row at the cursor is found on the page
+  useLayoutEffect(() => {
+    box.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
+  }, [cursor]);
+
+  return createPortal(
+    <div
+      ref={box}
+      className={`mentions-suggestions ${name}-suggestions is-open ${styles.list}`}
+      role="listbox"
+      aria-label={translator.__(label)}
+      data-testid={`${name}-suggestions`}
+      data-inline-suggestions
+      style={{ ...position, visibility: position ? undefined : 'hidden' }}
+    >
+      {rows.map(({ key, title, content }, index) => (
+        // biome-ignore lint/a11y/useFocusableInteractive: the input keeps the focus and moves the cursor
+        <div
+          key={key}
+          role="option"
+          aria-selected={index === cursor}
+          className={`item ${index === cursor ? 'active' : ''} ${styles.row}`}
+          data-testid={`${name}-suggestion`}
+          title={title}
+          onMouseDown={(event) => {
+            event.preventDefault();
+            onChoose(index);
+          }}
+          onMouseMove={() => index !== cursor && onHover(index)}
+        >
+          {content}
+        </div>
+      ))}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,78 @@
+import { Button, Checkbox, Modal } from '@mantine/core';
+import { useEffect, useState } from 'react';
+import Markdown, { type Components } from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import prose from '../../conversation/rendering/prose.module.css';
+import { Spinner } from '../../foundation/controls/Spinner';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import { translator } from '../../foundation/text/translator';
+import type { FormatOffer } from '../composerSlice';
+import styles from './FormatOfferModal.module.css';
+import type { FormatAnswer } from './offerFormatBeforeSend';
+
+const plugins = [remarkGfm];
+/** The text is looked at, not used. */
+const components: Components = { a: ({ children }) => <span>{children}</span> };
+
+interface Props {
+  offer: FormatOffer | null;
+  onAnswer: (answer: FormatAnswer) => void;
+}
+
+/** Shows a long message as it would look laid out, before it is sent. */
+export function FormatOfferModal({ offer, onAnswer }: Props) {
+  const [dontShowAgain, setDontShowAgain] = useState(false);
+  const token = offer?.token;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new offer starts unchecked
+  useEffect(() => setDontShowAgain(false), [token]);
+  if (!offer) return null;
+
+  const { text } = offer;
+  const answer = (choice: FormatAnswer['choice']) => onAnswer({ choice, dontShowAgain });
+  return (
+    <Modal
+      opened
+      centered
+      size="lg"
+      onClose={() => answer('edit')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      title={
+        <span id="format-offer-title" className={dialogStyles.title}>
+          {translator.__('ask_ai_format_offer_title')}
+        </span>
+      }
+    >
+      <p className={styles.lead}>{translator.__('ask_ai_format_offer_lead')}</p>
+      {text === null ? (
+        <div className={styles.working} role="status">
+          <Spinner size={16} />
+          {translator.__('ask_ai_format_offer_working')}
+        </div>
+      ) : (
+        <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid="format-offer-preview">
+          <Markdown remarkPlugins={plugins} components={components} skipHtml>
+            {text}
+          </Markdown>
+        </div>
+      )}
+      <Checkbox
+        id="format-offer-dont-show-again"
+        className={dialogStyles.field}
+        label={translator.__('dont_show_again')}
+        checked={dontShowAgain}
+        onChange={(event) => setDontShowAgain(event.currentTarget.checked)}
+      />
+      <div className={dialogStyles.buttons}>
+        <Button variant="default" data-testid="format-offer-edit" onClick={() => answer('edit')}>
+          {translator.__('chat_keep_editing')}
+        </Button>
+        <Button variant="default" data-testid="format-offer-original" onClick={() => answer('original')}>
+          {translator.__('ask_ai_format_offer_send_original')}
+        </Button>
+        <Button disabled={text === null} data-testid="format-offer-formatted" onClick={() => answer('formatted')}>
+          {translator.__('ask_ai_format_offer_send_formatted')}
+        </Button>
+      </div>
+    </Modal>
+  );
+}

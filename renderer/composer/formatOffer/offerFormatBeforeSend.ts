@@ -1,0 +1,109 @@
+import { composerAssist } from '../../askAi/service/chatOperations';
+import { log } from '../../foundation/log/log';
+import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
+import { storage } from '../../foundation/session/storage';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { formatOfferClosed, formatOfferOpened, formatOfferReady } from '../composerSlice';
+import { sameProtectedTokens, sameWords } from './wordDiff';
+
+export const FORMAT_OFFER_MIN_CHARS = 600;
+const MAX_CHARS = 4000;
+const STORAGE_KEY = 'format_offer_modal';
+const FORMAT = 'chat_body';
+
+/** `formatted` is null when the text goes out as it was written. */
+export type FormatDecision = { send: false } | { send: true; formatted: string | null };
+
+/** Who waits for the decision about which offer. */
+const waiting = new Map<number, (decision: FormatDecision) => void>();
+let lastToken = 0;
+
+function isTurnedOff(): boolean {
+  try {
+    return storage.Get(STORAGE_KEY) === 'true';
+  } catch {
+    return false;
+  }
+}
+
+function canOffer({ askAi, auth }: RootState, body: string): boolean {
+  const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= MAX_CHARS;
+  const canFormat = askAi?.composerAssistEnabled === true && askAi.composerCapabilities?.modes?.includes('format');
+  // Who has laid a text out already wants no other layout.
+  return isLong && canFormat && Boolean(auth.sessionId) && !hasMarkdownSyntax(body) && !isTurnedOff();
+}
+
+const close =
+  (token: number, decision: FormatDecision): AppThunk =>
+  (dispatch) => {
+    dispatch(formatOfferClosed(token));
+    waiting.get(token)?.(decision);
+    waiting.delete(token);
+  };
+
+/** The text laid out anew; null when nothing came that keeps the writer's very words. */
+const propose =
+  (body: string): AppThunk<Promise<string | null>> =>
+  async (_dispatch, getState) => {
+    const { askAi, auth } = getState();
+    const options = askAi.composerCapabilities.formats?.includes(FORMAT) ? { format: FORMAT } : {};
+    try {
+      const answer = await composerAssist(auth.sessionId, body, 'format', options);
+      const { text = '', outcome } = answer ?? {};
+      const isChanged = (outcome ?? 'changed') === 'changed' && text.trim() !== body.trim();
+      const isFit = isChanged && text.length <= MAX_CHARS && sameProtectedTokens(body, text) && sameWords(body, text);
+      return isFit ? text : null;
+    } catch (failure) {
+      log.info('[composer/format-offer]', describeFailure(failure));
+      return null;
+    }
+  };
+
+/** Offers to lay out a long text for easier reading. Null when there is nothing to offer: the message is sent at once. */
+export const offerFormatBeforeSend =
+  ({ body }: { body: string }): AppThunk<Promise<FormatDecision> | null> =>
+  (dispatch, getState) => {
+    const state = getState();
+    if (!canOffer(state, body)) return null;
+    const { formatOffer: open } = state.composer;
+    if (open) dispatch(close(open.token, { send: false }));
+    lastToken += 1;
+    const token = lastToken;
+    const decided = new Promise<FormatDecision>((resolve) => {
+      waiting.set(token, resolve);
+    });
+    dispatch(formatOfferOpened(token));
+    void dispatch(propose(body)).then((text) => {
+      if (!waiting.has(token)) return;
+      if (text === null) dispatch(close(token, { send: true, formatted: null }));
+      else dispatch(formatOfferReady({ token, text }));
+    });
+    return decided;
+  };
+
+export interface FormatAnswer {
+  choice: 'edit' | 'original' | 'formatted';
+  dontShowAgain?: boolean;
+}
+
+export const answerFormatOffer =
+  ({ choice, dontShowAgain = false }: FormatAnswer): AppThunk =>
+  (dispatch, getState) => {
+    const { formatOffer: open } = getState().composer;
+    if (!open) return;
+    try {
+      if (dontShowAgain) storage.Save(STORAGE_KEY, true);
+    } catch {
+      // Then it is offered again.
+    }
+    const formatted = choice === 'formatted' ? open.text : null;
+    dispatch(close(open.token, choice === 'edit' ? { send: false } : { send: true, formatted }));
+  };
+
+export function cancelAllFormatOffers(): void {
+  for (const resolve of waiting.values()) resolve({ send: false });
+  waiting.clear();
+}
+onRealtime('signedOut', cancelAllFormatOffers);

@@ -1,0 +1,99 @@
+export interface DiffRun {
+  text: string;
+  kind: 'same' | 'removed' | 'added';
+}
+
+/** About a megabyte; longer texts are compared at their ends alone. */
+const MOST_CELLS = 500_000;
+
+const tokensOf = (text: string): string[] => text.match(/\s+|\S+/g) ?? [];
+
+/** For long texts: what lies between the common start and the common end counts as changed. */
+function diffMiddle(old: string[], now: string[]): DiffRun[] {
+  const shorter = Math.min(old.length, now.length);
+  let start = 0;
+  while (start < shorter && old[start] === now[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && old.at(-1 - end) === now.at(-1 - end)) end += 1;
+  const between = (tokens: string[]) => tokens.slice(start, tokens.length - end).join('');
+  return [
+    { text: old.slice(0, start).join(''), kind: 'same' },
+    { text: between(old), kind: 'removed' },
+    { text: between(now), kind: 'added' },
+    { text: old.slice(old.length - end).join(''), kind: 'same' },
+  ];
+}
+
+/** How a text became another one, word by word. */
+export function wordDiff(oldText: string, newText: string): DiffRun[] {
+  const old = tokensOf(oldText);
+  const now = tokensOf(newText);
+  const width = now.length + 1;
+  if ((old.length + 1) * width > MOST_CELLS) return diffMiddle(old, now);
+
+  // How many words the rests of both texts have in common, from each pair of places on.
+  const common = new Uint16Array((old.length + 1) * width);
+  const commonFrom = (oldAt: number, nowAt: number) => common[oldAt * width + nowAt] as number;
+  for (let oldAt = old.length - 1; oldAt >= 0; oldAt -= 1) {
+    for (let nowAt = now.length - 1; nowAt >= 0; nowAt -= 1) {
+      common[oldAt * width + nowAt] =
+        old[oldAt] === now[nowAt]
+          ? commonFrom(oldAt + 1, nowAt + 1) + 1
+          : Math.max(commonFrom(oldAt + 1, nowAt), commonFrom(oldAt, nowAt + 1));
+    }
+  }
+
+  const runs: DiffRun[] = [];
+  const add = (kind: DiffRun['kind'], text = '') => {
+    const last = runs.at(-1);
+    if (last?.kind === kind) last.text += text;
+    else runs.push({ text, kind });
+  };
+  let oldAt = 0;
+  let nowAt = 0;
+  while (oldAt < old.length || nowAt < now.length) {
+    const hasBoth = oldAt < old.length && nowAt < now.length;
+    if (hasBoth && old[oldAt] === now[nowAt]) {
+      add('same', old[oldAt]);
+      oldAt += 1;
+      nowAt += 1;
+    } else if (
+      oldAt < old.length &&
+      (nowAt === now.length || commonFrom(oldAt + 1, nowAt) >= commonFrom(oldAt, nowAt + 1))
+    ) {
+      add('removed', old[oldAt]);
+      oldAt += 1;
+    } else {
+      add('added', now[nowAt]);
+      nowAt += 1;
+    }
+  }
+  return runs;
+}
+
+const LIST_MARKER = /^[ \t]*(?:[-*+]|\d{1,3}[.)])[ \t]+/gm;
+const WORD = /[\p{L}\p{N}]+/gu;
+
+const wordsOf = (text: string): string => (text.replace(LIST_MARKER, '').match(WORD) ?? []).join(' ');
+
+/** Whether two texts differ in nothing but their layout and punctuation. */
+export const sameWords = (one: string, other: string): boolean => wordsOf(one) === wordsOf(other);
+
+/** Pieces that mean something else as soon as a character changes: code, mentions, links, calls on many people. */
+const PROTECTED = new RegExp(
+  [
+    '`{3}[\\s\\S]*?`{3}',
+    '`[^`\\n]+`',
+    '@\\[[^\\]\\n]*\\]\\((?:mention|group):[^)]*\\)',
+    'https?://[^\\s<>]+',
+    '@(?:all|here|everyone|channel|onshift)\\b',
+  ].join('|'),
+  'gi',
+);
+
+const protectedTokens = (text: string): string[] => (text.match(PROTECTED) ?? []).sort();
+
+export function sameProtectedTokens(one: string, other: string): boolean {
+  const [tokens, others] = [protectedTokens(one), protectedTokens(other)];
+  return tokens.length === others.length && tokens.every((token, index) => token === others[index]);
+}

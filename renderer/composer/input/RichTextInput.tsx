@@ -1,0 +1,126 @@
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { translator } from '../../foundation/text/translator';
+import { loadEmojiData } from '../emoji/emojiData';
+import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
+import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
+import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
+import type { EditableField } from './EditableField';
+import { listenToField } from './listenToField';
+import styles from './RichTextInput.module.css';
+import { useInlineSuggestions } from './useInlineSuggestions';
+
+/** Gives the written text with its mentions in markup, and empties the input. */
+export type ExtractText = (take: (text: string) => void) => void;
+
+/** What an input needs for mentions; `useMentionWiring` makes it. */
+export interface MentionWiring {
+  isSuggestionsEnable?: boolean;
+  /** The signed-in person's own, whose mentions stand out. */
+  selfMentionKey?: string | null;
+  isShowSuggestions?: boolean;
+  suggestions?: MentionSuggestion[];
+  /** Where the popup stands. */
+  styles?: { top: number | string; left: number | string };
+  showMentionsSuggestions?: (isShow: boolean) => void;
+  changeStylesMentions?: (styles: { top: string; left: string }) => void;
+  getMentionsSuggestions?: (query: string, trigger: MentionTrigger) => void;
+}
+
+export interface RichTextInputProps extends MentionWiring {
+  elementId?: string;
+  placeholder?: string;
+  className?: string;
+  wrapperClassName?: string;
+  disabled?: boolean;
+  /** When false, Enter breaks the line. */
+  submitOnEnter?: boolean;
+  slashCommands?: boolean;
+  handleSubmit?: (extract: ExtractText) => void;
+  handleTextChange?: (html: string) => void;
+  handleTyping?: (html: string) => void;
+  handleInputBlur?: (html: string, caretIndex: number) => void;
+  handleInputFocus?: (event: FocusEvent) => void;
+  /** Decides what a paste does; `pasteText` pastes the clipboard's text. */
+  handlePaste?: (event: ClipboardEvent, pasteText: () => void) => void;
+}
+
+export interface RichTextInputHandle {
+  getContent: () => string;
+  getPlainText: () => string;
+  setContent: (html: string) => void;
+  focus: () => void;
+  clear: () => void;
+  extractMentionsAndText: ExtractText;
+  setEmoji: (emoji: string, caretIndex?: number) => void;
+  placeCaretAtEnd: (element?: HTMLElement) => void;
+}
+
+/**
+ * The one editable field of every composer. What is written stands in the page alone while it is typed, and no letter
+ * draws anything anew.
+ */
+export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Ref<RichTextInputHandle> }) {
+  const {
+    elementId = 'editableDiv',
+    placeholder = translator.__('type_message_here'),
+    className = '',
+    wrapperClassName = '',
+    disabled = false,
+    slashCommands = false,
+  } = props;
+  const element = useRef<HTMLDivElement>(null);
+  const field = useRef<EditableField>(null);
+  const [emoji, emojiList] = useInlineSuggestions(emojiShortcodeSuggestions, element);
+  const [slash, slashList] = useInlineSuggestions(slashCommandSuggestions, element);
+
+  // The listeners stay; they read what was given last.
+  const latest = useRef({ props, lists: [emoji] });
+  latest.current = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another id is another input
+  useLayoutEffect(() => {
+    if (!element.current) return;
+    const [listened, stop] = listenToField(element.current, latest);
+    field.current = listened;
+    element.current.focus();
+    return stop;
+  }, [elementId]);
+
+  useImperativeHandle(ref, () => {
+    const current = () => field.current as EditableField;
+    return {
+      getContent: () => current().getContent(),
+      getPlainText: () => current().getPlainText(),
+      setContent: (html) => current().setContent(html),
+      focus: () => current().focus(),
+      clear: () => current().clear(),
+      extractMentionsAndText: (take) => current().extractMentionsAndText(take),
+      setEmoji: (character, caretIndex) => current().setEmoji(character, caretIndex),
+      placeCaretAtEnd: (target) => current().placeCaretAtEnd(target),
+    };
+  }, []);
+
+  return (
+    <div className={`${styles.wrapper} ${wrapperClassName}`}>
+      {/* biome-ignore lint/a11y/useSemanticElements: a text area can't hold mentions */}
+      <div
+        key={elementId}
+        ref={element}
+        id={elementId}
+        className={`editableDiv ${styles.field} ${className}`}
+        contentEditable={!disabled}
+        suppressContentEditableWarning
+        role="textbox"
+        tabIndex={0}
+        aria-multiline="true"
+        aria-label={placeholder}
+        aria-disabled={disabled}
+        data-placeholder={placeholder}
+        dir="auto"
+        onFocus={loadEmojiData}
+      />
+      {emojiList}
+      {slashList}
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { checkMentionTrigger } from '../mentions/mentionTrigger';
+import { attempt } from './attempt';
+import { getSelectionElement, insertLineBreak, placeCaretAtEnd } from './caret';
+import { PILL } from './caretInPill';
+import type { EditableField } from './EditableField';
+import { pasteText } from './handleClipboard';
+import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
+import type { InlineSuggestions } from './useInlineSuggestions';
+
+/** Typing over everything leaves the engine's styled element around the first letter. */
+function dropStyledLetter({ element }: EditableField): void {
+  const holder = getSelectionElement();
+  if (holder?.nodeName !== 'SPAN' || !element.contains(holder) || element.textContent?.length !== 1) return;
+  element.textContent = holder.textContent;
+  placeCaretAtEnd(element);
+}
+
+function repairMentions({ element }: EditableField): void {
+  handleCurrentNodeWhenMention(element, getSelectionElement());
+  const next = getSelectionElement(true);
+  if (next?.matches(PILL)) handleCurrentNodeWhenMention(element, next);
+}
+
+/** After each change of the text. While an input method composes, its text must stay as it is. */
+export function handleInput(
+  field: EditableField,
+  { target, inputType, isComposing }: Pick<InputEvent, 'target' | 'inputType' | 'isComposing'>,
+  lists: readonly InlineSuggestions[],
+): void {
+  attempt('handleDivChange', () => {
+    if (!isComposing) field.tidy();
+    if (field.settings.isSuggestionsEnable) {
+      if (inputType?.startsWith('history')) finishHistoryStep(field.element, inputType);
+      else if (!isComposing) {
+        repairMentions(field);
+        dropStyledLetter(field);
+      }
+      checkMentionTrigger(field, target);
+    }
+    const html = field.getContent();
+    field.settings.handleTyping?.(html);
+    field.settings.handleTextChange?.(html);
+    for (const list of lists) list.readInput({ isComposing });
+  });
+}
+
+/** What the engine would do in its own way: line breaks as blocks, dropped pages with their styles, bold letters. */
+export function handleBeforeInput(field: EditableField, event: InputEvent): void {
+  attempt('handleBeforeInput', () => {
+    const { inputType } = event;
+    if (inputType === 'insertLineBreak' || inputType === 'insertParagraph') {
+      event.preventDefault();
+      insertLineBreak(field.element);
+    } else if (inputType === 'insertFromDrop') {
+      event.preventDefault();
+      const [place] = event.getTargetRanges();
+      if (place) getSelection()?.collapse(place.startContainer, place.startOffset);
+      pasteText(field, event.dataTransfer);
+    } else if (inputType.startsWith('format')) event.preventDefault();
+  });
+}

@@ -1,0 +1,69 @@
+import { pasteSuggestions } from '../mentions/pasteSuggestions';
+import { EditableField } from './EditableField';
+import { copySelection, handlePaste } from './handleClipboard';
+import { handleBeforeInput, handleInput } from './handleInput';
+import { handleKeyDown } from './handleKeyDown';
+import { MENTION_POPUP_ID, mentionPopupOwner } from './mentionPopupOwner';
+import type { RichTextInputProps } from './RichTextInput';
+import type { InlineSuggestions } from './useInlineSuggestions';
+
+interface Latest {
+  current: { props: RichTextInputProps; lists: readonly InlineSuggestions[] };
+}
+
+/** A click on the popup chooses its row; one anywhere else puts the popup away. */
+function handleDocumentClick(field: EditableField, event: MouseEvent): void {
+  const target = event.target instanceof Element ? event.target : null;
+  if (target?.closest('[data-inline-suggestions]')) return;
+  if (target?.closest(`#${MENTION_POPUP_ID}`)) {
+    if (mentionPopupOwner.elementId !== field.element.id) return;
+    event.preventDefault();
+    field.takeCaret();
+    // The cursor may not have reached the row yet.
+    pasteSuggestions(field, target.closest<HTMLElement>('.item'));
+    return;
+  }
+  if (field.settings.isShowSuggestions) field.settings.showMentionsSuggestions?.(false);
+  if (target && (field.element.contains(target) || target.closest('.editableDiv'))) field.rememberCaret();
+}
+
+/** Makes an element an input. Gives what is written in it, and what ends the listening. */
+export function listenToField(element: HTMLElement, latest: Latest): [field: EditableField, stop: () => void] {
+  const field = new EditableField(element, () => latest.current.props);
+  const ending = new AbortController();
+  const lists = () => latest.current.lists;
+  const on = <Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    handle: (event: HTMLElementEventMap[Type]) => void,
+  ): void => element.addEventListener(type, handle, { signal: ending.signal });
+
+  on('keydown', (event) => handleKeyDown(field, event, lists()));
+  on('keyup', () => field.rememberCaret());
+  on('beforeinput', (event) => handleBeforeInput(field, event));
+  on('input', (event) => handleInput(field, event as InputEvent, lists()));
+  // The engine announces no change once a composition has ended.
+  on('compositionend', ({ target }) =>
+    handleInput(field, { target, inputType: 'insertCompositionText', isComposing: false }, lists()),
+  );
+  on('paste', (event) => handlePaste(field, event));
+  on('copy', copySelection);
+  on('cut', copySelection);
+  on('pointerdown', () => {
+    field.isAllSelected = false;
+  });
+  on('focus', (event) => {
+    mentionPopupOwner.elementId = element.id;
+    latest.current.props.handleInputFocus?.(event);
+  });
+  on('blur', () => {
+    for (const list of lists()) list.close();
+    latest.current.props.handleInputBlur?.(field.getContent(), field.caretIndex);
+  });
+  document.addEventListener('click', (event) => handleDocumentClick(field, event), { signal: ending.signal });
+
+  const stop = () => {
+    ending.abort();
+    clearTimeout(field.mentionTimer);
+  };
+  return [field, stop];
+}

@@ -1,0 +1,103 @@
+/** What pasted HTML tells of a text that its plain form has lost. */
+export type PastedBlock =
+  | { kind: 'item'; text: string; depth: number; ordered: boolean; number: number | null }
+  | { kind: 'bold'; text: string };
+
+const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
+const BLOCK_TAGS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE PRE'.split(' '));
+/** Word writes its lists as paragraphs, and the bullet or number as text of its own. */
+const WORD_ITEM = /mso-list\s*:[^;]*\bl\d+\s+level(\d+)/i;
+const WORD_MARKER = /mso-list\s*:\s*ignore/i;
+const CODE_FONT = /font-family\s*:[^;]*(monospace|menlo|monaco|consolas|courier)/i;
+const FONT_WEIGHT = /font-weight\s*:\s*([a-z]+|\d+)/i;
+
+const styleOf = (element: Element) => element.getAttribute('style') ?? '';
+const tagOf = (element: Element) => element.tagName.toUpperCase();
+const isList = (element: Element) => tagOf(element) === 'UL' || tagOf(element) === 'OL';
+const fold = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+function isIgnored(element: Element): boolean {
+  const style = styleOf(element);
+  return IGNORED_TAGS.has(tagOf(element)) || WORD_MARKER.test(style) || CODE_FONT.test(style);
+}
+
+function isBold(element: Element): boolean {
+  if (/^H[1-6]$/.test(tagOf(element))) return true;
+  const weight = FONT_WEIGHT.exec(styleOf(element))?.[1]?.toLowerCase();
+  if (weight) return weight === 'bold' || weight === 'bolder' || Number(weight) >= 600;
+  return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
+}
+
+/** The first line of an element, without the lists in it. */
+function readOwnText(element: Element): string {
+  let text = '';
+  const read = (parent: Node): boolean => {
+    for (const node of parent.childNodes) {
+      if (node.nodeType === Node.TEXT_NODE) text += node.nodeValue;
+      if (!(node instanceof Element) || isIgnored(node)) continue;
+      const hasText = text.trim() !== '';
+      if (tagOf(node) === 'BR' || isList(node)) {
+        if (hasText) return true;
+        if (tagOf(node) === 'BR') text += ' ';
+        continue;
+      }
+      if (read(node)) return true;
+      if (BLOCK_TAGS.has(tagOf(node)) && text.trim() !== '') return true;
+    }
+    return false;
+  };
+  read(element);
+  return fold(text);
+}
+
+function readWordItem(element: Element, level: number): PastedBlock {
+  const marker = [...element.querySelectorAll('[style]')].find((each) => WORD_MARKER.test(styleOf(each)));
+  const written = fold(marker?.textContent ?? '');
+  const digits = /^\(?(\d{1,3})[.)]/.exec(written)?.[1];
+  return {
+    kind: 'item',
+    text: readOwnText(element),
+    depth: Math.max(0, level - 1),
+    ordered: Boolean(digits) || /^\(?[a-z]{1,4}[.)]/i.test(written),
+    number: digits ? Number(digits) : null,
+  };
+}
+
+const wholeNumber = (text: string | null) => (/^\s*-?\d+\s*$/.test(text ?? '') ? Number(text) : null);
+
+/** `place` counts the items of its list from 0. */
+function readListItem(element: Element, depth: number, place: number): PastedBlock {
+  const list = element.parentElement;
+  const ordered = list !== null && tagOf(list) === 'OL';
+  let number: number | null = null;
+  if (ordered) {
+    const own = wholeNumber(element.getAttribute('value'));
+    number = own && own > 0 ? own : (wholeNumber(list.getAttribute('start')) ?? 1) + place;
+  }
+  return { kind: 'item', text: readOwnText(element), depth: Math.max(0, depth - 1), ordered, number };
+}
+
+/** The list items and bold passages of pasted HTML, in their order. */
+export function pastedBlocks(html: string): PastedBlock[] {
+  const blocks: PastedBlock[] = [];
+  const walk = (parent: Element, depth: number): void => {
+    let items = 0;
+    for (const element of parent.children) {
+      const place = items;
+      if (tagOf(element) === 'LI') items += 1;
+      if (isIgnored(element)) continue;
+      const level = WORD_ITEM.exec(styleOf(element))?.[1];
+      if (level || tagOf(element) === 'LI') {
+        const item = level ? readWordItem(element, Number(level)) : readListItem(element, depth, place);
+        if (item.text) blocks.push(item);
+      } else if (isBold(element) && !element.querySelector(`br,${[...BLOCK_TAGS].join(',')}`)) {
+        const text = fold(element.textContent ?? '');
+        if (/[\p{L}\p{N}]/u.test(text)) blocks.push({ kind: 'bold', text });
+        continue;
+      }
+      walk(element, isList(element) ? depth + 1 : depth);
+    }
+  };
+  walk(new DOMParser().parseFromString(html, 'text/html').body, 0);
+  return blocks;
+}

@@ -1,0 +1,138 @@
+import { log } from '../../foundation/log/log';
+import { type PastedBlock, pastedBlocks } from './pastedBlocks';
+
+type Item = Extract<PastedBlock, { kind: 'item' }>;
+
+const LONGEST_HTML = 500_000;
+/** More bold than this, and the passage doesn't stand out: the whole text is written that way. */
+const MOST_BOLD = 0.6;
+
+const GAP = String.raw`[ \t\u00a0]`;
+const LIST_MARKER = new RegExp(
+  String.raw`^${GAP}*(?:[^\p{L}\p{N}\s]{1,2}|o|\(?(?:\d{1,3}|[a-z]{1,2}|[ivxlcdm]{1,6})[.)])${GAP}+`,
+  'iu',
+);
+
+const fold = (text: string) => text.replace(/\s+/g, ' ').trim();
+const isWordCharacter = (character = '') => /[\p{L}\p{N}]/u.test(character);
+
+interface ListLine {
+  item: Item;
+  content: string;
+}
+
+/** Finds the line of each item, in order. */
+function matchItems(lines: readonly string[], items: readonly Item[]): Map<number, ListLine> {
+  const matched = new Map<number, ListLine>();
+  const forms = lines.map((line) => [line, line.replace(LIST_MARKER, '')].map((form) => form.trim()));
+  const folded = forms.map((both) => both.map(fold));
+  let next = 0;
+  for (const item of items) {
+    const index = folded.findIndex((both, place) => place >= next && both.includes(item.text));
+    if (index < 0) continue;
+    matched.set(index, { item, content: forms[index]?.[folded[index]?.indexOf(item.text) ?? 0] ?? item.text });
+    next = index + 1;
+  }
+  return matched;
+}
+
+interface Level {
+  indent: number;
+  contentIndent: number;
+  ordered: boolean;
+  count: number;
+}
+
+const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
+
+/** Writes the lines again, with what matched as markdown lists. */
+function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
+  const written: string[] = [];
+  const levels: Level[] = [];
+  const setApart = () => {
+    if (written.length > 0 && !blank(written.at(-1))) written.push('');
+  };
+
+  const writeItem = ({ item, content }: ListLine) => {
+    if (levels.length === 0) setApart();
+    const depth = Math.min(item.depth, levels.length);
+    levels.length = Math.min(levels.length, depth + 1);
+    if (!levels[depth]) {
+      const indent = levels[depth - 1]?.contentIndent ?? 0;
+      levels[depth] = { indent, contentIndent: indent + 2, ordered: item.ordered, count: 0 };
+    }
+    const level = levels[depth] as Level;
+    if (level.ordered !== item.ordered) Object.assign(level, { ordered: item.ordered, count: 0 });
+    level.count = item.number ?? level.count + 1;
+    const marker = level.ordered ? `${level.count}.` : '-';
+    level.contentIndent = level.indent + marker.length + 1;
+    written.push(`${' '.repeat(level.indent)}${marker} ${content}`);
+  };
+
+  const goesOnInItem = (index: number) => {
+    const next = lines.findIndex((line, place) => place > index && !blank(line));
+    return !blank(written.at(-1)) && matched.has(next);
+  };
+
+  for (const [index, line] of lines.entries()) {
+    const item = matched.get(index);
+    if (item) writeItem(item);
+    else if (blank(line) || levels.length === 0) written.push(line);
+    else if (goesOnInItem(index)) written.push(' '.repeat(levels.at(-1)?.contentIndent ?? 0) + line.trim());
+    else {
+      setApart();
+      levels.length = 0;
+      written.push(line);
+    }
+  }
+  return written.join('\n');
+}
+
+const inkOf = (text: string) => text.replace(/\s/g, '').length;
+
+/** Marks what was bold, where marks would be read as such. */
+function markBold(text: string, passages: readonly string[]): string {
+  const bold = passages.reduce((sum, passage) => sum + inkOf(passage), 0);
+  if (bold === 0 || bold > MOST_BOLD * inkOf(text)) return text;
+  let marked = '';
+  let rest = text;
+  for (const passage of passages) {
+    if (passage.includes('*')) continue;
+    const words = passage.split(' ').map((word) => word.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`));
+    const found = new RegExp(words.join(`${GAP}+`)).exec(rest);
+    if (!found) continue;
+    const [written] = found;
+    const before = (marked + rest.slice(0, found.index)).at(-1);
+    const after = rest[found.index + written.length];
+    const isUnreadable =
+      before === '*' ||
+      after === '*' ||
+      (isWordCharacter(before) && !isWordCharacter(written[0])) ||
+      (isWordCharacter(after) && !isWordCharacter(written.at(-1)));
+    marked += rest.slice(0, found.index) + (isUnreadable ? written : `**${written}**`);
+    rest = rest.slice(found.index + written.length);
+  }
+  return marked + rest;
+}
+
+/** The text to paste: the clipboard's plain text, with the lists and bold passages that only its HTML tells of. */
+export function pastedHtmlToMarkdown(plainText: string, html: string): string {
+  if (!html || !plainText.trim() || html.length > LONGEST_HTML || typeof DOMParser === 'undefined') return plainText;
+  try {
+    const blocks = pastedBlocks(html);
+    if (blocks.length === 0) return plainText;
+    const text = plainText.replace(/\r\n?/g, '\n');
+    const lines = text.split('\n');
+    const matched = matchItems(
+      lines,
+      blocks.filter((block) => block.kind === 'item'),
+    );
+    const listed = matched.size > 0 ? writeLists(lines, matched) : text;
+    const bold = blocks.filter((block) => block.kind === 'bold').map((block) => block.text);
+    const marked = markBold(listed, bold);
+    return marked !== listed || matched.size > 0 ? marked : plainText;
+  } catch (failure) {
+    log.error('[RichTextInput pastedHtmlToMarkdown] ', (failure as Error)?.message);
+    return plainText;
+  }
+}

@@ -1,0 +1,72 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
+import type { SendArguments } from '../send/SendArguments';
+
+/** A message that the server has not confirmed. */
+export interface KeptSend {
+  clientUuid: string;
+  account: string;
+  createdAt: number;
+  /** While its files are uploaded, a message doesn't stand in its chat yet. */
+  stage: 'uploading' | 'sending' | 'failed';
+  args: Omit<SendArguments, 'attachments'>;
+  fileKeys: string[];
+}
+
+/** What is being written in a chat. */
+export interface KeptDraft {
+  account: string;
+  chatId: string;
+  teamId: number | null;
+  /** HTML of the composer. */
+  messageBody: string;
+  replyMessageBody: Message | null;
+  items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
+  /** Digests of what the server may still have although the person has sent or cleared it. */
+  leftOnServer: readonly string[];
+}
+
+export interface KeptFile {
+  key: string;
+  name: string;
+  type: string;
+  lastModified: number;
+  content: Blob;
+}
+
+interface KeptSchema extends DBSchema {
+  sends: { key: string; value: KeptSend };
+  drafts: { key: [account: string, chatId: string]; value: KeptDraft };
+  files: { key: string; value: KeptFile };
+}
+
+let opening: Promise<IDBPDatabase<KeptSchema>> | undefined;
+
+/** What the person wrote and the server doesn't have: it must outlive the page. */
+export function openKeptDb(): Promise<IDBPDatabase<KeptSchema>> {
+  opening ??= openDB<KeptSchema>('ComposerDB', 1, {
+    upgrade(db) {
+      db.createObjectStore('sends', { keyPath: 'clientUuid' });
+      db.createObjectStore('drafts', { keyPath: ['account', 'chatId'] });
+      db.createObjectStore('files', { keyPath: 'key' });
+    },
+  });
+  return opening;
+}
+
+/** Runs a change of the database. One that fails keeps nobody from writing and sending. */
+export async function keep(change: (db: IDBPDatabase<KeptSchema>) => Promise<unknown>): Promise<void> {
+  try {
+    await change(await openKeptDb());
+  } catch (failure) {
+    log.error('[composer/kept]', (failure as Error)?.message ?? failure);
+  }
+}
+
+/** Who is signed in, known before any server has answered. */
+export function keptAccount(): string | null {
+  const { Domain, UserID } = AppNav.Get();
+  return Domain && UserID ? `${Domain}|${UserID}` : null;
+}

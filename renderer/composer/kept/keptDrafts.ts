@@ -1,0 +1,108 @@
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
+import { leftOnServer } from '../drafts/roomDrafts';
+import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
+import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
+
+/** Short, since it is lost when the application is killed; long enough for a fast typist. */
+const WRITE_AFTER_MS = 250;
+
+/** The chats whose drafts have changed since they were written. */
+const changed = new Set<string>();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** What is being typed: the composer tells its chat only when it loses the focus. */
+let typed: { chatId: string; html: string } | null = null;
+
+/** What stands in the composer of a chat, or will when the chat is opened. */
+export function draftHtmlOf({ chats }: RootState, chatId: string): string {
+  return typed?.chatId === chatId ? typed.html : (chats.byId.get(chatId)?.messageBody ?? '');
+}
+
+function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
+  const { id: chatId, teamId, replyMessageBody = null, multimediaMessageBody = [] } = chat;
+  const items = multimediaMessageBody.map(({ fileObj, ...item }) => ({ ...item, fileKey: fileKeyOf(fileObj) }));
+  const messageBody = draftHtmlOf(state, chatId);
+  const hasText = messageBody.replace(/<br>/g, '').trim() !== '';
+  return {
+    account,
+    chatId,
+    teamId,
+    messageBody: hasText ? messageBody : '',
+    replyMessageBody,
+    items,
+    leftOnServer: hasText || !teamId ? [] : leftOnServer(teamId),
+  };
+}
+
+const isEmpty = ({ messageBody, replyMessageBody, items, leftOnServer: left }: KeptDraft) =>
+  !messageBody && !replyMessageBody && items.length === 0 && left.length === 0;
+
+/** Writes what has changed, at once. */
+export const writeDrafts = (): AppThunk => (_dispatch, getState) => {
+  clearTimeout(timer);
+  timer = undefined;
+  const account = keptAccount();
+  const state = getState();
+  for (const chatId of changed) {
+    const chat = state.chats.byId.get(chatId);
+    if (!account || !chat) continue;
+    const draft = draftOf(state, account, chat);
+    void keep((db) => {
+      const change = db.transaction('drafts', 'readwrite');
+      if (isEmpty(draft)) void change.store.delete([account, chatId]);
+      else void change.store.put(draft);
+      // At once: a page that is being left lives too short for the engine to see that nothing follows.
+      change.commit();
+      return change.done;
+    });
+    keepFiles((chat.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj));
+  }
+  changed.clear();
+};
+
+/** The draft of a chat has changed. */
+export const keepDraft =
+  (chatId: string): AppThunk =>
+  (dispatch) => {
+    changed.add(chatId);
+    timer ??= setTimeout(() => dispatch(writeDrafts()), WRITE_AFTER_MS);
+  };
+
+/** The composer of a chat holds another text. */
+export const keepTyped =
+  (chatId: string, html: string): AppThunk =>
+  (dispatch) => {
+    typed = { chatId, html };
+    if (chatId) dispatch(keepDraft(chatId));
+  };
+
+/** The chat's own draft was changed, which its composer follows. */
+export function forgetTyped(chatId: string): void {
+  if (typed?.chatId === chatId) typed = null;
+}
+
+export function stopKeepingDrafts(): void {
+  clearTimeout(timer);
+  timer = undefined;
+  typed = null;
+  changed.clear();
+}
+
+export type RestoredDraft = Omit<KeptDraft, 'items' | 'account'> & { items: AttachmentItem[] };
+
+export async function readKeptDrafts(account: string): Promise<RestoredDraft[]> {
+  const all = await (await openKeptDb()).getAll('drafts');
+  const own = all.filter((draft) => draft.account === account);
+  return Promise.all(
+    own.map(async ({ items, account: _account, ...draft }) => {
+      const restored = await Promise.all(
+        items.map(async ({ fileKey, ...item }) => {
+          const fileObj = await readKeptFile(fileKey);
+          return fileObj ? [{ ...item, fileObj }] : [];
+        }),
+      );
+      return { ...draft, items: restored.flat() };
+    }),
+  );
+}

@@ -1,0 +1,49 @@
+import type { RootState } from '../../foundation/store/store';
+import type { SendIdentity } from '../send/buildOptimisticCopy';
+import type { SendArguments } from '../send/SendArguments';
+import type { PendingSend } from '../send/sendBarSlice';
+import { type KeptSend, keep, keptAccount, openKeptDb } from './keptDb';
+import { dropUnusedFiles, fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
+
+/** Keeps a message until the server has it or the person has given it up. */
+export function keepSend(message: SendArguments, identity: SendIdentity, stage: KeptSend['stage']): void {
+  const account = keptAccount();
+  if (!account) return;
+  const { attachments = [], ...args } = message;
+  const fileKeys = attachments.map(fileKeyOf);
+  void keep((db) => db.put('sends', { ...identity, account, stage, args, fileKeys }));
+  keepFiles(attachments);
+}
+
+export function forgetSend(clientUuid: string, { attachments = [] }: SendArguments): void {
+  void keep((db) => db.delete('sends', clientUuid));
+  if (attachments.length > 0) void dropUnusedFiles();
+}
+
+/** Keeps in step with the messages that are on their way, whoever finishes one: an answer, an event, the history. */
+export function keepChangedSends(
+  { sendBar, messages }: RootState,
+  earlier: Readonly<Record<string, PendingSend>>,
+): void {
+  const { pendingSends: now } = sendBar;
+  for (const [clientUuid, send] of Object.entries(now)) {
+    if (send === earlier[clientUuid]) continue;
+    const createdAt = messages.byId.get(send.optimisticId)?.createdAt ?? Date.now();
+    keepSend(send.args, { clientUuid, createdAt }, send.status);
+  }
+  for (const [clientUuid, { args }] of Object.entries(earlier)) if (!now[clientUuid]) forgetSend(clientUuid, args);
+}
+
+export type RestoredSend = Omit<KeptSend, 'args' | 'fileKeys' | 'account'> & { args: SendArguments };
+
+/** What an earlier page left, the oldest first. */
+export async function readKeptSends(account: string): Promise<RestoredSend[]> {
+  const all = await (await openKeptDb()).getAll('sends');
+  const own = all.filter((send) => send.account === account).sort((one, other) => one.createdAt - other.createdAt);
+  return Promise.all(
+    own.map(async ({ clientUuid, createdAt, stage, args, fileKeys }) => {
+      const files = await Promise.all(fileKeys.map(readKeptFile));
+      return { clientUuid, createdAt, stage, args: { ...args, attachments: files.filter((file) => file !== null) } };
+    }),
+  );
+}

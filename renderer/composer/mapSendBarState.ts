@@ -1,0 +1,126 @@
+import { type ConnectedProps, connect, shallowEqual } from 'react-redux';
+import { updateChat } from '../chats/lifecycle/chatUpdates';
+import { confirmDialogActions } from '../foundation/dialogs/confirmDialogActions';
+import { noticeActions } from '../foundation/dialogs/noticeActions';
+import { lateBound } from '../foundation/lateBound';
+import type { AppThunk, RootState } from '../foundation/store/store';
+import { toggleImageViewerModal } from '../modals/imageViewerModal';
+import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
+import type { AttachmentRules, Chat } from '../server/chatAdapters/records';
+import { selectComposerBackup } from './composerSelectors';
+import { confirmBroadcastIfNeeded } from './confirm/confirmBroadcastIfNeeded';
+import { scheduleDraftSave } from './drafts/serverDrafts';
+import { offerFormatBeforeSend } from './formatOffer/offerFormatBeforeSend';
+import { keepTyped } from './kept/keptDrafts';
+import {
+  changeStylesMentions,
+  getMentionsSuggestionsListAsync,
+  showMentionsSuggestions,
+} from './mentions/mentionsSuggestionsActions';
+import { mapMentionState } from './mentions/useMentionWiring';
+import { putBackDraft } from './send/putBackDraft';
+import { sendBarActions } from './send/sendBarActions';
+import { runSlashCommand } from './slash/runSlashCommand';
+import { selectChatMediaProgress } from './uploads/chatMediaUploadSlice';
+import { cancelUploads } from './uploads/fileUploadActions';
+import { cancelChatMediaUploadAsync } from './uploads/uploadChatMediaAsync';
+
+const chatFields = [
+  'id',
+  'teamId',
+  'isGroupChat',
+  'isChannel',
+  'roomType',
+  'convSubType',
+  'isNoteToSelf',
+  'canSendImportantMsg',
+  'canRequestReadReceipt',
+  'canUploadFile',
+  'ackRestriction',
+  'readReceiptRestriction',
+  'messageBody',
+  'multimediaMessageBody',
+  'replyMessageBody',
+  'isBottomScroll',
+  'isShowNewMessageText',
+  'lastTypingEvent',
+] as const satisfies readonly (keyof Chat)[];
+
+export type ComposerChat = Pick<Chat, (typeof chatFields)[number]>;
+
+let shownChat: ComposerChat | undefined;
+
+/** What the composer needs of its chat: it stays the same record while only messages come in. */
+function selectComposerChat({ chats, navigation }: RootState): ComposerChat | undefined {
+  const chat = chats.byId.get(navigation.selectedChatId);
+  const picked = chat && (Object.fromEntries(chatFields.map((field) => [field, chat[field]])) as ComposerChat);
+  if (!shallowEqual(picked, shownChat)) shownChat = picked;
+  return shownChat;
+}
+
+const selectMediaProgress = (state: RootState) => selectChatMediaProgress(state, state.navigation.selectedChatId);
+let mediaProgress: ReturnType<typeof selectMediaProgress>;
+
+function selectShownProgress(state: RootState) {
+  const progress = selectMediaProgress(state);
+  if (!shallowEqual(progress, mediaProgress)) mediaProgress = progress;
+  return mediaProgress;
+}
+
+export function mapSendBarState(state: RootState) {
+  const { navigation, sendBar, auth, peopleData, composer } = state;
+  const { selectedChatId, isOnline } = navigation;
+  const { conf } = auth;
+  return {
+    chat: selectComposerChat(state),
+    selectedChatId,
+    isOnline,
+    isImportantMsg: sendBar.isImportantMsg,
+    isReadReceipt: sendBar.isReadReceipt,
+    allowFileUploads: conf.AllowFileUploads,
+    readReceiptRequestsEnabled: conf.ReadReceiptRequestsEnabled,
+    importantMessagesEnabled: conf.ImportantMessagesEnabled,
+    typingIndicatorEnabled: conf.TypingIndicatorEnabled,
+    maxAttachmentSizeMb: conf.MaxAttachmentSizeMb,
+    maxVideoAttachmentSizeMb: conf.MaxVideoAttachmentSizeMb,
+    attachmentRules: conf.AttachmentRules as AttachmentRules | null,
+    videoFileUploadLimit: conf.videoFileUploadLimit,
+    currentUser: peopleData.peopleById.get(auth.currentUserId),
+    chatMediaProgress: selectShownProgress(state),
+    fileUpload: state.fileUpload[selectedChatId],
+    messagingDown: selectRealtimeUnavailable(state),
+    serverDown: state.common.serverDown,
+    indicatorSetting: state.chats.indicatorSetting,
+    ackRefusal: state.channels.ackRefusal,
+    composerBackup: selectComposerBackup(state, selectedChatId),
+    draftHandoffTick: composer.draftHandoff?.chatId === selectedChatId ? composer.draftHandoff.tick : 0,
+    ...mapMentionState(state),
+  };
+}
+
+const refreshChatHistory = (): AppThunk<Promise<unknown>> => async (dispatch) =>
+  dispatch(lateBound.getChatsActions().refreshChatHistory());
+
+const commands = {
+  ...sendBarActions,
+  keepTyped,
+  putBackDraft,
+  scheduleDraftSave,
+  openImportantMessageWarning: confirmDialogActions.openImportantMessageWarning,
+  openReadReceiptWarning: confirmDialogActions.openReadReceiptWarning,
+  dialogue: noticeActions.dialogue,
+  cancelUploads,
+  cancelChatMediaUploadAsync,
+  refreshChatHistory,
+  updateChat,
+  toggleImageViewerModal,
+  showMentionsSuggestions,
+  changeStylesMentions,
+  getMentionsSuggestionsListAsync,
+  confirmBroadcastIfNeeded,
+  offerFormatBeforeSend,
+  runSlashCommand,
+};
+
+export const connectSendBar = connect(mapSendBarState, commands);
+export type SendBarProps = ConnectedProps<typeof connectSendBar>;

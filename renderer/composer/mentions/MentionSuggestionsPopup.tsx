@@ -1,0 +1,99 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
+import { MentionSuggestionItem } from './MentionSuggestionItem';
+import styles from './MentionSuggestionsPopup.module.css';
+import type { MentionSuggestion } from './toMentionSuggestions';
+
+const TITLE_BAR_HEIGHT = 40;
+const ABOVE_CARET = 4;
+const BELOW_CARET = 24;
+const INDENT = 20;
+
+interface Place {
+  left: number;
+  top: number;
+  isVisible: boolean;
+}
+
+/** Above the caret where there is room, else below it; null where it would leave the window. */
+function placeAt(caret: { top: number; left: number }, { offsetHeight, offsetWidth }: HTMLElement): Place | null {
+  const titleBar = document.getElementById('titleBarContainer')?.offsetHeight ?? TITLE_BAR_HEIGHT;
+  const above = caret.top - offsetHeight - ABOVE_CARET;
+  const top = above - titleBar > 0 ? above : caret.top + BELOW_CARET;
+  const isTooFar = offsetWidth + caret.left > innerWidth;
+  const left = isTooFar ? innerWidth - offsetWidth - INDENT : caret.left - INDENT;
+  return top > 0 && left > 0 ? { top, left, isVisible: true } : null;
+}
+
+const hidden: Place = { left: 0, top: 0, isVisible: false };
+
+/** The one popup of people, groups and channels that serves every input. */
+export function MentionSuggestionsPopup() {
+  const { isShowSuggestions, styles: caret } = useSelector((state: RootState) => state.mentionsSuggestions);
+  const suggestions = useSelector((state: RootState) => state.mentionsSuggestions.suggestions) as MentionSuggestion[];
+  const peopleById = useSelector((state: RootState) => state.peopleData.peopleById);
+  const box = useRef<HTMLDivElement>(null);
+  const [cursor, setCursor] = useState(0);
+  const [place, setPlace] = useState(hidden);
+  const isOpen = isShowSuggestions && suggestions.length > 0;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: placed anew for other rows; the caret alone moves nothing
+  useLayoutEffect(() => {
+    setCursor(0);
+    if (suggestions.length === 0) {
+      setPlace(hidden);
+      return;
+    }
+    const [top, left] = [caret.top, caret.left].map((side) => Number.parseFloat(String(side)));
+    const found = box.current && placeAt({ top: top as number, left: left as number }, box.current);
+    if (!found) return;
+    setPlace(found);
+    box.current?.scrollTo(0, 0);
+  }, [suggestions]);
+
+  useEffect(() => {
+    if (!isOpen) return;
+    const move = ({ key }: KeyboardEvent) => {
+      if (key === 'ArrowDown') setCursor((at) => Math.min(at + 1, suggestions.length - 1));
+      if (key === 'ArrowUp') setCursor((at) => Math.max(at - 1, 0));
+    };
+    window.addEventListener('keydown', move);
+    return () => window.removeEventListener('keydown', move);
+  }, [isOpen, suggestions]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row at the cursor is found on the page
+  useEffect(() => {
+    if (cursor > 0) box.current?.querySelector('.active')?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
+  }, [cursor, suggestions.length]);
+
+  const position = {
+    '--mention-left': `${place.left}px`,
+    '--mention-top': `${place.top}px`,
+    '--mention-visibility': isOpen && place.isVisible ? 'visible' : 'hidden',
+  } as CSSProperties;
+  return (
+    <div
+      ref={box}
+      id={MENTION_POPUP_ID}
+      className={`mentions-suggestions ${isOpen ? 'is-open' : ''} ${styles.popup}`}
+      role="listbox"
+      aria-label={translator.__('chat_mention_suggestions')}
+      style={position}
+      // The input keeps the focus, and takes the click.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {suggestions.map((suggestion, index) => (
+        <MentionSuggestionItem
+          key={suggestion.id}
+          suggestion={suggestion}
+          person={suggestion.kind ? undefined : peopleById.get(suggestion.id)}
+          isActive={index === cursor}
+          onHover={() => setCursor(index)}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,145 @@
+import { type AskAiChatAccount, toAskAiAgentPerson } from '../../askAi/chat/toAskAiAgentPerson';
+import { log } from '../../foundation/log/log';
+import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { mentionsSuggestionsActionTypes as types } from '../../foundation/store/mentionsSuggestionsReducer';
+import type { AppThunk } from '../../foundation/store/store';
+import { addNamedPeople } from '../../people/addNamedPeople';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { onRealtime } from '../../realtime/featureHooks';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { photoUrl } from '../../server/chatAdapters/photoUrl';
+import { chatService } from '../../server/chatService/chatService';
+import {
+  type Mentionable,
+  type MentionablePerson,
+  type MentionSuggestion,
+  type MentionTrigger,
+  toChannelSuggestion,
+  toMentionableChannels,
+  toMentionables,
+  toMentionSuggestion,
+} from './toMentionSuggestions';
+
+type RoomId = string | number | null | undefined;
+
+const MOST_PEOPLE = 30;
+/** A shorter query is answered from what the room gave without one. */
+const SEARCHED_LENGTH = 2;
+
+const peopleByRoom = new Map<string, Mentionable[]>();
+/** Counts the lookups: only the last one started may show its rows. */
+let lookups = 0;
+/** Until the tenant says that it has no channels to mention. */
+let hasChannels = true;
+
+export const showMentionsSuggestions = (isShow: boolean) => ({ type: types.IS_SHOW_MENTIONS_SUGGESTIONS, isShow });
+
+export const changeStylesMentions = (styles: { top?: string; left?: string }) => ({
+  type: types.CHANGE_STYLES,
+  styles,
+});
+
+/** Forgets one room's people, or everybody's. */
+export function clearMentionCache(roomId?: string | number): void {
+  if (roomId === undefined) peopleByRoom.clear();
+  else peopleByRoom.delete(String(roomId));
+}
+onRealtime('signedOut', () => {
+  lookups += 1;
+  clearMentionCache();
+});
+onRealtime('roomMembersChanged', ({ roomId }) => clearMentionCache(roomId));
+
+const showRows =
+  (suggestions: MentionSuggestion[]): AppThunk =>
+  (dispatch) =>
+    void dispatch(
+      suggestions.length > 0 ? { type: types.SET_MENTIONS_SUGGESTIONS, suggestions } : showMentionsSuggestions(false),
+    );
+
+/** Whom the room lets be mentioned: all of them, or those whom the server finds for a longer query. */
+const readPeople =
+  (query: string, roomId: RoomId): AppThunk<Promise<Mentionable[]>> =>
+  async (dispatch, getState) => {
+    const room = String(roomId);
+    const isSearched = query.length >= SEARCHED_LENGTH;
+    const kept = isSearched ? undefined : peopleByRoom.get(room);
+    if (kept) return kept;
+    const { auth, chats, navigation } = getState();
+    const mayCallAll = chats.byId.get(navigation.selectedChatId)?.canBroadcastMentions === true;
+    const stillSignedIn = whileSignedIn(getState);
+    const answer = await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : '');
+    if (!stillSignedIn()) return [];
+    const found = toMentionables(answer).filter(({ kind }) => mayCallAll || !kind);
+    const people = found.filter((entry) => !entry.kind);
+    const toNamed = ({ id, name, avatar_url }: MentionablePerson) => ({ id, name, photo: photoUrl(avatar_url, null) });
+    dispatch(addNamedPeople(people.map(toNamed)));
+    if (!isSearched) peopleByRoom.set(room, found);
+    return found;
+  };
+
+/** The account under which Ask AI answers in chats comes first, whether or not it is a member of the room. */
+const withAskAi =
+  (people: readonly Mentionable[]): AppThunk<readonly Mentionable[]> =>
+  (dispatch, getState) => {
+    const account = getState().auth.conf.AskAiChatAccount as (AskAiChatAccount & { description?: string }) | undefined;
+    if (!account?.id) return people;
+    const { id, name } = toAskAiAgentPerson(account);
+    const description = account.description ?? null;
+    if (people.some((entry) => !entry.kind && entry.id === id)) {
+      return people.map((entry) => (!entry.kind && entry.id === id ? { ...entry, description } : entry));
+    }
+    if (!getState().peopleData.peopleById.get(id)) dispatch(addUpdatePeopleData(toAskAiAgentPerson(account)));
+    return [{ id, name, avatar_url: account.avatar_url ?? '', description }, ...people];
+  };
+
+const squeeze = (text: string) => text.toLowerCase().replace(/\s+/g, '');
+
+const lookUpPeople =
+  (query: string, roomId: RoomId): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    lookups += 1;
+    const lookup = lookups;
+    try {
+      const people = dispatch(withAskAi(await dispatch(readPeople(query.trim(), roomId))));
+      const wanted = squeeze(query);
+      const found = people.filter(({ name }) => squeeze(name).includes(wanted)).slice(0, MOST_PEOPLE);
+      if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion)));
+    } catch (failure) {
+      log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
+    }
+  };
+
+/** The tenant has none, or doesn't let this person see them: there is no use in asking again. */
+const isRefusal = (failure: unknown): boolean => {
+  const { status } = (failure ?? {}) as { status?: unknown };
+  return status === 403 || status === 404 || toServerRefusal(failure).code === 'group_chats_disabled';
+};
+
+const lookUpChannels =
+  (query: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    lookups += 1;
+    const lookup = lookups;
+    if (!hasChannels) {
+      dispatch(showMentionsSuggestions(false));
+      return;
+    }
+    try {
+      const answer = await chatService.mentionableChannels(getState().auth.sessionId, query.trim());
+      if (lookup !== lookups) return;
+      const channels = toMentionableChannels(answer);
+      rememberMentionChannels(channels);
+      dispatch(showRows(channels.map(toChannelSuggestion)));
+    } catch (failure) {
+      if (lookup !== lookups) return;
+      if (isRefusal(failure)) hasChannels = false;
+      else log.warn('[MentionsSuggestions/channels]', toServerRefusal(failure).code ?? 'request failed');
+      dispatch(showMentionsSuggestions(false));
+    }
+  };
+
+/** Fills the popup with the people of a room, or with the tenant's channels. */
+export const getMentionsSuggestionsListAsync = (query: string, roomId: RoomId, trigger: MentionTrigger) =>
+  trigger === '#' ? lookUpChannels(query) : lookUpPeople(query, roomId);

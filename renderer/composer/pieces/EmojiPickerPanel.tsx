@@ -1,0 +1,65 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { log } from '../../foundation/log/log';
+import { DARK_CLASS } from '../../foundation/theme/popupTheme';
+import { emojiCatalogue, loadEmojiData } from '../emoji/emojiData';
+import styles from './EmojiPickerPanel.module.css';
+
+export interface PickedEmoji {
+  /** The character itself. */
+  native: string;
+}
+
+interface PanelProps {
+  show: boolean;
+  onEmojiSelect: (emoji: PickedEmoji) => void;
+  autoFocus?: boolean;
+}
+
+/** The picker's own names for what the look calls otherwise. It wants a colour as three numbers. */
+const colours = { '--rgb-accent': '--accent', '--rgb-background': '--surface-raised', '--rgb-color': '--text' };
+
+function dress(place: HTMLElement): void {
+  for (const [name, colour] of Object.entries(colours)) {
+    place.style.color = `var(${colour})`;
+    const numbers = getComputedStyle(place).color.match(/[\d.]+/g) ?? [];
+    if (numbers.length >= 3) place.style.setProperty(name, numbers.slice(0, 3).join(', '));
+  }
+  place.style.color = '';
+}
+
+function EmojiPicker({ onEmojiSelect, autoFocus }: Omit<PanelProps, 'show'>) {
+  const place = useRef<HTMLDivElement>(null);
+  const select = useEffectEvent(onEmojiSelect);
+  const takesFocus = useEffectEvent(() => autoFocus === true);
+  useEffect(() => {
+    const parent = place.current as HTMLDivElement;
+    let isShown = true;
+    const draw = async () => {
+      const [{ Picker }] = await Promise.all([import('emoji-mart'), loadEmojiData()]);
+      const data = emojiCatalogue()?.data;
+      if (!isShown || !data) return;
+      dress(parent);
+      // It puts itself into its parent.
+      new Picker({
+        parent,
+        data,
+        onEmojiSelect: (emoji: PickedEmoji) => select(emoji),
+        autoFocus: takesFocus(),
+        previewPosition: 'none',
+        skinTonePosition: 'none',
+        theme: document.body.classList.contains(DARK_CLASS) ? 'dark' : 'light',
+      });
+    };
+    draw().catch((failure) => log.error('[composer/emoji-picker]', failure));
+    return () => {
+      isShown = false;
+      parent.replaceChildren();
+    };
+  }, []);
+  return <div ref={place} className={styles.place} />;
+}
+
+/** The emoji of the whole window: for texts, reactions and statuses. */
+export function EmojiPickerPanel({ show, ...picker }: PanelProps) {
+  return show && <EmojiPicker {...picker} />;
+}

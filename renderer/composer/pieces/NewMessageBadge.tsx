@@ -1,0 +1,14 @@
+import { ChevronDown } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import styles from './NewMessageBadge.module.css';
+
+/** Takes the reader down to messages that came while they were reading older ones. */
+export function NewMessageBadge({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.badge} data-testid="new-message-badge" onClick={onClick}>
+      <Icon icon={ChevronDown} size={14} />
+      {translator.__('new_message')}
+    </button>
+  );
+}

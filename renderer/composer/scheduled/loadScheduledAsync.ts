@@ -1,0 +1,145 @@
+import { log } from '../../foundation/log/log';
+import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
+import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
+import { listScheduledMessages } from '../../server/chatService/composerExtras';
+import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
+
+const FRESH_MS = 60_000;
+/** The server needs a moment to send what is due. */
+const LOOK_AFTER_DUE_MS = 5000;
+const WATCHED_AHEAD_MS = 21_600_000;
+
+type RoomId = number | string;
+
+const loads = new Map<string, Promise<void>>();
+/** How often each room's messages were changed from here: a load that began before a change knows nothing of it. */
+const changes = new Map<string, number>();
+const loadedAt = new Map<string, number>();
+const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
+/** For whom the server has told of changes by itself: then nothing needs to be asked again. */
+let toldAccount: string | null = null;
+
+export function resetScheduledState(): void {
+  stopDueTimers();
+  loads.clear();
+  changes.clear();
+  loadedAt.clear();
+  toldAccount = null;
+}
+onRealtime('signedOut', resetScheduledState);
+
+function stopDueTimers(): void {
+  for (const timer of dueTimers.values()) clearTimeout(timer);
+  dueTimers.clear();
+}
+
+export function noteScheduledChange(roomId: RoomId): void {
+  const room = String(roomId);
+  changes.set(room, (changes.get(room) ?? 0) + 1);
+}
+
+/** Reads the room again shortly after its next message is due. */
+const watchNextDue =
+  (roomId: RoomId, items: readonly ScheduledMessage[]): AppThunk =>
+  (dispatch, getState) => {
+    const room = String(roomId);
+    clearTimeout(dueTimers.get(room));
+    dueTimers.delete(room);
+    if (toldAccount !== null && toldAccount === selectAccountKey(getState())) return;
+    const times = items.flatMap(({ status, sendAt }) => (status === 'failed' ? [] : (sendAt ?? [])));
+    const wait = Math.min(...times) - Date.now();
+    if (wait > WATCHED_AHEAD_MS) return;
+    const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), Math.max(wait, 0) + LOOK_AFTER_DUE_MS);
+    dueTimers.set(room, timer);
+  };
+
+const load =
+  (roomId: RoomId): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const room = String(roomId);
+    const stillSignedIn = whileSignedIn(getState);
+    const changesBefore = changes.get(room);
+    dispatch(roomScheduledLoadStarted(roomId));
+    try {
+      const answer = await listScheduledMessages(getState().auth.sessionId, roomId);
+      if (!stillSignedIn() || changes.get(room) !== changesBefore) return;
+      if (!answer) {
+        dispatch(roomScheduledLoadFailed({ roomId, error: null }));
+        return;
+      }
+      const items = eachOf(answer.scheduled_messages, toScheduledMessage);
+      dispatch(roomScheduledLoaded({ roomId, items, hasMore: answer.has_more }));
+      loadedAt.set(room, Date.now());
+      dispatch(watchNextDue(roomId, items));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[scheduled/load]', describeFailure(failure));
+      dispatch(roomScheduledLoadFailed({ roomId, error: toServerRefusal(failure).message }));
+    }
+  };
+
+/** Reads a room's scheduled messages; one reading serves all who ask meanwhile. */
+export const loadScheduledAsync =
+  (roomId: RoomId): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    const room = String(roomId);
+    const running = loads.get(room);
+    if (running) return running;
+    const run = dispatch(load(roomId)).finally(() => {
+      if (loads.get(room) === run) loads.delete(room);
+    });
+    loads.set(room, run);
+    return run;
+  };
+
+/** For after a change: a reading under way may have missed it. */
+export const reloadScheduled =
+  (roomId: RoomId): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    await loads.get(String(roomId));
+    if (stillSignedIn()) await dispatch(loadScheduledAsync(roomId));
+  };
+
+export const isLoadingScheduled = (roomId: RoomId): boolean => loads.has(String(roomId));
+
+export const loadScheduledIfStaleAsync =
+  (roomId: RoomId): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const room = String(roomId);
+    const readAt = loadedAt.get(room);
+    const isReady = getState().scheduled.byRoom[room]?.status === 'ready' && readAt !== undefined;
+    const isTold = toldAccount !== null && toldAccount === selectAccountKey(getState());
+    const isFresh = isReady && (isTold || Date.now() - readAt < FRESH_MS);
+    if (isLoadingScheduled(roomId) || !isFresh) await dispatch(loadScheduledAsync(roomId));
+  };
+
+/** The server tells that a room's scheduled messages have changed. Rooms that were never looked at are not read. */
+export const onScheduledMessagesChanged =
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = Number(payload.room_id ?? payload.roomId);
+    if (!(roomId > 0)) return;
+    const account = selectAccountKey(getState());
+    if (account !== null && account !== toldAccount) {
+      toldAccount = account;
+      stopDueTimers();
+    }
+    if (getState().scheduled.byRoom[roomId]) void dispatch(reloadScheduled(roomId));
+  };
+onRealtime('scheduledMessagesChanged', onScheduledMessagesChanged);
+
+export const refreshScheduledAfterReconnect = (): AppThunk => (dispatch, getState) => {
+  const { chats, navigation, scheduled } = getState();
+  loadedAt.clear();
+  const shown = [chats.byId.get(navigation.selectedChatId)?.teamId, scheduled.panel?.roomId];
+  for (const roomId of new Set(shown)) {
+    if (roomId != null && scheduled.byRoom[roomId]) void dispatch(reloadScheduled(roomId));
+  }
+};
+onRealtime('othersStale', refreshScheduledAfterReconnect);

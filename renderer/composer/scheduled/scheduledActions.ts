@@ -1,0 +1,236 @@
+import { scheduledTimeLabel } from '../../chats/wording/reminderLabels';
+import { pinsActions } from '../../conversation/pins/pinsSlice';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
+import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import {
+  cancelScheduledMessage,
+  createScheduledMessage,
+  sendScheduledMessageNow,
+  updateScheduledMessage,
+} from '../../server/chatService/composerExtras';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import { threadsActions } from '../../threads/threadsSlice';
+import { schedulingFinished, schedulingStarted } from '../composerSlice';
+import { askComposerConfirm } from '../confirm/composerConfirm';
+import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
+import { isLoadingScheduled, loadScheduledAsync, noteScheduledChange, reloadScheduled } from './loadScheduledAsync';
+import {
+  busyFinished,
+  busyStarted,
+  editClosed,
+  editFailed,
+  editSaving,
+  editStarted,
+  panelClosed,
+  panelOpened,
+  scheduledRemoved,
+  scheduledUpserted,
+} from './scheduledSlice';
+import { formatSendAtLocal, parseSendAtLocal } from './scheduleTimes';
+
+const HOUR = 3_600_000;
+/** A minute, less what the person needs to choose it. */
+const SOONEST_MS = 55_000;
+
+type RoomId = number | string;
+
+const isTooSoon = (sendAt: number | null) => sendAt === null || !(sendAt >= Date.now() + SOONEST_MS);
+const wordsOf = (failure: unknown) => toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+
+export const openScheduledPanel =
+  ({ chatId, roomId }: { chatId: string | null | undefined; roomId: number | null | undefined }): AppThunk =>
+  (dispatch) => {
+    if (!chatId || typeof roomId !== 'number') return;
+    dispatch(navigation.setTeamInfoPanelVisible(false));
+    dispatch(threadsActions.panelClosed());
+    dispatch(pinsActions.panelClosed());
+    dispatch({ type: 'onShift/panelClosed' });
+    dispatch(panelOpened({ chatId, roomId }));
+    void dispatch(loadScheduledAsync(roomId));
+  };
+
+export const closeScheduledPanel = () => panelClosed();
+
+/** Shows what the server has made of a message, and reads the room again. */
+const takeIn =
+  (roomId: RoomId, item: ScheduledMessage): AppThunk =>
+  (dispatch) => {
+    noteScheduledChange(roomId);
+    dispatch(scheduledUpserted({ roomId, item }));
+    void dispatch(reloadScheduled(roomId));
+  };
+
+export interface NewSchedule {
+  chatId: string;
+  roomId: number;
+  /** In mention markup. */
+  body: string;
+  /** NaN when the person gave no time. */
+  sendAtMs: number;
+  parentMessageId?: number | null;
+}
+
+/** Has the server send a text later. True when it will. */
+export const scheduleMessageAsync =
+  ({ chatId, roomId, body, sendAtMs, parentMessageId }: NewSchedule): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const refuse = (error: string) => {
+      dispatch(schedulingFinished({ chatId, error }));
+      return false;
+    };
+    if (getState().composer.scheduling.submitting) return false;
+    if (!body.trim()) return refuse(translator.__('chat_schedule_write_first'));
+    if (isTooSoon(sendAtMs)) return refuse(translator.__('chat_schedule_too_soon'));
+    const stillSignedIn = whileSignedIn(getState);
+    if (!(await dispatch(confirmBroadcastIfNeeded({ roomId, body }))) || !stillSignedIn()) return false;
+    dispatch(schedulingStarted(chatId));
+    try {
+      const sendAt = new Date(sendAtMs).toISOString();
+      const answer = await createScheduledMessage(getState().auth.sessionId, roomId, { body, sendAt, parentMessageId });
+      if (!stillSignedIn()) return false;
+      const item = toScheduledMessage(answer?.scheduled_message);
+      if (!item) return refuse(translator.__('chat_schedule_failed'));
+      dispatch(takeIn(roomId, item));
+      dispatch(schedulingFinished({ chatId }));
+      const when = scheduledTimeLabel(item.sendAt ?? sendAtMs);
+      showToast(fillTemplate('chat_scheduled_for', { when }), 'success');
+      return true;
+    } catch (failure) {
+      log.warn('[scheduled/schedule]', describeFailure(failure));
+      return stillSignedIn() && refuse(wordsOf(failure));
+    }
+  };
+
+export const startScheduledEdit = ({ id, body, sendAt }: ScheduledMessage) =>
+  editStarted({ id, text: body, sendAtLocal: formatSendAtLocal(sendAt ?? Date.now() + HOUR) });
+
+export const closeScheduledEdit = () => editClosed();
+
+/** The new time of an edited message: nothing when it stays as it was, null when there is no such time any more. */
+function newSendAt(stored: ScheduledMessage | undefined, local: string): number | null | undefined {
+  const isUnchanged = stored?.status === 'scheduled' && stored.sendAt && formatSendAtLocal(stored.sendAt) === local;
+  if (isUnchanged) return undefined;
+  const sendAt = parseSendAtLocal(local);
+  return isTooSoon(sendAt) ? null : sendAt;
+}
+
+export const saveScheduledEditAsync =
+  (roomId: RoomId): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { editing, byRoom } = getState().scheduled;
+    if (!editing || editing.saving) return false;
+    const { id, sendAtLocal } = editing;
+    // The person may go on to another message while this one is saved.
+    const isStillEdited = () => getState().scheduled.editing?.id === id;
+    const refuse = (error: string) => {
+      if (isStillEdited()) dispatch(editFailed(error));
+      return false;
+    };
+    const body = editing.text.trim();
+    if (!body) return refuse(translator.__('chat_schedule_write_first'));
+    const stored = byRoom[roomId]?.items.find((item) => item.id === id);
+    const sendAtMs = newSendAt(stored, sendAtLocal);
+    if (sendAtMs === null) return refuse(translator.__('chat_schedule_too_soon'));
+    const stillSignedIn = whileSignedIn(getState);
+    if (body !== stored?.body.trim()) {
+      const isAgreed = await dispatch(confirmBroadcastIfNeeded({ roomId, body }));
+      if (!isAgreed || !stillSignedIn() || !isStillEdited()) return false;
+    }
+    dispatch(editSaving());
+    try {
+      const sendAt = sendAtMs === undefined ? undefined : new Date(sendAtMs).toISOString();
+      const answer = await updateScheduledMessage(getState().auth.sessionId, id, { body, sendAt });
+      if (!stillSignedIn()) return false;
+      const item = toScheduledMessage(answer?.scheduled_message);
+      if (!item) return refuse(translator.__('something_went_wrong'));
+      dispatch(takeIn(roomId, item));
+      if (isStillEdited()) dispatch(editClosed());
+      return true;
+    } catch (failure) {
+      log.warn('[scheduled/edit]', describeFailure(failure));
+      return stillSignedIn() && refuse(wordsOf(failure));
+    }
+  };
+
+/** Runs what happens to one message, which can be asked for once at a time. */
+const changeOne =
+  (item: ScheduledMessage, tag: string, change: (roomId: number) => Promise<boolean>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { id, roomId } = item;
+    if (roomId === null) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(busyStarted(id));
+    try {
+      failWhileServerDown();
+      return await change(roomId);
+    } catch (failure) {
+      log.warn(tag, describeFailure(failure));
+      if (!stillSignedIn()) return false;
+      dispatch(busyFinished({ id, error: wordsOf(failure) }));
+      void dispatch(reloadScheduled(roomId));
+      return false;
+    }
+  };
+
+const isBusy =
+  ({ id, roomId }: ScheduledMessage): AppThunk<boolean> =>
+  (_dispatch, getState) =>
+    roomId === null || getState().scheduled.busy.includes(id);
+
+export const sendScheduledNowAsync =
+  (message: ScheduledMessage): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (dispatch(isBusy(message))) return false;
+    const { id } = message;
+    const stillSignedIn = whileSignedIn(getState);
+    return dispatch(
+      changeOne(message, '[scheduled/send-now]', async (roomId) => {
+        const answer = await sendScheduledMessageNow(getState().auth.sessionId, id);
+        if (!stillSignedIn()) return false;
+        noteScheduledChange(roomId);
+        const item = toScheduledMessage(answer?.scheduled_message);
+        if (item && isScheduledMessagePending(item)) dispatch(scheduledUpserted({ roomId, item }));
+        else if (item) dispatch(scheduledRemoved({ roomId, id }));
+        dispatch(busyFinished({ id }));
+        void dispatch(reloadScheduled(roomId));
+        return item?.status === 'sent';
+      }),
+    );
+  };
+
+export const cancelScheduledAsync =
+  (message: ScheduledMessage): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
+    const { id } = message;
+    // It may have gone out, or been cancelled, while the question was open.
+    if (!stillSignedIn() || dispatch(isBusy(message))) return false;
+    return dispatch(
+      changeOne(message, '[scheduled/cancel]', async (roomId) => {
+        await cancelScheduledMessage(getState().auth.sessionId, id);
+        if (!stillSignedIn()) return false;
+        noteScheduledChange(roomId);
+        dispatch(scheduledRemoved({ roomId, id }));
+        dispatch(busyFinished({ id }));
+        if (isLoadingScheduled(roomId)) void dispatch(reloadScheduled(roomId));
+        return true;
+      }),
+    );
+  };
+
+export const copyScheduledText =
+  ({ text }: ScheduledMessage): AppThunk<Promise<void>> =>
+  async () => {
+    await copyToClipboard(text);
+    showToast('chat_copied_text', 'success');
+  };

@@ -1,0 +1,12 @@
+import type { RootState } from '../../foundation/store/store';
+import type { ScheduledRoom } from './scheduledSlice';
+
+/** One record for all, so that nothing draws itself anew for it. */
+const noScheduled: ScheduledRoom = { status: 'idle', items: [], hasMore: false, error: null };
+
+export const selectScheduledRoom = (state: RootState, roomId: number | string | null | undefined): ScheduledRoom =>
+  (roomId != null && state.scheduled.byRoom[roomId]) || noScheduled;
+export const selectScheduledPanel = (state: RootState) => state.scheduled.panel;
+export const selectScheduledBusy = (state: RootState) => state.scheduled.busy;
+export const selectScheduledRowErrors = (state: RootState) => state.scheduled.rowErrors;
+export const selectScheduledEditing = (state: RootState) => state.scheduled.editing;

@@ -1,0 +1,30 @@
+import type { makeRepliedMessage } from '../../conversation/store/createMessageRecord';
+
+type Id = number | string;
+
+/** The message that a reply quotes, as far as the quote shows it. */
+export type QuotedMessage = Parameters<typeof makeRepliedMessage>[0];
+
+/** One message as its writer hands it over. */
+export interface SendArguments {
+  fromUserId?: number | null;
+  fromUserName?: string | null;
+  chatId?: string | null;
+  /** The room that the message is posted to. */
+  teamId?: number | null;
+  isGroupChat?: boolean;
+  /** In mention markup; the address for a GIF. */
+  message?: string;
+  attachments?: readonly File[];
+  repliedMsg?: QuotedMessage | null;
+  /** What the server calls the message replied to. */
+  parentMessageId?: Id | null;
+  msgSubType?: 'GIF' | null;
+  /** "T" important, "R" with read receipt. */
+  ackType?: 'T' | 'R' | '';
+  /** Who is told of an important message that nobody confirms, and after how long. */
+  escalateToUserId?: Id | null;
+  escalateAfterMinutes?: number | null;
+  /** The failed message that this one stands for: the server takes it once, however often it is sent. */
+  retryClientUuid?: string;
+}

@@ -1,0 +1,42 @@
+import { createMessageRecord, makeRepliedMessage } from '../../conversation/store/createMessageRecord';
+import { isOmbrelLink } from '../../conversation/store/legacyListFields';
+import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+import type { SendArguments } from './SendArguments';
+
+/** What a message is called while the server has no name for it. */
+export interface SendIdentity {
+  clientUuid: string;
+  createdAt: number;
+}
+
+export const optimisticIdOf = (clientUuid: string): string => `pending_${clientUuid}`;
+
+/** A message as its chat shows it from the moment it is sent. */
+export function buildOptimisticCopy(
+  args: SendArguments,
+  { clientUuid, createdAt }: SendIdentity,
+  attachments: Attachment[] = [],
+): Message {
+  const { fromUserId, chatId, teamId, isGroupChat = false, message = '', repliedMsg, msgSubType, ackType } = args;
+  const { body, mentionTags } = splitMentionTags(message);
+  const quotedId = Number(args.parentMessageId ?? repliedMsg?.id) || null;
+  return createMessageRecord({
+    id: optimisticIdOf(clientUuid),
+    clientUuid,
+    userId: fromUserId,
+    chatId,
+    teamId,
+    isGroupChat,
+    message: body,
+    mentionTags,
+    msgSubType,
+    isImportant: ackType === 'T',
+    isReadReceipt: ackType === 'R',
+    isOmbrel: isOmbrelLink(message),
+    createdAt,
+    repliedMsg: repliedMsg ? makeRepliedMessage({ ...repliedMsg, id: quotedId }) : null,
+    messageStatus: 'sending',
+    ...(attachments.length > 0 && { attachment: attachments[0], attachments }),
+  });
+}

@@ -1,0 +1,17 @@
+import type { Action } from '@reduxjs/toolkit';
+import { messagePanelActionTypes } from '../../conversation/store/messagePanelActionTypes';
+import type { Message } from '../../server/chatAdapters/records';
+import { sendBarActionTypes } from './sendBarActionTypes';
+
+/**
+ * Which messages sent from here the server turns out to have. Most are confirmed by name; one whose answer was lost may
+ * also come with the history of its chat.
+ */
+export function confirmedUuids(action: Action): string[] {
+  if (action.type === sendBarActionTypes.TARNIS_MARK_SEND_SENT) {
+    return [(action as Action & { clientUuid: string }).clientUuid];
+  }
+  if (action.type !== messagePanelActionTypes.MESSAGE_PANEL_ADD_MESSAGES) return [];
+  const { messages } = action as Action & { messages: Readonly<Record<string, Message>> };
+  return Object.values(messages).flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
+}

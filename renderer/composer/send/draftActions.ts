@@ -1,0 +1,78 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import type { AttachmentItem, Chat, Message } from '../../server/chatAdapters/records';
+import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
+import { forgetTyped, keepDraft } from '../kept/keptDrafts';
+import { sendBarActionTypes as types } from './sendBarActionTypes';
+
+const TAG = '[SendBar/actions]';
+
+/**
+ * The draft of a chat: its text, its files and what it replies to. Who waits for something before they change a draft
+ * names the chat from before the wait, since the person may have gone on to another one.
+ */
+const changeDraft =
+  (chatId: string | undefined, toFields: (chat: Chat) => Partial<Chat>): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, navigation } = getState();
+    const chat = chats.byId.get(chatId ?? navigation.selectedChatId);
+    if (!chat) return;
+    const fields = toFields(chat);
+    if (fields.messageBody !== undefined) forgetTyped(chat.id);
+    dispatch(updateChat({ ...fields, id: chat.id }));
+    dispatch(keepDraft(chat.id));
+  };
+
+export const setMessageBody = (html: string, chatId?: string) => changeDraft(chatId, () => ({ messageBody: html }));
+export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
+
+/** What stands in the composer at the moment. */
+export const setLocalMessageBody = (html: string) => ({ type: types.SET_MESSAGE_BODY, msg: html });
+
+export const toggleIsImpMsg =
+  (flag?: boolean): AppThunk =>
+  (dispatch, getState) =>
+    void dispatch({ type: types.TOGGLE_IS_IMP_MSG, flag: flag ?? !getState().sendBar.isImportantMsg });
+
+export const toggleIsReadReceipt =
+  (flag?: boolean): AppThunk =>
+  (dispatch, getState) =>
+    void dispatch({ type: types.TOGGLE_IS_READ_RECEIPT, flag: flag ?? !getState().sendBar.isReadReceipt });
+
+/** The switches are about one message, and never go along to another chat. */
+export const cleanData = (): AppThunk => (dispatch) => {
+  try {
+    dispatch(toggleIsImpMsg(false));
+    dispatch(toggleIsReadReceipt(false));
+  } catch (failure) {
+    log.error(TAG, failure);
+  }
+};
+
+export const addMultimediaMsg = (item: AttachmentItem, chatId?: string) =>
+  changeDraft(chatId, ({ multimediaMessageBody: items = [] }) =>
+    items.length < MAX_UPLOAD_FILES ? { multimediaMessageBody: [...items, item] } : {},
+  );
+
+export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
+  changeDraft(chatId, ({ multimediaMessageBody: items = [] }) => ({
+    multimediaMessageBody: items.filter(({ id }) => id !== itemId),
+  }));
+
+/** The message that they were picked for has them now. */
+export const dropSentFiles = (chatId: string, files: readonly File[]) =>
+  changeDraft(chatId, ({ multimediaMessageBody: items = [] }) => ({
+    multimediaMessageBody: items.filter(({ fileObj }) => !files.includes(fileObj)),
+  }));
+
+export const clearAllMultimediaMsg = (chatId?: string) => changeDraft(chatId, () => ({ multimediaMessageBody: [] }));
+
+export const setReplyMessageBody = (message: Message | null, chatId?: string) =>
+  changeDraft(chatId, () => ({ replyMessageBody: message }));
+export const clearReplyMessageBody = (chatId?: string) => setReplyMessageBody(null, chatId);
+
+export const setLastTypingTime =
+  (time: string | number): AppThunk =>
+  (dispatch, getState) =>
+    dispatch(updateChat({ id: getState().navigation.selectedChatId, lastTypingEventTime: time }));

@@ -1,0 +1,46 @@
+import { chatPanelDeleteMessages } from '../../chats/lifecycle/chatUpdates';
+import { deleteMessage } from '../../conversation/operations/messageUpdates';
+import type { AppThunk } from '../../foundation/store/store';
+import {
+  appendFailedMessage,
+  type FailedMessage,
+  initFailedMessages,
+  removeAllFailedMessages,
+  removeFailedMessage,
+} from './failedMessagesSlice';
+import { sendBarActionTypes as types } from './sendBarActionTypes';
+
+export const initFailedMsgs = (chatId: string) => initFailedMessages(chatId);
+
+export const failedMsgsAppendMsg =
+  (chatId: string, msg: FailedMessage): AppThunk =>
+  (dispatch, getState) => {
+    if (!getState().failedMessages.failedMessagesChats[chatId]) dispatch(initFailedMessages(chatId));
+    dispatch(appendFailedMessage({ chatId, msg }));
+  };
+
+export const removeAllFailedMsgs = (chatId: string) => removeAllFailedMessages(chatId);
+export const removeFailedMsg = (chatId: string, msgId: string) => removeFailedMessage({ chatId, msgId });
+
+/** Takes failed messages out of a chat: the server has none of them to delete. */
+export const findAndDeleteFailedMsgs =
+  (msgIds: readonly string[], chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const entries = getState().failedMessages.failedMessagesChats[chatId] ?? [];
+    for (const { msgObj, funcArgs } of entries) {
+      const { id } = msgObj;
+      if (!msgIds.includes(id)) continue;
+      dispatch(removeFailedMessage({ chatId, msgId: id }));
+      dispatch({ type: types.TARNIS_REMOVE_PENDING_SEND, clientUuid: funcArgs.retryClientUuid });
+      dispatch(chatPanelDeleteMessages(chatId, [id]));
+      dispatch(deleteMessage(id));
+    }
+  };
+
+export const failedMessagesActions = {
+  initFailedMsgs,
+  failedMsgsAppendMsg,
+  removeAllFailedMsgs,
+  removeFailedMsg,
+  findAndDeleteFailedMsgs,
+};

@@ -1,0 +1,27 @@
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { lateBound } from '../../foundation/lateBound';
+import type { AppThunk } from '../../foundation/store/store';
+import { announce } from '../../realtime/featureHooks';
+import type { Message } from '../../server/chatAdapters/records';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+
+export { findMessageByServerId };
+
+type Id = number | string;
+
+/** Lays fields over a message wherever it shows: in its chat, and in the panels that keep copies. */
+export const patchMessageByServerId =
+  (roomId: Id, serverId: Id, patch: Partial<Message>): AppThunk =>
+  (dispatch, getState) => {
+    void dispatch(announce('messagePatched', { roomId, serverId: Number(serverId), patch }));
+    const message = findMessageByServerId(getState(), roomId, serverId);
+    if (message) dispatch(updateMessage({ ...patch, id: message.id }));
+  };
+
+/** A message that came with an answer takes the same road as one that was pushed. */
+export const ingestCreatedMessage =
+  (roomId: Id, message: unknown): AppThunk =>
+  (dispatch) => {
+    if (isPayload(message)) dispatch(lateBound.getTarnisRealtimeActions().messageCreated({ roomId, message }));
+  };

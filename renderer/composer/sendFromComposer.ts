@@ -1,0 +1,92 @@
+import { markupToEditorHtml } from '../foundation/messageText/editorHtml';
+import { translator } from '../foundation/text/translator';
+import { dismissToasts, showToast } from '../foundation/utils/showToast';
+import type { Message } from '../server/chatAdapters/records';
+import { maxNoOfAttachments } from './composerFiles';
+import type { SendBar } from './SendBar';
+import type { QuotedMessage } from './send/SendArguments';
+
+const MEGABYTE = 1_048_576;
+const TOAST_MS = 6000;
+/** People from outside the company. */
+const limitedTypes = ['B', 'G'];
+
+/** Whether the picked files can't go out as they are; the person is told why, and keeps the draft. */
+export function refusesFiles({ props }: SendBar): boolean {
+  const { chat, currentUser, videoFileUploadLimit: limit = 0, dialogue } = props;
+  const files = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj);
+  if (files.length > maxNoOfAttachments) {
+    const message = translator.__('upload_max_file_error').replace('$number', String(maxNoOfAttachments));
+    dialogue({ title: translator.__('error_word'), message });
+    return true;
+  }
+  const isLimited = limit > 0 && limitedTypes.includes(currentUser?.type ?? '');
+  if (!isLimited || !files.some(({ type, size }) => type.startsWith('video/') && size > limit)) return false;
+  dismissToasts();
+  const text = translator.__('video_file_size_error').replace('$size', `${limit / MEGABYTE} MB`);
+  showToast(text, 'error', { autoClose: TOAST_MS });
+  return true;
+}
+
+function quote(reply: Message | null): QuotedMessage | null {
+  if (!reply) return null;
+  const { userId, createdAt, message, attachment } = reply;
+  const isAcked = reply.isReadReceipt ? 'R' : '';
+  return {
+    userId,
+    createdAt,
+    message,
+    ackType: reply.isImportant ? 'T' : isAcked,
+    attachmentId: attachment.id,
+    attachmentName: attachment.name ?? '',
+    attachmentUrl: attachment.previewUrl ?? '',
+    contentType: attachment.contentType ?? '',
+  };
+}
+
+interface ComposedMessage {
+  /** In mention markup; the address of a GIF. */
+  message: string;
+  isGif?: boolean;
+  withFiles?: boolean;
+}
+
+/**
+ * Sends what the person wrote in the chat that is open now, wherever they go meanwhile. What doesn't come to stand in the
+ * chat is put back into its draft.
+ */
+export async function sendFromComposer(
+  bar: SendBar,
+  { message, isGif = false, withFiles = false }: ComposedMessage,
+): Promise<void> {
+  const { props } = bar;
+  const { chat, currentUser, isImportantMsg, isReadReceipt, composerBackup } = props;
+  if (!chat) return;
+  const { id: chatId, teamId, replyMessageBody: reply } = chat;
+  const ackType = isImportantMsg ? 'T' : isReadReceipt ? 'R' : '';
+  const backup = ackType === 'T' ? composerBackup : null;
+  const sending = props.sendMessageAsync({
+    fromUserId: currentUser?.id,
+    fromUserName: currentUser?.name,
+    chatId,
+    teamId,
+    isGroupChat: chat.isGroupChat,
+    message: message.trim(),
+    attachments: withFiles ? chat.multimediaMessageBody.map(({ fileObj }) => fileObj) : [],
+    repliedMsg: isGif ? null : quote(reply),
+    parentMessageId: reply?.serverId ?? null,
+    msgSubType: isGif ? 'GIF' : null,
+    ackType,
+    ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes }),
+  });
+  // A GIF leaves the draft and the reply where they are.
+  if (!isGif) bar.clearDraft();
+  // Newer messages than the loaded ones: the sent one belongs below those.
+  if (chat.isBottomScroll) void props.refreshChatHistory();
+
+  if (!isGif && !withFiles) props.clearReplyMessageBody(chatId);
+
+  if (!(await sending)) {
+    if (!isGif) props.putBackDraft({ chatId, html: markupToEditorHtml(message), items: [], reply });
+  } else if (withFiles) props.clearReplyMessageBody(chatId);
+}

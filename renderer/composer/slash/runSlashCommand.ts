@@ -1,0 +1,78 @@
+import { unmuteConversationAsync } from '../../conversation/header/muteConversation';
+import { lateBound } from '../../foundation/lateBound';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { clearOwnStatusAsync, openStatusDialog, setOwnStatusAsync } from '../../people/status/ownStatus';
+import { setRoomNotifyLevelAsync } from '../../people/status/setRoomNotifyLevelAsync';
+import type { Chat } from '../../server/chatAdapters/records';
+import type { ReminderPreset, SlashCommand } from './parseSlashCommand';
+
+type StatusCommand = Extract<SlashCommand, { name: 'status' }>;
+
+const changeStatus =
+  (command: StatusCommand): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (command.action === 'open') {
+      dispatch(openStatusDialog());
+      return;
+    }
+    const isCleared = command.action === 'clear';
+    const isDone = await dispatch(
+      command.action === 'set'
+        ? setOwnStatusAsync({ emoji: command.emoji, text: command.text, clearAfter: 'today' })
+        : clearOwnStatusAsync(),
+    );
+    if (isDone) showToast(isCleared ? 'chat_slash_status_cleared' : 'chat_slash_status_set', 'success');
+    else showToast('chat_slash_status_failed', 'error');
+  };
+
+/** What the server calls the newest message that somebody wrote in the chat itself. */
+function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
+  for (const id of (chat?.messageIds ?? []).toReversed()) {
+    const message = messages.byId.get(id);
+    if (!message || message.isDeleted || message.isSystemMsg || message.threadOnly) continue;
+    if (Number(message.serverId) > 0) return Number(message.serverId);
+  }
+  return undefined;
+}
+
+const remind =
+  (chat: Chat | undefined, preset: ReminderPreset): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const serverId = newestServerId(getState(), chat);
+    // It tells the person itself how it went.
+    if (chat?.teamId && serverId) {
+      await dispatch(lateBound.getChatsActions().remindMessageAsync({ roomId: chat.teamId, serverId, preset }));
+    } else showToast('chat_slash_remind_nothing', 'warning');
+  };
+
+const mute =
+  ({ id: chatId, defaultNotifyLevel: defaultLevel }: Chat, roomId: number): AppThunk<Promise<boolean>> =>
+  (dispatch) =>
+    dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level: 'none', defaultLevel }));
+
+/** A conversation is quiet by its level, by being muted for a time, or by both. */
+const unmute =
+  (chat: Chat, roomId: number): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const { id: chatId, isMuted, notifyLevel, defaultNotifyLevel: defaultLevel } = chat;
+    if (isMuted && !(await dispatch(unmuteConversationAsync(roomId)))) return false;
+    if (notifyLevel && notifyLevel !== 'none') return true;
+    const level = defaultLevel && defaultLevel !== 'none' ? defaultLevel : 'all';
+    return dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level, defaultLevel }));
+  };
+
+/** Carries out a command in the chat that it was written in. */
+export const runSlashCommand =
+  (command: SlashCommand): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { chats, navigation } = getState();
+    const chat = chats.byId.get(navigation.selectedChatId);
+    if (command.name === 'status') await dispatch(changeStatus(command));
+    else if (command.name === 'remind') await dispatch(remind(chat, command.preset));
+    else if (chat?.teamId) {
+      const isMute = command.name === 'mute';
+      const isDone = await dispatch(isMute ? mute(chat, chat.teamId) : unmute(chat, chat.teamId));
+      if (isDone) showToast(isMute ? 'chat_slash_muted' : 'chat_slash_unmuted', 'success');
+    }
+  };

@@ -1,0 +1,4 @@
+/** Tells of the chat's scheduled messages. */
+export function ScheduledLine() {
+  return null;
+}

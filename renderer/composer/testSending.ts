@@ -1,0 +1,428 @@
+import { IDBFactory } from 'fake-indexeddb';
+import Pusher from 'pusher-js';
+import { vi } from 'vitest';
+import type { CompanySeed } from '../../tenant/CompanySeed';
+import { queueSends } from '../../tenant/chat/sendQueue';
+import type { Message as SentMessage } from '../../tenant/company/records';
+import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
+import type { AttachmentItem } from '../server/chatAdapters/records';
+
+/** Random numbers that a seed gives again. */
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** A file whose content is read at once and survives a copy between pages. */
+class PlainFile {
+  readonly content: string;
+  readonly size: number;
+  readonly type: string;
+  readonly lastModified = 0;
+  constructor(
+    parts: (string | { content: string })[],
+    readonly name: string,
+    { type = '' } = {},
+  ) {
+    this.content = parts.map((part) => (typeof part === 'string' ? part : part.content)).join('');
+    this.size = this.content.length;
+    this.type = type;
+  }
+}
+
+const seed: CompanySeed = {
+  id: 1,
+  name: 'Memory',
+  subdomain: 'memory',
+  industry: '',
+  timeZone: 'UTC',
+  theme: {},
+  apps: { chat: true },
+  signOnProviders: [],
+  people: {
+    ann: { name: 'Ann', email: 'ann@memory.example', title: '', password: 'x' },
+    ben: { name: 'Ben', email: 'ben@memory.example', title: '' },
+  },
+  rooms: [
+    { kind: 'channel', name: 'launch', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '3h', text: 'Hello' }] },
+    { kind: 'direct', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '2h', text: 'Hello' }] },
+    { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
+  ],
+};
+
+/** Starts the page anew, with what the last one left on this machine. */
+async function loadPage() {
+  vi.resetModules();
+  const { KV } = await import('../foundation/KV');
+  // A bridge is there from the start or not at all.
+  Object.assign(KV, { api: undefined, logger: quiet });
+  await import('../app/lateBoundBundles');
+  const { store } = await import('../foundation/store/store');
+  const { authSliceActions } = await import('../auth/authSlice');
+  const { bootstrapUnsupported } = await import('../bootstrap/desktopBootstrapSlice');
+  const { endSession } = await import('../foundation/session/sessionLife');
+  const { tarnisPusher } = await import('../realtime/pusher/tarnisPusher');
+  const { TarnisRealtimeActions } = await import('../realtime/TarnisRealtimeActions');
+  const { commonActions } = await import('../server/connectivity/commonActions');
+  const { loadChatNavigationPanelDataAsync } = await import('../chats/rooms/loadRoomList');
+  const { selectChatId } = await import('../navigation/selectChatId');
+  const { keepUnsent } = await import('./kept/keepUnsent');
+  const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeDrafts } = await import('./kept/keptDrafts');
+  const { sendMessageAsync } = await import('./send/sendMessageAsync');
+  const { addMultimediaMsg, setMessageBody } = await import('./send/draftActions');
+  const { putBackDraft } = await import('./send/putBackDraft');
+  const { takeBackFailedMessage } = await import('./send/takeBackFailedMessage');
+  const { cancelChatMediaUploadAsync } = await import('./uploads/uploadChatMediaAsync');
+  return {
+    ...store,
+    KV,
+    authSliceActions,
+    bootstrapUnsupported,
+    endSession,
+    tarnisPusher,
+    TarnisRealtimeActions,
+    commonActions,
+    loadChatNavigationPanelDataAsync,
+    selectChatId,
+    keepUnsent,
+    draftHtmlOf,
+    keepTyped,
+    stopKeepingDrafts,
+    writeDrafts,
+    sendMessageAsync,
+    addMultimediaMsg,
+    setMessageBody,
+    putBackDraft,
+    takeBackFailedMessage,
+    cancelChatMediaUploadAsync,
+  };
+}
+
+type Page = Awaited<ReturnType<typeof loadPage>>;
+
+/** What the person has written, and where. */
+interface Written {
+  text: string;
+  chatId: string;
+  files: string[];
+  /** The person took it back and sent something else instead: it may come to light all the same, but once. */
+  isGivenUp?: true;
+}
+
+const ipc = { send() {}, invoke: async () => null, on: () => () => {} };
+const quiet = { error() {}, warn() {}, info() {}, debug() {} };
+
+const TIMEOUT = () => new DOMException('The operation timed out.', 'TimeoutError');
+
+/** One person's time with the composer while everything fails that can; gives what is wrong at its end. */
+export async function playSending(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
+  const random = randomFrom(number);
+  const below = (limit: number) => Math.floor(random() * limit);
+  const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
+  const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  vi.spyOn(Math, 'random').mockImplementation(random);
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  vi.stubGlobal('File', PlainFile);
+  // The clock of the runtime's own can't be faked.
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+    const end = new AbortController();
+    setTimeout(() => end.abort(TIMEOUT()), ms);
+    return end.signal;
+  });
+  localStorage.clear();
+  vi.setSystemTime(Date.parse('2024-06-01T12:00:00Z'));
+
+  const tenant = new MemoryTenant({ seed, delayMs: () => 5 + below(pick([20, 100, 800])) });
+  const { company } = tenant;
+  const [ann] = [...company.people.values()] as [never];
+  const userId = (ann as { id: number }).id;
+  vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
+
+  /** What becomes of the next requests that change something. */
+  let faults: string[] = [];
+  const isChange = (address: string, method: string) =>
+    method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
+  const hang = () => new Promise<never>(() => {});
+  const failure = (status: number) => {
+    const body = { error: { code: status < 500 ? 'refused' : 'server_error', message: 'No.' } };
+    const text = JSON.stringify(body);
+    return { ok: false, status, headers: new Headers(), text: async () => text } as Response;
+  };
+  const reach = async (address: string, init: RequestInit): Promise<Response> => {
+    const method = init.method ?? 'GET';
+    const fault = isChange(address, method) ? faults.shift() : undefined;
+    if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
+    const carryOut = () => tenant.fetch(address, init);
+    switch (fault) {
+      case 'is lost on the way':
+        throw new TypeError('Failed to fetch');
+      case 'loses its answer':
+        await carryOut();
+        throw new TypeError('Failed to fetch');
+      case 'gets no answer':
+        void carryOut().catch(() => {});
+        return hang();
+      case 'arrives when nobody waits any more':
+        setTimeout(() => void carryOut().catch(() => {}), 60_000 + below(60_000));
+        return hang();
+      case 'is answered late': {
+        const answer = await carryOut();
+        await new Promise((resolve) => setTimeout(resolve, below(70_000)));
+        return answer;
+      }
+      case 'arrives twice':
+        void carryOut().catch(() => {});
+        return carryOut();
+      case 'is refused':
+        return failure(pick([403, 413, 422, 429]));
+      case 'meets a broken server':
+        return failure(pick([500, 502, 503]));
+      case 'breaks the server once it is stored':
+        await carryOut();
+        return failure(pick([500, 502]));
+      default:
+        return carryOut();
+    }
+  };
+  const fetchOrAbort = (address: string | URL, init: RequestInit = {}) =>
+    new Promise<Response>((resolve, reject) => {
+      init.signal?.addEventListener('abort', () => reject(init.signal?.reason));
+      reach(String(address), init).then(resolve, reject);
+    });
+  vi.stubGlobal('fetch', fetchOrAbort);
+  vi.stubGlobal(
+    'XMLHttpRequest',
+    class {
+      status = 0;
+      upload: { onprogress?: (event: object) => void } = {};
+      onload?: () => void;
+      onerror?: () => void;
+      onabort?: () => void;
+      private readonly ended: (() => void)[] = [];
+      private readonly end = new AbortController();
+      private address = '';
+      private headers: Record<string, string> = {};
+      open(_method: string, address: string) {
+        this.address = address;
+      }
+      setRequestHeader(name: string, value: string) {
+        this.headers[name] = value;
+      }
+      addEventListener(_name: string, listener: () => void) {
+        this.ended.push(listener);
+      }
+      send(file: PlainFile) {
+        const init = { method: 'PUT', headers: this.headers, body: file.content, signal: this.end.signal };
+        const finish = (tell?: () => void) => {
+          tell?.();
+          for (const listener of this.ended) listener();
+        };
+        fetchOrAbort(this.address, init).then(
+          ({ status }) => {
+            this.status = status;
+            finish(this.onload);
+          },
+          () => finish(this.end.signal.aborted ? this.onabort : this.onerror),
+        );
+      }
+      abort() {
+        this.end.abort();
+      }
+    },
+  );
+
+  let page: Page;
+  const startPage = async () => {
+    page = await loadPage();
+    const { dispatch, KV, authSliceActions } = page;
+    KV.api = { ipc, webUtils: { getPathForFile: () => '' } } as never;
+    Object.assign(KV, { isOnFocus: true, isServerDown: false });
+    const { access_token: sessionId } = company.sessions.open(ann);
+    for (const [key, value] of Object.entries({ domain: MEMORY_HOST, SessionId: sessionId, UserID: String(userId) })) {
+      localStorage.setItem(key, value);
+    }
+    KV.AppConf = undefined;
+    dispatch(
+      authSliceActions.setCredentials({ sessionId, isLoggedIn: true, domain: MEMORY_HOST, currentUserId: userId }),
+    );
+    dispatch(page.bootstrapUnsupported());
+    void dispatch(page.keepUnsent());
+    void dispatch(page.loadChatNavigationPanelDataAsync());
+    void dispatch(page.TarnisRealtimeActions.bootstrap());
+    await pass(below(4000));
+  };
+  /** Without any warning; with one the page still writes what it has. */
+  const endPage = (isKilled: boolean) => {
+    if (!isKilled) page.dispatch(page.writeDrafts());
+    page.stopKeepingDrafts();
+    page.tarnisPusher.disconnect();
+    page.endSession();
+  };
+
+  const chatIds = [...company.rooms.values()].map((room) => (room.kind === 'direct' ? 'P2' : `G${room.id}`));
+  const roomOf = (chatId: string) =>
+    [...company.rooms.values()].find((room, index) => chatIds[index] === chatId) as never as {
+      messages: SentMessage[];
+    };
+  const openChatId = () => page.getState().navigation.selectedChatId;
+  const open = (chatId: string) => page.dispatch(page.selectChatId(chatId));
+
+  let count = 0;
+  const sent: Written[] = [];
+  /** What the composer does at Enter. */
+  const send = () => {
+    const chatId = openChatId();
+    const chat = page.getState().chats.byId.get(chatId);
+    if (!chat?.teamId || page.getState().chatMediaUpload[chatId]?.isUploading) return;
+    count += 1;
+    const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
+    const attachments = picked.map(({ fileObj }) => fileObj);
+    const files = attachments.map(({ name }) => name);
+    let text = page.draftHtmlOf(page.getState(), chatId);
+    const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
+    const isSame = earlier.length === 1 && earlier[0]?.text === text && String(earlier[0].files) === String(files);
+    if (!isSame) {
+      for (const each of earlier) each.isGivenUp = true;
+      text = `Text ${number}-${count}.`;
+      sent.push({ text, chatId, files });
+    }
+    log(`      "${text}" ${files.join(' ')} to ${chatId}`);
+    const message = { fromUserId: userId, fromUserName: 'Ann', chatId, teamId, isGroupChat, message: text, attachments };
+    const { dispatch, sendMessageAsync, keepTyped, setMessageBody, putBackDraft } = page;
+    const sending = dispatch(sendMessageAsync(message));
+    dispatch(keepTyped(chatId, ''));
+    dispatch(setMessageBody('', chatId));
+    void sending.then((isShown) => !isShown && dispatch(putBackDraft({ chatId, html: text })));
+  };
+  const pickFile = (chatId: string) => {
+    count += 1;
+    const fileObj = new File([`Content ${count}`], `file-${number}-${count}.txt`, { type: 'text/plain' });
+    const item: AttachmentItem = { type: 'filePathOther', id: String(count), fileObj };
+    page.dispatch(page.addMultimediaMsg(item, chatId));
+  };
+
+  const happenings: Record<string, () => unknown> = {
+    'opens a chat': () => open(pick(chatIds)),
+    'opens another chat': () => open(pick(chatIds)),
+    'sends a message': send,
+    'sends another message': send,
+    'sends one more': send,
+    'picks a file': () => pickFile(openChatId() || pick(chatIds)),
+    'picks and sends a file': () => {
+      pickFile(openChatId());
+      send();
+    },
+    'cancels the upload': () => page.dispatch(page.cancelChatMediaUploadAsync(openChatId())),
+    'takes back what failed': () => {
+      const [chatId, entries] = pick(Object.entries(page.getState().failedMessages.failedMessagesChats)) ?? [];
+      if (chatId && entries?.length) return page.dispatch(page.takeBackFailedMessage(chatId, pick(entries).msgObj.id));
+    },
+    'loses the push connection': () => tenant.dropPushConnections(),
+    'loses the network': () => {
+      tenant.isReachable = false;
+      tenant.dropPushConnections();
+    },
+    'has the network back': () => {
+      tenant.isReachable = true;
+    },
+    'marks the server down': () => page.dispatch(page.commonActions.setServerDown()),
+    'marks the server up': () => page.dispatch(page.commonActions.setServerUP()),
+    'has messages put off': () => queueSends(company, { times: 1 + below(2), delayMs: below(200_000) }),
+    'has a message put off for ever': () => queueSends(company, { times: 1 }),
+    'reloads the page': async () => {
+      endPage(false);
+      await startPage();
+    },
+    'is killed': async () => {
+      endPage(true);
+      await startPage();
+    },
+  };
+  const faultNames = [
+    'is lost on the way',
+    'loses its answer',
+    'gets no answer',
+    'arrives when nobody waits any more',
+    'is answered late',
+    'arrives twice',
+    'is refused',
+    'meets a broken server',
+    'breaks the server once it is stored',
+  ];
+
+  const wrong: string[] = [];
+  const check = async (when: string) => {
+    for (const chatId of chatIds) {
+      open(chatId);
+      await pass(8000);
+      const state = page.getState();
+      const chat = state.chats.byId.get(chatId);
+      const shown = (chat?.messageIds ?? []).map((key) => state.messages.byId.get(key));
+      const draft = page.draftHtmlOf(state, chatId);
+      const picked = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj.name);
+      const failed = state.failedMessages.failedMessagesChats[chatId] ?? [];
+      const fault = (text: string) => wrong.push(`${when}, ${chatId}: ${text}`);
+      for (const message of shown) {
+        if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
+      }
+      for (const { text, files, isGivenUp } of sent.filter((each) => each.chatId === chatId)) {
+        const there = roomOf(chatId).messages.filter((message) => message.text === text);
+        const here = shown.filter((message) => message?.message === text);
+        const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
+        const isInDraft = draft.includes(text);
+        const places = `on the server ${there.length}, here ${here.length}, failed ${inFailed.length}, in the draft ${isInDraft}`;
+        if (isGivenUp) {
+          if (there.length > 1 || here.length !== there.length) fault(`"${text}" was given up: ${places}`);
+          continue;
+        }
+        if (there.length > 1) fault(`"${text}" stands twice: ${places}`);
+        else if (there.length === 1 && (here.length !== 1 || !here[0]?.serverId || inFailed.length > 0)) {
+          fault(`"${text}" was sent: ${places}`);
+        } else if (there.length === 0 && here.length + Number(isInDraft) !== 1)
+          fault(`"${text}" was not sent: ${places}`);
+        else if (there.length === 0 && here.length === 1 && !(here[0]?.isSendFailed && inFailed.length === 1)) {
+          fault(`"${text}" is not marked as failed: ${places}`);
+        }
+        const sentFiles = there.flatMap((message) => message.files.map(({ name }) => name));
+        const keptFiles = inFailed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
+        for (const name of files) {
+          const found = [...sentFiles, ...keptFiles, ...picked].filter((each) => each === name).length;
+          if (found !== 1) fault(`${name} of "${text}" is in ${found} places: ${places}`);
+        }
+      }
+    }
+  };
+
+  try {
+    await startPage();
+    for (let left = 10 + below(30); left > 0; left -= 1) {
+      const [name, happen] = pick(Object.entries(happenings));
+      if (random() < 0.4) faults = Array.from({ length: 1 + below(3) }, () => pick(faultNames));
+      log(`${Date.now() % 10_000_000} ${name}`);
+      await happen();
+      await pass(below(pick([10, 200, 200, 3000, 60_000])));
+    }
+    log(`${Date.now() % 10_000_000} all is well again`);
+    faults = [];
+    tenant.isReachable = true;
+    page!.dispatch(page!.commonActions.setServerUP());
+    await pass(700_000);
+    await check('at the end');
+    if (wrong.length === 0) {
+      endPage(random() < 0.5);
+      await startPage();
+      await pass(20_000);
+      await check('after one more start');
+    }
+    return wrong;
+  } finally {
+    endPage(true);
+    await pass(2000);
+    vi.clearAllTimers();
+  }
+}

@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react';
+import { draftLength } from '../draftLength';
+import type { TypedDraft } from '../TypedDraft';
+import styles from './ComposerToolbar.module.css';
+
+/** Counting must not hold up the letter that is being painted. */
+const COUNT_AFTER_MS = 100;
+
+interface CharacterCountProps {
+  draft: TypedDraft;
+  max: number;
+}
+
+export function CharacterCount({ draft, max }: CharacterCountProps) {
+  const [count, setCount] = useState(() => draftLength(draft.html));
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const countSoon = () => {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        setCount(draftLength(draft.html));
+      }, COUNT_AFTER_MS);
+    };
+    countSoon();
+    const stop = draft.subscribe(countSoon);
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [draft]);
+  const isOver = count > max;
+  return (
+    <span className={`${styles.count} ${isOver ? '' : styles.dimmed}`} data-testid="sendbar-characters">
+      <span className={isOver ? styles.over : undefined}>{count}</span>/{max}
+    </span>
+  );
+}

@@ -1,0 +1,53 @@
+import { AudioLines, ChartBar, Clock, type LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { ComposerTool } from './ComposerTool';
+import styles from './ComposerToolbar.module.css';
+
+interface ComposerToolsRowProps {
+  showPoll: boolean;
+  showSchedule: boolean;
+  showVoice: boolean;
+  disabled: boolean;
+  /** A voice note is being recorded or sent. */
+  voiceActive: boolean;
+  onPoll: () => void;
+  onVoice: () => void;
+  schedule: { isOpen: boolean; onToggle: () => void; menu: ReactNode };
+}
+
+/** What a chat can get beside plain messages. Drive and clips take their places here. */
+export function ComposerToolsRow(props: ComposerToolsRowProps) {
+  const { showPoll, showSchedule, showVoice, disabled, voiceActive, schedule } = props;
+  if (!showPoll && !showSchedule && !showVoice) return null;
+  const tool = (id: string, label: string, icon: LucideIcon, onClick: () => void, isDisabled = disabled) => (
+    <ComposerTool id={id} label={translator.__(label)} onClick={onClick} isDisabled={isDisabled} returnsFocus>
+      <Icon icon={icon} />
+    </ComposerTool>
+  );
+  return (
+    <>
+      <span className={styles.divider} />
+      {showPoll && tool('sendbar-poll', 'chat_create_poll', ChartBar, props.onPoll)}
+      {showSchedule && (
+        <>
+          <ComposerTool
+            id="sendbar-schedule"
+            label={translator.__('chat_schedule_message')}
+            onClick={schedule.onToggle}
+            isDisabled={disabled}
+            opensDialog={schedule.isOpen && !disabled}
+            returnsFocus
+          >
+            <Icon icon={Clock} />
+          </ComposerTool>
+          {!disabled && schedule.menu}
+        </>
+      )}
+      {showVoice &&
+        tool('sendbar-voice-note', 'chat_record_voice_note', AudioLines, props.onVoice, disabled || voiceActive)}
+      <span className={styles.divider} />
+    </>
+  );
+}

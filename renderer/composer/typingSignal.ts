@@ -1,0 +1,18 @@
+import { log } from '../foundation/log/log';
+import { throttle } from '../foundation/utils/timing';
+import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
+
+const SIGNAL_EVERY_MS = 3000;
+const LOG_EVERY_MS = 8000;
+
+let told: { roomId: string | number; at: number } | null = null;
+
+/** Tells the others of a room that the person is writing: at the first letter, then now and then while letters come. */
+export function triggerTarnisTyping(roomId: string | number | null | undefined, name: string): void {
+  const now = Date.now();
+  if (!roomId || (told?.roomId === roomId && now - told.at < SIGNAL_EVERY_MS)) return;
+  told = { roomId, at: now };
+  tarnisPusher.triggerTyping(roomId, name);
+}
+
+export const logTyping = throttle(() => log.info('User is typing a message...'), LOG_EVERY_MS);

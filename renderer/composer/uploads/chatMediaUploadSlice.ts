@@ -1,0 +1,133 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { RootState } from '../../foundation/store/store';
+
+export type UploadFailReason = 'disabled' | 'too_large' | 'format' | 'network';
+
+/** One file on its way to the server. */
+export interface MediaUploadItem {
+  localId: string;
+  fileName: string;
+  fileSize: number;
+  mimeType: string;
+  mediaType: 'gif' | 'image' | 'video' | 'file';
+  /** 0 to 100. */
+  progress: number;
+  status: 'queued' | 'uploading' | 'completing' | 'uploaded' | 'failed';
+  mediaId?: number;
+  processingStatus?: string;
+  storageKey?: string;
+  url?: string;
+  thumbnailUrl?: string;
+  failReason?: UploadFailReason;
+  /** The server's own words. */
+  failMessage?: string;
+}
+
+export interface ChatMediaUpload {
+  /** What the upload is called by: a chat, a thread's box, or one sending of a capture. */
+  chatId: string;
+  roomId: number | string;
+  isUploading: boolean;
+  items: MediaUploadItem[];
+  /** What cancelling aborts. */
+  xhrs: Pick<XMLHttpRequest, 'abort'>[];
+}
+
+type Uploads = Record<string, ChatMediaUpload>;
+type Named<Fields> = PayloadAction<{ chatId: string } & Fields>;
+
+const findItem = (uploads: Uploads, { chatId, localId }: { chatId: string; localId: string }) =>
+  uploads[chatId]?.items.find((item) => item.localId === localId);
+
+const slice = createSlice({
+  name: 'chatMediaUpload',
+  initialState: {} as Uploads,
+  reducers: {
+    chatMediaUploadStarted: (
+      uploads,
+      { payload: { chatId, roomId, items } }: Named<{ roomId: number | string; items: readonly MediaUploadItem[] }>,
+    ) => {
+      uploads[chatId] = { chatId, roomId, isUploading: true, items: items.map((item) => ({ ...item })), xhrs: [] };
+    },
+    chatMediaItemProgress: (
+      uploads,
+      { payload }: Named<{ localId: string; progress: number; status?: MediaUploadItem['status'] }>,
+    ) => {
+      const item = findItem(uploads, payload);
+      if (!item) return;
+      item.progress = payload.progress;
+      item.status = payload.status ?? (item.status === 'queued' ? 'uploading' : item.status);
+    },
+    chatMediaItemCompleted: (
+      uploads,
+      {
+        payload,
+      }: Named<
+        { localId: string; mediaId: number } & Partial<
+          Pick<MediaUploadItem, 'processingStatus' | 'storageKey' | 'url' | 'thumbnailUrl'>
+        >
+      >,
+    ) => {
+      const item = findItem(uploads, payload);
+      if (!item) return;
+      const { chatId: _chatId, localId: _localId, ...given } = payload;
+      const known = Object.entries(given).filter(([, value]) => value !== undefined);
+      Object.assign(item, Object.fromEntries(known), { status: 'uploaded', progress: 100 });
+    },
+    chatMediaItemFailed: (
+      uploads,
+      { payload }: Named<{ localId: string; failReason: UploadFailReason; failMessage?: string }>,
+    ) => {
+      const item = findItem(uploads, payload);
+      if (!item) return;
+      item.status = 'failed';
+      item.failReason = payload.failReason;
+      if (payload.failMessage === undefined) delete item.failMessage;
+      else item.failMessage = payload.failMessage;
+    },
+    chatMediaUploadFinished: (uploads, { payload }: Named<object>) => {
+      const upload = uploads[payload.chatId];
+      if (upload) upload.isUploading = false;
+    },
+    chatMediaUploadCleared: (uploads, { payload }: Named<object>) => {
+      delete uploads[payload.chatId];
+    },
+    chatMediaXhrRegistered: (uploads, { payload }: Named<{ xhr: Pick<XMLHttpRequest, 'abort'> }>) => {
+      uploads[payload.chatId]?.xhrs.push(payload.xhr);
+    },
+  },
+});
+
+export const chatMediaUploadReducer = slice.reducer;
+export const {
+  chatMediaUploadStarted,
+  chatMediaItemProgress,
+  chatMediaItemCompleted,
+  chatMediaItemFailed,
+  chatMediaUploadFinished,
+  chatMediaUploadCleared,
+  chatMediaXhrRegistered,
+} = slice.actions;
+
+export interface UploadProgress {
+  isUploading: boolean;
+  totalUploadCnt: number;
+  /** Which file is on its way, counted from 1. */
+  currUploadedCnt: number;
+  totalUploadPercent: number;
+}
+
+/** Makes a new record at each call; a component selects it with a comparison of its fields. */
+export function selectChatMediaProgress(state: RootState, key: string | null | undefined): UploadProgress {
+  const upload = key ? state.chatMediaUpload[key] : undefined;
+  if (!upload) return { isUploading: false, totalUploadCnt: 0, currUploadedCnt: 0, totalUploadPercent: 0 };
+  const { isUploading, items } = upload;
+  const handled = items.filter(({ status }) => status === 'uploaded' || status === 'failed').length;
+  const percents = items.reduce((sum, { progress }) => sum + progress, 0);
+  return {
+    isUploading,
+    totalUploadCnt: items.length,
+    currUploadedCnt: Math.min(items.length, isUploading ? handled + 1 : handled),
+    totalUploadPercent: items.length > 0 ? Math.floor(percents / items.length) : 0,
+  };
+}

@@ -1,0 +1,165 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { chatService } from '../../server/chatService/chatService';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import {
+  chatMediaItemCompleted,
+  chatMediaItemFailed,
+  chatMediaItemProgress,
+  chatMediaUploadCleared,
+  chatMediaUploadFinished,
+  chatMediaUploadStarted,
+  chatMediaXhrRegistered,
+  type MediaUploadItem,
+} from './chatMediaUploadSlice';
+import { classifyMediaUploadError } from './classifyMediaUploadError';
+import { measureMedia } from './measureMedia';
+import { putFile } from './putFile';
+import { toUploadItem } from './toUploadItem';
+
+const TAG = '[fileUpload/chatMedia]';
+
+export interface UploadOutcome {
+  /** In the order of the files. */
+  mediaIds: number[];
+  items: MediaUploadItem[];
+  cancelled?: true;
+}
+
+type RoomId = number | string;
+
+/** How often each upload was cancelled; a run stops when the number is no longer the one that it began with. */
+const cancels = new Map<string, number>();
+const cancelsOf = (key: string) => cancels.get(key) ?? 0;
+
+/** What is being sent, for the sign-out. */
+const running = new Set<XMLHttpRequest>();
+onRealtime('signedOut', () => {
+  for (const request of running) request.abort();
+  running.clear();
+});
+
+const deleteOnServer =
+  (roomId: RoomId, mediaId: number, occasion: string): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    try {
+      await chatService.deleteMedia(getState().auth.sessionId ?? '', roomId, mediaId);
+    } catch (failure) {
+      log.error(`${TAG} deleteMedia (${occasion})`, failure);
+    }
+  };
+
+interface FileRun {
+  key: string;
+  roomId: RoomId;
+  file: File;
+  item: MediaUploadItem;
+  isCancelled: () => boolean;
+}
+
+/** Brings one file to the server. Gives what the server calls it, or null when it didn't come through. */
+const uploadFile =
+  ({ key: chatId, roomId, file, item, isCancelled }: FileRun): AppThunk<Promise<number | null>> =>
+  async (dispatch, getState) => {
+    const { localId, mimeType, mediaType } = item;
+    const token = () => getState().auth.sessionId ?? '';
+    let mediaId: number | undefined;
+    const takeBack = async () => {
+      if (mediaId) await dispatch(deleteOnServer(roomId, mediaId, 'cancelled run'));
+      return null;
+    };
+    try {
+      const size = await measureMedia(file);
+      if (isCancelled()) return null;
+      const created = await chatService.createMedia(token(), roomId, {
+        mediaType,
+        mimeType,
+        originalFilename: file.name,
+        fileSizeBytes: file.size,
+        ...size,
+      });
+      mediaId = Number(created?.media?.id) || undefined;
+      if (!mediaId || !created?.upload_url) throw new Error('createMedia returned no media id / upload_url');
+      if (isCancelled()) return await takeBack();
+      dispatch(chatMediaItemProgress({ chatId, localId, progress: 0, status: 'uploading' }));
+      await putFile({
+        address: created.upload_url,
+        file,
+        contentType: mimeType,
+        onStart(xhr) {
+          running.add(xhr);
+          xhr.addEventListener('loadend', () => running.delete(xhr));
+          dispatch(chatMediaXhrRegistered({ chatId, xhr }));
+        },
+        onProgress: (progress) => dispatch(chatMediaItemProgress({ chatId, localId, progress })),
+      });
+      dispatch(chatMediaItemProgress({ chatId, localId, progress: 100, status: 'completing' }));
+      failWhileServerDown();
+      const media = await chatService.completeMedia(token(), roomId, mediaId);
+      if (isCancelled()) return await takeBack();
+      dispatch(
+        chatMediaItemCompleted({
+          chatId,
+          localId,
+          mediaId,
+          processingStatus: media?.processing_status || 'pending',
+          storageKey: created.storage_key ?? undefined,
+          url: media?.url || undefined,
+          thumbnailUrl: media?.thumbnail_url || undefined,
+        }),
+      );
+      return mediaId;
+    } catch (failure) {
+      if (isCancelled()) return takeBack();
+      log.error(TAG, failure);
+      dispatch(chatMediaItemFailed({ chatId, localId, ...classifyMediaUploadError(failure) }));
+      return null;
+    }
+  };
+
+/** Uploads files for a message, one after the other. One that fails doesn't keep back the others. */
+export const uploadChatMediaAsync =
+  (key: string, roomId: RoomId, files: readonly File[]): AppThunk<Promise<UploadOutcome>> =>
+  async (dispatch, getState) => {
+    const items = files.map(toUploadItem);
+    dispatch(chatMediaUploadStarted({ chatId: key, roomId, items }));
+    log.info(`${TAG} upload started`, { key, files: files.length });
+    const cancelsBefore = cancelsOf(key);
+    const stillSignedIn = whileSignedIn(getState);
+    const isCancelled = () => cancelsOf(key) !== cancelsBefore || !stillSignedIn();
+
+    const mediaIds: number[] = [];
+    for (const [index, file] of files.entries()) {
+      if (isCancelled()) break;
+      const item = items[index] as MediaUploadItem;
+      const mediaId = await dispatch(uploadFile({ key, roomId, file, item, isCancelled }));
+      if (mediaId) mediaIds.push(mediaId);
+    }
+    if (isCancelled()) {
+      log.info(`${TAG} upload stopped by cancel`, { key });
+      return { mediaIds: [], items: [], cancelled: true };
+    }
+    dispatch(chatMediaUploadFinished({ chatId: key }));
+    log.info(`${TAG} upload finished`, { key, uploaded: mediaIds.length, files: files.length });
+    return { mediaIds, items: getState().chatMediaUpload[key]?.items ?? [] };
+  };
+
+/** Ends an upload, and deletes what the server has of it. */
+export const cancelChatMediaUploadAsync =
+  (key: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    cancels.set(key, cancelsOf(key) + 1);
+    const upload = getState().chatMediaUpload[key];
+    if (!upload) {
+      dispatch(chatMediaUploadCleared({ chatId: key }));
+      return;
+    }
+    for (const xhr of upload.xhrs) xhr.abort();
+    // At once: the composer waits for it, and the server may take its time.
+    dispatch(chatMediaUploadCleared({ chatId: key }));
+    const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
+    await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));
+    log.info(`${TAG} upload cancelled`, { key, deleted: uploaded.length });
+  };

@@ -1,0 +1,51 @@
+import type { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { dismissToasts, showToast } from '../../foundation/utils/showToast';
+import type { AttachmentRules } from '../../server/chatAdapters/records';
+import { BLOCKED_UPLOAD_EXTENSIONS, checkChatUploads } from '../../server/chatService/checkChatUploads';
+import { tooLargeText, tooManyFilesText, toUploadLimits } from './uploadLimits';
+
+const TOAST_MS = 6000;
+
+export interface AttachmentCheck {
+  /** Files that the draft already has. */
+  existingCount: number;
+  /** For the words alone. */
+  maxCount: number;
+  maxAttachmentSizeMb?: unknown;
+  maxVideoAttachmentSizeMb?: unknown;
+  attachmentRules?: AttachmentRules | null;
+  /** Opens a notice, dispatched. */
+  dialogue: (notice: Parameters<typeof noticeActions.dialogue>[0]) => unknown;
+}
+
+/** Takes the place of whatever was refused before. */
+function showRefusal(text: string): void {
+  dismissToasts();
+  showToast(text, 'error', { autoClose: TOAST_MS });
+}
+
+function blockedText(blocked: readonly { name?: string }[]): string {
+  const names = blocked.map(({ name }) => name).join(', ');
+  const extensions = BLOCKED_UPLOAD_EXTENSIONS.join(' ');
+  return translateFormat(blocked.length > 1 ? 'upload_blocked_files' : 'upload_blocked_file', { names, extensions });
+}
+
+/** Whether files may join a draft; the person is told why not. */
+export function validateAttachmentFiles(
+  files: readonly Partial<Pick<File, 'name' | 'type' | 'size'>>[],
+  { existingCount, maxCount, attachmentRules = null, dialogue, ...given }: AttachmentCheck,
+): boolean {
+  const limits = toUploadLimits(given.maxAttachmentSizeMb, given.maxVideoAttachmentSizeMb);
+  const verdict = checkChatUploads(files, { existingCount, ...limits, rules: attachmentRules });
+  const { ok, reason, message, blocked } = verdict;
+  if (ok) return true;
+  if (reason === 'refused_extension' && message) showRefusal(message);
+  else if (reason === 'blocked_extension') showRefusal(blockedText(blocked));
+  else if (reason === 'too_many') showRefusal(tooManyFilesText(maxCount));
+  else if (reason === 'video_too_large' || reason === 'file_too_large') {
+    dialogue({ title: translator.__('error_word'), message: tooLargeText(reason, limits) });
+  }
+  return false;
+}

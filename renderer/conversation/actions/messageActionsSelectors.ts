@@ -1,0 +1,3 @@
+import type { RootState } from '../../foundation/store/store';
+
+export const selectForward = (state: RootState) => state.messageActions.forward;

@@ -1,0 +1,52 @@
+import { MonitorUp, Video } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { DateTime } from '../../foundation/dates/DateTime';
+import { translator } from '../../foundation/text/translator';
+import type { OpenUrl } from '../rendering/messageLinks';
+import styles from './MessageBody.module.css';
+
+const HOUR_MS = 3_600_000;
+
+const kinds = {
+  call: { icon: Video, started: 'call_started_at', invitation: 'click_join_video_call', join: 'join_call' },
+  screen: {
+    icon: MonitorUp,
+    started: 'screen_share_started_at',
+    invitation: 'click_join_screen_share_session',
+    join: 'join_session',
+  },
+} as const;
+
+export type InvitationKind = keyof typeof kinds;
+
+interface CallInvitationProps {
+  kind: InvitationKind;
+  link: string;
+  sentAt?: number | string | null;
+  openUrl: OpenUrl;
+}
+
+/** Stands in place of a call's link. After an hour nobody is expected to join any more. */
+export function CallInvitation({ kind, link, sentAt, openUrl }: CallInvitationProps) {
+  const { icon, started, invitation, join } = kinds[kind];
+  const sent = new DateTime(sentAt ?? undefined);
+  const isOver = Date.now() > sent.timeStamp + HOUR_MS;
+  return (
+    <span className={styles.invitation}>
+      <Icon icon={icon} />
+      {isOver ? (
+        <span>
+          {translator.__(started)}
+          {sent.showTimeOrBothBasedOnToday()}
+        </span>
+      ) : (
+        <>
+          <span>{translator.__(invitation)}</span>
+          <a className={styles.join} href={link} onClick={(event) => openUrl(link, event)}>
+            {translator.__(join)}
+          </a>
+        </>
+      )}
+    </span>
+  );
+}

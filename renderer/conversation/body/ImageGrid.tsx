@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import styles from './ImageGrid.module.css';
+import type { ImageGridLayout } from './imageGridLayout';
+
+interface ImageGridProps {
+  layout: ImageGridLayout;
+  renderTile: (place: number) => ReactNode;
+  width?: number;
+}
+
+/** Several pictures of one message as one block. The last tile tells how many more there are. */
+export function ImageGrid({ layout: { shape, shown, extra }, renderTile, width = 460 }: ImageGridProps) {
+  return (
+    <div className={`${styles.grid} ${styles[shape]}`} data-tiles={shown.length} style={{ width }}>
+      {shown.map((place) => (
+        <div key={place} className={styles.tile}>
+          {renderTile(place)}
+          {extra > 0 && place === shown.at(-1) && (
+            <div className={styles.more}>
+              <span aria-hidden="true">+{extra}</span>
+              <span className={styles.spoken}>{fillTemplate('image_grid_more', { count: extra })}</span>
+            </div>
+          )}
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import type { LinkPreview } from '../../server/chatAdapters/records';
+import type { OpenUrl } from '../rendering/messageLinks';
+import { CardImage } from './CardImage';
+import styles from './cards.module.css';
+
+interface LinkPreviewCardProps {
+  preview: LinkPreview;
+  onOpen: OpenUrl;
+}
+
+/** What the page behind a link says of itself. */
+export function LinkPreviewCard({ preview, onOpen }: LinkPreviewCardProps) {
+  const { url, title, site, description, imageUrl } = preview;
+  return (
+    <a
+      className={`${styles.card} ${styles.preview}`}
+      href={url}
+      aria-label={fillTemplate('chat_link_preview_open', { title: title || site })}
+      onClick={(event) => onOpen(url, event)}
+    >
+      <CardImage url={imageUrl} className={styles.thumbnail} />
+      <span className={styles.words} dir="auto">
+        <span className={styles.site}>{site}</span>
+        {title && <span className={styles.title}>{title}</span>}
+        {description && <span className={styles.description}>{description}</span>}
+      </span>
+    </a>
+  );
+}

@@ -1,0 +1,65 @@
+import { Download } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { attachmentMediaModel } from '../../media/attachmentMediaModel';
+import { MultimediaMsgContainer, type MultimediaMsgProps } from '../../media/MultimediaMsgContainer';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+import { isImageAttachment } from '../rendering/attachmentShapes';
+import { ImageGrid } from './ImageGrid';
+import { imageGridLayout } from './imageGridLayout';
+import styles from './MessageBody.module.css';
+import { isVoiceNote } from './messageLinkPatterns';
+
+export type FileOwner = Pick<Message, 'id' | 'attachment' | 'attachments'> &
+  Partial<Pick<Message, 'transcript' | 'isPushToTalk'>>;
+
+export interface MessageAttachmentsProps {
+  message: FileOwner;
+  /** For one file, or for all of them. */
+  onDownloadAttachment?: ((attachment?: Partial<Attachment>) => void) | null;
+  /** Percent by file. */
+  fileProgress?: Readonly<Record<string, number>> | null;
+}
+
+/** The files of a message: several pictures side by side, the others one below the other. */
+export function MessageAttachments({ message, onDownloadAttachment, fileProgress }: MessageAttachmentsProps) {
+  const isSeveral = message.attachments.length > 1;
+  const files: readonly Partial<Attachment>[] = isSeveral ? message.attachments : [message.attachment];
+  const images = isSeveral ? files.filter(isImageAttachment) : [];
+  const layout = imageGridLayout(images);
+  const gallery = layout
+    ? images.map((image, place) => attachmentMediaModel(image, `${message.id}_${image.id ?? place}`))
+    : [];
+
+  const drawFile = (
+    file: Partial<Attachment>,
+    tile?: Pick<MultimediaMsgProps, 'fill' | 'gallery' | 'galleryIndex'>,
+  ) => (
+    <MultimediaMsgContainer
+      {...file}
+      key={file.id}
+      id={message.id}
+      fileId={file.id}
+      voiceNote={isVoiceNote(message, file)}
+      downloadProgress={fileProgress?.[String(file.id)] ?? 0}
+      onDownload={onDownloadAttachment ? () => onDownloadAttachment(file) : undefined}
+      fromChatPanel
+      {...tile}
+    />
+  );
+  const drawTile = (place: number) =>
+    drawFile(images[place] as Partial<Attachment>, { fill: true, gallery, galleryIndex: place });
+
+  return (
+    <div className={styles.files}>
+      {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
+      {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
+      {isSeveral && onDownloadAttachment && (
+        <button type="button" className={styles.downloadAll} onClick={() => onDownloadAttachment()}>
+          <Icon icon={Download} size={14} />
+          {translator.__('download_all_word')}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { memo, type ReactNode } from 'react';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
+import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
+import type { LinkPreview, Message } from '../../server/chatAdapters/records';
+import type { BodyContext } from './BodyContext';
+import { MarkdownBody } from './MarkdownBody';
+import { type FileOwner, MessageAttachments, type MessageAttachmentsProps } from './MessageAttachments';
+import styles from './MessageBody.module.css';
+import { previewForShared } from './messageLinkPatterns';
+import { parseSharedBy, type SharedRecord } from './parseSharedBy';
+import { drawCaption, drawPlainBody } from './plainBody';
+import { SharedRecordCard } from './SharedRecordCard';
+
+/** A message as the list has it or as the panels at its side do. */
+export type BodyMessage = FileOwner &
+  Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
+  Partial<Pick<Message, 'mentionChannels' | 'sharedRecordTag'>>;
+
+export interface MessageBodyProps
+  extends MessageMatches,
+    Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
+    Omit<MessageAttachmentsProps, 'message'> {
+  message: BodyMessage;
+  /** Null where the row shows none. */
+  linkPreview?: LinkPreview | null;
+}
+
+function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: MessageBodyProps, context: BodyContext) {
+  return (
+    <>
+      {shared.note && <MarkdownBody {...context} text={shared.note} />}
+      <SharedRecordCard shared={shared} imageUrl={previewForShared(shared, linkPreview)?.imageUrl} onOpen={openUrl} />
+    </>
+  );
+}
+
+function drawText(text: string, found: MessageMatches, context: BodyContext): ReactNode {
+  const isSpecial = found.vcRegexMatched || found.ssRegexMatched || found.tenorRegexMatched;
+  return found.hasMarkdownSyntax && !isSpecial ? (
+    <MarkdownBody {...context} text={text} />
+  ) : (
+    drawPlainBody(text, found, context)
+  );
+}
+
+/**
+ * What stands inside a message's bubble. Things that come from another feature and have a face of their own are read from
+ * the text before it is drawn; a further feature's takes its place beside the shared record.
+ */
+export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
+  const { message, domain, openUrl } = props;
+  const text = desanitize(message.message);
+  if (message.isSystemMsg) return <div className={styles.system}>{text}</div>;
+  const { mentionTagsObj, mentionNamer, currentUser, linkPreview } = props;
+  const detected = { domain, sentAt: message.createdAt, openUrl };
+  const { mentionChannels, sharedRecordTag: tag } = message;
+  const context = { mentionTagsObj, mentionNamer, domain, currentUser, openUrl, mentionChannels, detected };
+  if (message.attachment.id) {
+    const hasCaption = text !== '' && message.msgType === 'U';
+    return (
+      <>
+        {hasCaption &&
+          (props.hasMarkdownSyntax ? <MarkdownBody {...context} text={text} /> : drawCaption(text, props, context))}
+        <MessageAttachments {...props} />
+      </>
+    );
+  }
+  const shared = parseSharedBy(text, domain, { tag, linkPreview });
+  return shared ? drawSharedRecord(shared, props, context) : drawText(text, props, context);
+});

@@ -1,0 +1,34 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
+import { isInAppChatLink, type OpenUrl } from '../rendering/messageLinks';
+
+interface MessageLinkProps {
+  href: string;
+  domain: string;
+  openUrl?: OpenUrl;
+  children: ReactNode;
+}
+
+/** An address without its host is left to the window's own guard, which knows that it is meant at the tenant. */
+function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
+  const address = event.currentTarget.getAttribute('href') ?? '';
+  if (!/^[a-z][a-z0-9+.-]*:/i.test(address)) return;
+  event.preventDefault();
+  void openInBrowser(address);
+}
+
+/** A link that somebody wrote: one of the tenant opens in the window, any other outside. */
+export function MessageLink({ href, domain, openUrl, children }: MessageLinkProps) {
+  if (openUrl && isInAppChatLink(href, domain)) {
+    return (
+      <a href={href} onClick={(event) => openUrl(href, event)}>
+        {children}
+      </a>
+    );
+  }
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer" onClick={openOutside}>
+      {children}
+    </a>
+  );
+}

@@ -1,0 +1,32 @@
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { OpenUrl } from '../rendering/messageLinks';
+import { CardImage } from './CardImage';
+import styles from './cards.module.css';
+import type { SharedRecord } from './parseSharedBy';
+
+interface SharedRecordCardProps {
+  shared: Pick<SharedRecord, 'title' | 'url' | 'label'>;
+  imageUrl?: string | null;
+  onOpen: OpenUrl;
+}
+
+const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** A record that somebody shared from another of the tenant's apps. */
+export function SharedRecordCard({ shared: { title, url, label }, imageUrl, onOpen }: SharedRecordCardProps) {
+  return (
+    <div className={styles.card} dir="auto">
+      <CardImage url={imageUrl} className={styles.cover} />
+      <div className={styles.words}>
+        {label && (
+          <span className={styles.site}>{fillTemplate('chat_share_card_kind', { kind: capitalized(label) })}</span>
+        )}
+        {title && <span className={styles.title}>{title}</span>}
+        <a className={styles.open} href={url} onClick={(event) => onOpen(url, event)}>
+          {translator.__('chat_share_card_open')}
+        </a>
+      </div>
+    </div>
+  );
+}

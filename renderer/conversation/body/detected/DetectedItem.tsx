@@ -1,0 +1,42 @@
+import { urlScheme } from '../../../foundation/identity/appIdentity';
+import { type ActiveKind, phoneHref, referencePath } from '../../../foundation/messageText/detectItems';
+import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
+import { showToast } from '../../../foundation/utils/showToast';
+import type { OpenUrl } from '../../rendering/messageLinks';
+import { MessageLink } from '../MessageLink';
+import { DetectedPhoneChip } from './DetectedPhoneChip';
+import { DetectedTimeChip } from './DetectedTimeChip';
+
+/** What detected items need to know of the message that they stand in. */
+export interface DetectionContext {
+  domain: string;
+  sentAt: number | string | null;
+  openUrl?: OpenUrl;
+}
+
+interface DetectedItemProps {
+  kind: ActiveKind;
+  text: string;
+  context: DetectionContext;
+}
+
+async function copyNumber(text: string): Promise<void> {
+  await copyToClipboard(text.trim());
+  showToast('chat_copied_text', 'success');
+}
+
+/** A piece of a message's text that can be acted on. */
+export function DetectedItem({ kind, text, context }: DetectedItemProps) {
+  if (kind === 'phone') {
+    return <DetectedPhoneChip text={text} href={phoneHref(text)} onCopy={() => void copyNumber(text)} />;
+  }
+  if (kind === 'datetime') return <DetectedTimeChip text={text} sentAt={context.sentAt} />;
+  const { domain, openUrl } = context;
+  const path = referencePath(text);
+  if (!path || !domain) return text;
+  return (
+    <MessageLink href={`${urlScheme}://${domain}${path}`} domain={domain} openUrl={openUrl}>
+      {text}
+    </MessageLink>
+  );
+}

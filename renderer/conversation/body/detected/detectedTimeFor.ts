@@ -1,0 +1,130 @@
+import { appLanguageLocale, zonedFormatter } from '../../../foundation/dates/formatInZone';
+import { instantOfClock, zonedClock } from '../../../foundation/dates/zonedClock';
+import {
+  type ClockTime,
+  type DetectedDate,
+  parseDetectedTime,
+} from '../../../foundation/messageText/parseDetectedTime';
+import { knownZoneOrGuess, timeZoneAbbreviations, UTC_OFFSET_PATTERN } from './timeZoneAbbreviations';
+
+const MINUTE = 60_000;
+const DAY = 86_400_000;
+const FARTHEST_OFFSET = 14 * 60;
+/** A date without its year is the one nearest to the message. */
+const HALF_YEAR = 183 * DAY;
+
+export interface ResolvedTime {
+  start: number;
+  end: number | null;
+  allDay: boolean;
+  zone: string;
+  /** The text itself said in which zone it is meant. */
+  zoneNamed: boolean;
+  /** Year, month and day of a whole day, joined by hyphens. */
+  date: string | null;
+}
+
+/** Turns instants into what a clock shows there, counted as if in UTC, and back. */
+interface Clock {
+  zone: string;
+  isNamed: boolean;
+  show: (instant: number) => number;
+  instantOf: (shown: number) => number;
+}
+
+const zoneClock = (zone: string, isNamed: boolean): Clock => ({
+  zone,
+  isNamed,
+  show: (instant) => zonedClock(instant, zone),
+  instantOf: (shown) => instantOfClock(shown, zone),
+});
+
+/** Null for an offset that exists nowhere. */
+function clockFor(written: string | null, readerZone: string): Clock | null {
+  const offset = written?.match(UTC_OFFSET_PATTERN);
+  if (offset) {
+    const minutes = Number(offset[2]) * 60 + Number(offset[3] ?? 0);
+    const shift = (offset[1] === '-' ? -minutes : minutes) * MINUTE;
+    if (minutes > FARTHEST_OFFSET) return null;
+    return {
+      zone: readerZone,
+      isNamed: true,
+      show: (instant) => instant + shift,
+      instantOf: (shown) => shown - shift,
+    };
+  }
+  const named = timeZoneAbbreviations.get(written ?? '');
+  return zoneClock(named ?? readerZone, Boolean(named));
+}
+
+function calendarDay(year: number, month: number, day: number): number | null {
+  const date = new Date(Date.UTC(year, month, day));
+  return date.getUTCMonth() === month && date.getUTCDate() === day ? date.getTime() : null;
+}
+
+/** The day that is meant in a message of the reference day, both as days in UTC; null when there is no such day. */
+function dayFor(date: DetectedDate | null, reference: number): number | null {
+  if (!date) return reference;
+  if (date.kind === 'relative') return reference + date.days * DAY;
+  if (date.kind === 'weekday') {
+    const days = (date.weekday - new Date(reference).getUTCDay() + 7) % 7;
+    return reference + (days || (date.next ? 7 : 0)) * DAY;
+  }
+  const { year, month, day } = date;
+  if (year !== null) return calendarDay(year, month, day);
+  const thisYear = new Date(reference).getUTCFullYear();
+  const near = calendarDay(thisYear, month, day);
+  if (near === null || Math.abs(near - reference) <= HALF_YEAR) return near;
+  return calendarDay(near < reference ? thisYear + 1 : thisYear - 1, month, day);
+}
+
+const baseInstant = (sentAt: number | string | null | undefined): number => {
+  const sent = typeof sentAt === 'string' ? Date.parse(sentAt) : sentAt;
+  return sent && Number.isFinite(sent) && sent > 0 ? sent : Date.now();
+};
+
+/** When a written time or date is, seen from the day on which it was sent; null when that can't be told. */
+export function detectedTimeFor(
+  text: string,
+  sentAt: number | string | null | undefined,
+  readerZone: string | null | undefined,
+): ResolvedTime | null {
+  const written = parseDetectedTime(text);
+  const reader = knownZoneOrGuess(readerZone);
+  const clock = written && clockFor(written.zone, reader);
+  if (!clock) return null;
+  const reference = Math.floor(clock.show(baseInstant(sentAt)) / DAY) * DAY;
+  const day = dayFor(written.date, reference);
+  if (day === null) return null;
+  if (!written.start) {
+    const date = new Date(day).toISOString().slice(0, 10);
+    return { start: instantOfClock(day, reader), end: null, allDay: true, zone: reader, zoneNamed: false, date };
+  }
+  const at = ({ hour, minute }: ClockTime, days = 0) =>
+    clock.instantOf(day + days * DAY + (hour * 60 + minute) * MINUTE);
+  const start = at(written.start);
+  let end = written.end && at(written.end);
+  if (written.end && end !== null && end <= start) end = at(written.end, 1);
+  if (Number.isNaN(start) || Number.isNaN(end)) return null;
+  return { start, end, allDay: false, zone: clock.zone, zoneNamed: clock.isNamed, date: null };
+}
+
+const wholeDay: Intl.DateTimeFormatOptions = { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' };
+const dayAndTime: Intl.DateTimeFormatOptions = {
+  weekday: 'short',
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+  timeZoneName: 'short',
+};
+
+/** A detected time as the reader's own clock and calendar show it. */
+export function formatDetectedTime(time: ResolvedTime, readerZone: string | null | undefined): string {
+  const zone = knownZoneOrGuess(readerZone);
+  const yearOf = (instant: number) => new Date(zonedClock(instant, zone)).getUTCFullYear();
+  const year = yearOf(time.start) === yearOf(Date.now()) ? undefined : 'numeric';
+  const options = time.allDay ? wholeDay : { ...dayAndTime, year };
+  const formatter = zonedFormatter(appLanguageLocale(), zone, options as Intl.DateTimeFormatOptions);
+  return time.end === null ? formatter.format(time.start) : formatter.formatRange(time.start, time.end);
+}

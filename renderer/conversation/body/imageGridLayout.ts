@@ -1,0 +1,21 @@
+import type { Attachment } from '../../server/chatAdapters/records';
+import { isPortraitAttachment } from '../rendering/attachmentShapes';
+
+const MOST_TILES = 4;
+
+export interface ImageGridLayout {
+  shape: 'two' | 'portrait' | 'lead';
+  /** Places of the pictures that have a tile. */
+  shown: number[];
+  /** How many have none. */
+  extra: number;
+}
+
+/** Null for fewer than two pictures: one alone needs no grid. */
+export function imageGridLayout(images: readonly Partial<Attachment>[]): ImageGridLayout | null {
+  const [first] = images;
+  if (!first || images.length < 2) return null;
+  const shown = images.slice(0, MOST_TILES).map((_image, place) => place);
+  const shape = images.length === 2 ? 'two' : isPortraitAttachment(first) ? 'portrait' : 'lead';
+  return { shape, shown, extra: images.length - shown.length };
+}

@@ -1,0 +1,23 @@
+import { type Content, replaceText } from '../rendering/content';
+import { LINK_SCHEMES, longestFirst, type OpenUrl } from '../rendering/messageLinks';
+import { MessageLink } from './MessageLink';
+
+const hrefOf = (url: string) => (LINK_SCHEMES.some((scheme) => url.startsWith(scheme)) ? url : `https://${url}`);
+
+/** The longest first, so that an address which holds another one is linked whole. */
+export function linkifyUrls(
+  content: Content,
+  urls: readonly string[] | null | undefined,
+  domain: string,
+  openUrl?: OpenUrl,
+): Content {
+  let linked = content;
+  for (const url of longestFirst(urls ?? [])) {
+    linked = replaceText(linked, url, (_url, place) => (
+      <MessageLink key={`${url}-${place}`} href={hrefOf(url)} domain={domain} openUrl={openUrl}>
+        {url}
+      </MessageLink>
+    ));
+  }
+  return linked;
+}

@@ -1,0 +1,89 @@
+import type { ReactElement, ReactNode } from 'react';
+import { hasChannelMentions } from '../../foundation/messageText/channelMentions';
+import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
+import { channelMarkupToElements } from '../rendering/channelMarkup';
+import { type Content, replaceText } from '../rendering/content';
+import { renderMentionTokens } from '../rendering/mentionTokens';
+import { escapeRegExpText, KLIPY_GIF_PATTERN, linkifyEmails, longestFirst } from '../rendering/messageLinks';
+import type { BodyContext } from './BodyContext';
+import { CallInvitation, type InvitationKind } from './CallInvitation';
+import { applyDetections } from './detected/applyDetections';
+import { linkifyUrls } from './linkifyUrls';
+import styles from './MessageBody.module.css';
+
+/** Draws links, names and whatever else can be acted on in a text. */
+export function drawText(text: string, found: MessageMatches, context: BodyContext, drawn: Content = text): Content {
+  const { domain, openUrl, detected, mentionTagsObj, currentUser, mentionNamer } = context;
+  let content = hasChannelMentions(text) ? channelMarkupToElements(drawn, context) : drawn;
+  content = linkifyUrls(content, found.urlRegexMatched, domain, openUrl);
+  content = linkifyEmails(content, found.emailRegexMatched);
+  if (detected && found.detectedMatched) content = applyDetections(content, detected);
+  return renderMentionTokens(content, mentionTagsObj, currentUser, mentionNamer);
+}
+
+const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
+  longestFirst(links ?? []).reduce<Content>(
+    (pieces, link) =>
+      replaceText(pieces, link, (_link, place) => (
+        <CallInvitation
+          key={`${link}-${place}`}
+          kind={kind}
+          link={link}
+          sentAt={context.detected?.sentAt}
+          openUrl={context.openUrl}
+        />
+      )),
+    content,
+  );
+
+const drawGifs = (content: Content, links: string[] | null) =>
+  longestFirst(links ?? []).reduce<Content>(
+    (pieces, link) =>
+      replaceText(pieces, link, (_link, place) => {
+        const service = KLIPY_GIF_PATTERN.test(link) ? 'klipy' : 'tenor';
+        return (
+          <span key={`${link}-${place}`} className={`${styles.gif} gif-message-wrap--${service}`}>
+            <img src={link} alt="GIF" loading="lazy" referrerPolicy="no-referrer" />
+          </span>
+        );
+      }),
+    content,
+  );
+
+const drawEmoji = (content: Content, emoji: readonly string[]): Content =>
+  replaceText(content, new RegExp(`(${longestFirst(emoji).map(escapeRegExpText).join('|')})`), (found, place) => (
+    <span key={`emoji-${place}`} className="msg-emoji">
+      {found}
+    </span>
+  ));
+
+/** A few emoji without a word are shown large. */
+function isEmojiAlone(text: string, emoji: readonly string[]): boolean {
+  return emoji.length <= 6 && text.replace(/\s/g, '') === emoji.join('');
+}
+
+export const textBlock = (content: Content | ReactNode, large = false): ReactElement => (
+  <div dir="auto" className={large ? `${styles.text} ${styles.large}` : styles.text}>
+    {content as ReactNode}
+  </div>
+);
+
+/** A text that is no markdown, or that invites to a call or shows a GIF: there its marks stay as they were typed. */
+export function drawPlainBody(text: string, found: MessageMatches, context: BodyContext): ReactElement {
+  const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, emojiRegexMatched } = found;
+  let content: Content = drawInvitations(text, 'call', vcRegexMatched, context);
+  content = drawInvitations(content, 'screen', ssRegexMatched, context);
+  content = drawText(text, found, context, drawGifs(content, tenorRegexMatched));
+  if (!emojiRegexMatched) return textBlock(content);
+  return textBlock(drawEmoji(content, emojiRegexMatched), isEmojiAlone(text, emojiRegexMatched));
+}
+
+/** Beside a file nothing is expanded: there calls and GIFs are links like any other. */
+export const drawCaption = (text: string, found: MessageMatches, context: BodyContext): ReactElement =>
+  textBlock(drawText(text, withAllLinks(found), context));
+
+export function withAllLinks(found: MessageMatches): MessageMatches {
+  const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, urlRegexMatched } = found;
+  const links = [vcRegexMatched, ssRegexMatched, tenorRegexMatched, urlRegexMatched].flatMap((list) => list ?? []);
+  return { ...found, urlRegexMatched: links };
+}

@@ -1,0 +1,116 @@
+import { readSpans, type Span } from './readSpans';
+
+export type SimpleBlock =
+  | { kind: 'text' | 'quote'; spans: Span[] }
+  | { kind: 'heading'; level: number; spans: Span[] }
+  /** `start` is the first number; null for a list without numbers. */
+  | { kind: 'list'; start: number | null; items: Span[][] }
+  | { kind: 'code'; language: string; text: string };
+
+/** Lines that belong together, as they were written. */
+interface Lines {
+  kind: 'text' | 'quote' | 'list';
+  /** A list's mark: another one begins another list. */
+  mark?: string;
+  start?: number | null;
+  lines: string[];
+}
+
+const FENCE = /^```([\w+#.-]*)$/;
+const HEADING = /^(#{1,6}) ([^\s#](?:.*[^\s#])?)$/;
+const ITEM = /^(?:([-*+])|(\d{1,9})([.)])) (\S.*)$/;
+const QUOTE = /^> ?(\S.*)$/;
+/** Where a line begins so, it is more than text, or may be. */
+const BLOCK = /^(?:\s|#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|\d+[.)](?:\s|$)|`{3}|~{3}|[-=:|][-=:| \t]*$)/;
+
+class SimpleReader {
+  readonly blocks: SimpleBlock[] = [];
+  private open: Lines | null = null;
+  /** The mark of a list that only an empty line stands below: one more item would belong to it, and space out all of them. */
+  private markAbove: string | undefined;
+
+  /** False for what needs the markdown library. */
+  private close(): boolean {
+    const { open } = this;
+    this.open = null;
+    if (!open) return true;
+    if (open.kind !== 'list') {
+      const spans = readSpans(open.lines.join('\n'));
+      if (spans) this.blocks.push({ kind: open.kind, spans });
+      return spans !== null;
+    }
+    const items = open.lines.map(readSpans);
+    if (items.includes(null)) return false;
+    this.blocks.push({ kind: 'list', start: open.start ?? null, items: items as Span[][] });
+    return true;
+  }
+
+  private add(kind: Lines['kind'], line: string, more: Partial<Lines> = {}): boolean {
+    if (BLOCK.test(line)) return false;
+    if (this.open?.kind === kind && this.open.mark === more.mark) {
+      this.open.lines.push(line);
+      return true;
+    }
+    if (!this.close()) return false;
+    this.open = { kind, lines: [line], ...more };
+    return true;
+  }
+
+  private addItem([, bullet, digits, delimiter, text = '']: RegExpMatchArray): boolean {
+    const start = digits ? Number(digits) : null;
+    const mark = bullet ?? delimiter;
+    // A number in the middle of a text begins no list, unless it is 1.
+    if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
+    this.markAbove = undefined;
+    return this.add('list', text, { mark, start });
+  }
+
+  addBlock(block: SimpleBlock): boolean {
+    this.markAbove = undefined;
+    if (!this.close()) return false;
+    this.blocks.push(block);
+    return true;
+  }
+
+  addLine(line: string): boolean {
+    if (!line) {
+      this.markAbove = this.open?.mark ?? this.markAbove;
+      return this.close();
+    }
+    const item = line.match(ITEM);
+    if (item) return this.addItem(item);
+    this.markAbove = undefined;
+    const quoted = line.match(QUOTE)?.[1];
+    if (quoted) return this.add('quote', quoted);
+    const [, marks = '', title = ''] = line.match(HEADING) ?? [];
+    const spans = title ? readSpans(title) : null;
+    if (spans) return this.addBlock({ kind: 'heading', level: marks.length, spans });
+    // Without an empty line between them, a text goes on with what stands above it.
+    return (!this.open || this.open.kind === 'text') && this.add('text', line);
+  }
+
+  end = (): boolean => this.close();
+}
+
+/**
+ * Reads what most formatted messages consist of: paragraphs, flat lists, quotes, headings and code. Null for a text with
+ * anything else in it: that takes the markdown library, and many times longer.
+ */
+export function readSimpleMarkdown(text: string): SimpleBlock[] | null {
+  const lines = text.split('\n').map((line) => line.trimEnd());
+  const reader = new SimpleReader();
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at] as string;
+    const language = line.match(FENCE)?.[1];
+    if (language === undefined) {
+      if (!reader.addLine(line)) return null;
+      continue;
+    }
+    const end = lines.findIndex((other, place) => place > at && other.startsWith('```'));
+    if (lines[end] !== '```') return null;
+    const code = text.split('\n').slice(at + 1, end);
+    if (!reader.addBlock({ kind: 'code', language, text: code.join('\n') })) return null;
+    at = end;
+  }
+  return reader.end() ? reader.blocks : null;
+}

@@ -1,0 +1,95 @@
+import { type CelebrationLayer, type CelebrationMotion, celebrationEffectTable } from './celebrationEffectTable';
+
+export interface CelebrationPiece {
+  motion: CelebrationMotion;
+  /** Percent of the area that the effect covers. */
+  x: number;
+  y: number;
+  delay: number;
+  duration: number;
+  rotate: number;
+  /** In pixels, as is the size. */
+  sway: number;
+  size: number;
+  color: string;
+  glyph: string | null;
+}
+
+type Random = () => number;
+
+const SPARKS = 18;
+const whole = Math.round;
+const tenth = (value: number) => Math.round(value * 10) / 10;
+
+/** In each of these the random numbers are drawn in the order in which they are written. */
+const moves: Record<
+  CelebrationMotion,
+  (random: Random, layer: CelebrationLayer, place: number, isGlyph: boolean) => Partial<CelebrationPiece>
+> = {
+  fall: (random, _layer, _place, isGlyph) =>
+    isGlyph
+      ? {
+          x: tenth(100 * random()),
+          delay: whole(1200 * random()),
+          duration: 3200,
+          rotate: whole(120 * random() - 60),
+          sway: whole(80 * random() - 40),
+          size: whole(18 + 10 * random()),
+        }
+      : {
+          x: tenth(100 * random()),
+          delay: whole(400 * random()),
+          duration: 1500,
+          rotate: whole(720 * random() - 360),
+        },
+  rise: (random, { size }, _place, isGlyph) => ({
+    x: tenth(4 + 92 * random()),
+    delay: whole(900 * random()),
+    duration: whole(3000 + 600 * random()),
+    rotate: whole(20 * random() - 10),
+    sway: whole(60 * random() - 30),
+    size: size ?? whole((isGlyph ? 22 : 26) + 12 * random()),
+  }),
+  spark: (random, _layer, place) => ({
+    x: tenth(15 + 70 * random()),
+    y: tenth(15 + 45 * random()),
+    delay: whole(380 * place + 150 * random()),
+    size: whole(80 + 60 * random()),
+    duration: 1100,
+  }),
+  drift: (random) => ({
+    x: tenth(5 + 90 * random()),
+    y: tenth(25 + 65 * random()),
+    delay: whole(1000 * random()),
+    duration: 2200,
+    rotate: 0,
+    size: whole(90 + 90 * random()),
+  }),
+};
+
+const atPlace = (list: readonly string[] | undefined, place: number) => list?.[place % list.length];
+
+function layerPieces(layer: CelebrationLayer, random: Random): CelebrationPiece[] {
+  const { motion, count, colors, glyphs } = layer;
+  return Array.from({ length: count }, (_, place) => place).flatMap((place) => {
+    const piece = {
+      motion,
+      x: 0,
+      y: 0,
+      delay: 0,
+      duration: 0,
+      rotate: 0,
+      sway: 0,
+      size: 0,
+      color: atPlace(colors, place) ?? '',
+      glyph: atPlace(glyphs, place) ?? null,
+      ...moves[motion](random, layer, place, Boolean(glyphs)),
+    };
+    if (motion !== 'spark') return [piece];
+    return Array.from({ length: SPARKS }, (_, ray) => ({ ...piece, rotate: whole((360 * ray) / SPARKS) }));
+  });
+}
+
+/** The pieces of an effect, one layer after the other. The same random numbers give the same pieces. */
+export const buildCelebrationPieces = (effect: string, random: Random = Math.random): CelebrationPiece[] =>
+  (celebrationEffectTable[effect] ?? []).flatMap((layer) => layerPieces(layer, random));

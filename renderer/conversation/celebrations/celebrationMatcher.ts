@@ -1,0 +1,71 @@
+import { escapeRegExpText } from '../rendering/messageLinks';
+import { celebrationPhrases } from './celebrationPhrases';
+
+const NTH = '{nth}';
+const ORDINAL = String.raw` \d{1,3}(?:st|nd|rd|th) `;
+/** These are written without spaces, so a phrase may stand anywhere in a sentence. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}]/u;
+const WORD = String.raw`[\p{L}\p{M}\p{N}]`;
+
+/** A text as phrases are compared: small letters and single spaces. */
+export const normalizeCelebrationText = (text: string): string =>
+  text
+    .normalize('NFC')
+    .toLowerCase()
+    // What is left of a capital I with its dot.
+    .replace(/\u0307/g, '')
+    .replace(/['‘’ʼ`´]/g, '')
+    .replace(/\p{P}/gu, ' ')
+    .replace(/(?<=\p{Script=Hangul})\s+(?=\p{Script=Hangul})/gu, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** An emoji in any skin and writing. */
+export const plainCelebrationEmoji = (text: string): string => text.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');
+
+const byLength = (one: string, other: string) => other.length - one.length;
+
+function ordinalOf(phrase: string) {
+  const pattern = phrase
+    .split(NTH)
+    .map((piece) => escapeRegExpText(normalizeCelebrationText(piece)))
+    .join(ORDINAL);
+  return { pattern, whole: new RegExp(`^${pattern}$`, 'u') };
+}
+
+function buildMatcher() {
+  const phrases = new Map<string, string>();
+  const emoji = new Map<string, string>();
+  const ordinals: Array<{ pattern: string; whole: RegExp; effect: string }> = [];
+  for (const { effect, phrases: written, emoji: shown = [] } of celebrationPhrases) {
+    for (const phrase of written) {
+      const key = normalizeCelebrationText(phrase);
+      if (phrase.includes(NTH)) ordinals.push({ ...ordinalOf(phrase), effect });
+      else if (key && !phrases.has(key)) phrases.set(key, effect);
+    }
+    for (const key of shown.map(plainCelebrationEmoji)) if (!emoji.has(key)) emoji.set(key, effect);
+  }
+  const keys = [...phrases.keys()];
+  const spaced = [
+    ...keys.filter((key) => !UNSPACED.test(key)).map((key) => ({ text: key, pattern: escapeRegExpText(key) })),
+    ...ordinals.map(({ pattern }) => ({ text: pattern, pattern })),
+  ].sort((one, other) => byLength(one.text, other.text));
+  const unspaced = keys.filter((key) => UNSPACED.test(key)).sort(byLength);
+  const guarded = `(?<!${WORD})(?:${spaced.map(({ pattern }) => pattern).join('|')})(?!${WORD})`;
+  return {
+    phrases,
+    ordinals,
+    /** Finds the phrase that begins first, and of several there the longest. */
+    expression: new RegExp([guarded, ...unspaced.map(escapeRegExpText)].join('|'), 'u'),
+    emoji,
+    emojiKeys: [...emoji.keys()].sort(byLength),
+  };
+}
+
+let built: ReturnType<typeof buildMatcher> | undefined;
+
+/** Made of the whole table when the first message asks, and once. */
+export function celebrationMatcher(): ReturnType<typeof buildMatcher> {
+  built ??= buildMatcher();
+  return built;
+}

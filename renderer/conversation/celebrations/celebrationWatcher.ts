@@ -1,0 +1,100 @@
+import { celebrationEffectsOn } from '../row/replayCelebration';
+import { saveCelebratedIds } from './celebratedIds';
+import type { CelebrationCandidate, CelebrationView } from './celebrationViews';
+import { detectCelebration } from './detectCelebration';
+import { isCelebrated } from './hasCelebration';
+
+const OPEN_DELAY_MS = 300;
+const OWN_LASTS_MS = 120_000;
+const OTHERS_LAST_MS = 86_400_000;
+
+/** The ids of celebrated messages, read when they are first asked for. Both panels share them. */
+export interface SeenIds {
+  ids: Set<string>;
+}
+
+interface Pick {
+  effect: string;
+  /** Of every message that this celebrates. */
+  ids: string[];
+}
+
+interface Pending extends Pick {
+  where: string;
+  timer: ReturnType<typeof setTimeout> | null;
+}
+
+const isRecent = ({ createdAt, mine }: CelebrationCandidate) =>
+  Date.now() - createdAt <= (mine ? OWN_LASTS_MS : OTHERS_LAST_MS);
+
+/** One effect for all that is new, the newest message's. */
+function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>): Pick | null {
+  if (!where) return null;
+  const kept = messages.flatMap((message) => {
+    const isOpen = !message.quiet && !isCelebrated(message, ids) && isRecent(message);
+    const effect = isOpen ? detectCelebration(message.text) : null;
+    return effect ? [{ message, effect }] : [];
+  });
+  const newest = kept.at(-1);
+  return newest
+    ? { effect: newest.effect, ids: [...new Set(kept.flatMap(({ message }) => [message.key, message.id]))] }
+    : null;
+}
+
+/** Watches what one panel shows, and has each message celebrated once. */
+export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) => void) {
+  let shown: CelebrationView | null = null;
+  let pending: Pending | null = null;
+
+  const remember = (ids: readonly string[]) => {
+    seen.ids = saveCelebratedIds(new Set([...seen.ids, ...ids]));
+  };
+
+  const drop = () => {
+    if (pending?.timer) clearTimeout(pending.timer);
+    pending = null;
+  };
+
+  const fire = () => {
+    if (!pending) return;
+    pending.timer = null;
+    // Nobody would see it: it waits for the window to be shown.
+    if (document.hidden) return;
+    const { effect, ids } = pending;
+    pending = null;
+    if (!celebrationEffectsOn()) return;
+    remember(ids);
+    celebrate(effect);
+  };
+
+  const onVisibility = () => {
+    if (!document.hidden && pending && !pending.timer) fire();
+  };
+  document.addEventListener('visibilitychange', onVisibility);
+
+  return {
+    show(view: CelebrationView): void {
+      const previous = shown;
+      shown = view;
+      if (pending && pending.where !== view.where) drop();
+      if (!celebrationEffectsOn()) return;
+      // A message celebrated while it was being sent counts under the server's id too.
+      const renamed = view.messages.filter(({ key, id }) => seen.ids.has(key) && !seen.ids.has(id));
+      if (renamed.length > 0) remember(renamed.map(({ id }) => id));
+      const pick = pickFrom(view, seen.ids);
+      if (!pick) return;
+      if (pending) {
+        Object.assign(pending, pick);
+        return;
+      }
+      const isOpening = previous?.where !== view.where || previous.messages.length === 0;
+      pending = { ...pick, where: view.where, timer: isOpening ? setTimeout(fire, OPEN_DELAY_MS) : null };
+      if (!isOpening) fire();
+    },
+
+    end(): void {
+      drop();
+      document.removeEventListener('visibilitychange', onVisibility);
+    },
+  };
+}

@@ -1,0 +1,4 @@
+/** The head of the open conversation. */
+export function ChatHeaderContainer() {
+  return null;
+}

@@ -1,0 +1,15 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { handleCommonErr } from '../../server/handleCommonErr';
+
+/** The loaded messages stay. A quiet failure is for the log alone. */
+export const historyFailed =
+  (chatId: string, failure: unknown, isQuiet = false): AppThunk =>
+  (dispatch) => {
+    log.error('[ChatPanel/history]', failure);
+    if (isQuiet) return;
+    dispatch(updateChat({ id: chatId, historyLoadError: toServerRefusal(failure).message ?? '' }));
+    dispatch(handleCommonErr(failure, '[chat panel getHistoryDataAsyncTarnis]'));
+  };

@@ -1,0 +1,57 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { noteLostEvents } from '../store/readingOrder';
+import type { PageRequest } from './readHistoryPage';
+import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
+
+/** A message that changes all the time must not keep the rest from being read. */
+const MOST_REPEATS = 5;
+
+/** The page above the one that was just read, as far up as messages are loaded. */
+function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOutcome): PageRequest | null {
+  const chat = state.chats.byId.get(chatId);
+  const { lowest, highest } = chat ? shownRange(state, chat) : { lowest: 0, highest: 0 };
+  if (!isShown) return page.isNewest && highest > 0 ? { beforeId: highest + 1 } : null;
+  return page.from > lowest ? { beforeId: page.from } : null;
+}
+
+/**
+ * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. Where more than a
+ * page came meanwhile, they go on from there, and are told of it. A failure is let out, and leaves the chat to be read
+ * again.
+ */
+export const rereadHistory =
+  (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    let request: PageRequest | null = start;
+    let repeats = 0;
+    try {
+      while (request) {
+        const outcome: PageOutcome | null = await dispatch(takeHistoryPage(chatId, request));
+        if (!outcome) return;
+        if (!outcome.isShown && outcome.page.isNewest) {
+          dispatch(updateChat({ id: chatId, isBottomScroll: true, isShowNewMessageText: true, isDirty: false }));
+        }
+        repeats = outcome.isOutdated ? repeats + 1 : 0;
+        const isRepeated = repeats > 0 && repeats <= MOST_REPEATS;
+        if (!isRepeated) request = nextRequest(getState(), chatId, outcome);
+      }
+    } catch (failure) {
+      if (stillSignedIn()) dispatch(updateChat({ id: chatId, isDirty: true }));
+      throw failure;
+    }
+  };
+
+/** Events about a room may have been missed until now. What is loaded of it is read again, at once if the chat is open. */
+export const rereadAfterSilence =
+  (roomId: string | number): AppThunk =>
+  (dispatch, getState) => {
+    noteLostEvents(roomId);
+    const chat = findChatByRoomId(getState(), roomId);
+    if (!chat || chat.isDirty) return;
+    if (getState().navigation.selectedChatId === chat.id) dispatch(rereadHistory(chat.id)).catch(() => {});
+    else dispatch(updateChat({ id: chat.id, isDirty: true }));
+  };

@@ -1,0 +1,140 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
+import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { addMessages, unloadMessages } from '../operations/messageUpdates';
+import {
+  beginReading,
+  endReading,
+  hasChangedSince,
+  hasLostEventsSince,
+  isReadAnew,
+  noteReading,
+} from '../store/readingOrder';
+import { addUnknownAuthors } from './addUnknownAuthors';
+import { mergeHistoryPage, serverIdRange } from './mergeHistoryPage';
+import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
+
+interface Laying {
+  /** Messages that the page doesn't join give way to it. Otherwise it is left out then. */
+  replaces?: boolean;
+  /** What to bring into view, of the keys that the chat then shows. Without it the person stays where they are. */
+  keyInView?: (shown: readonly string[], page: readonly Message[]) => string | null | undefined;
+}
+
+export interface PageOutcome {
+  page: HistoryPage;
+  /** False when the page was left out. */
+  isShown: boolean;
+  /** Something has happened since it was asked for that it may not know of: it has to be read again. */
+  isOutdated: boolean;
+}
+
+/** The ids that the server gave to the loaded messages. */
+export const shownRange = ({ messages }: RootState, { messageIds }: Pick<Chat, 'messageIds'>) =>
+  serverIdRange(messageIds.map((key) => messages.byId.get(key)));
+
+const isSameList = (one: readonly string[], other: readonly string[]) =>
+  one.length === other.length && one.every((key, index) => key === other[index]);
+
+/** The page's messages as far as they are still there, each as whoever knows most of it tells. */
+function currentMessages({ messages }: RootState, page: readonly Message[], reading: number) {
+  let isOutdated = false;
+  const current = page.flatMap((message) => {
+    const { id, teamId, serverId } = message;
+    if (messages.deleted.has(messageAddress(message))) return [];
+    const known = messages.byId.get(id);
+    const hasChanged = hasChangedSince(teamId, serverId, reading);
+    const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
+    // What the known record lacks, the page may have: both are wanted whole.
+    if (hasChanged || (isOlder && !known)) isOutdated = true;
+    noteReading(teamId, serverId, reading);
+    if (known && isOlder) return known;
+    const told = { ...known, ...message, isDelivered: message.isDelivered ?? known?.isDelivered ?? null };
+    // Its row needn't be drawn anew.
+    return known && JSON.stringify(known) === JSON.stringify(told) ? known : told;
+  });
+  return { current, isOutdated };
+}
+
+/** Whether newer messages than those that the chat then shows remain. */
+function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
+  const { isNewest, hasNewer, to } = page;
+  if (isNewest) return false;
+  if (highest > to || (highest === to && hasNewer === undefined)) return chat.isBottomScroll;
+  return hasNewer ?? (chat.isDirty || isOvertaken(chat, { serverId: to }));
+}
+
+const layPage =
+  (chat: Chat, page: HistoryPage, reading: number, { replaces, keyInView }: Laying): AppThunk<PageOutcome> =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { id: chatId, messageIds: shown, teamId } = chat;
+    const { lowest, highest } = shownRange(state, chat);
+    const isJoined = highest === 0 || (page.from <= highest + 1 && page.to + 1 >= lowest);
+    const { current, isOutdated } = currentMessages(state, page.messages, reading);
+    const outcome = { page, isShown: isJoined || replaces === true, isOutdated };
+    if (hasLostEventsSince(teamId, reading)) outcome.isOutdated = true;
+    if (!outcome.isShown) return outcome;
+
+    const kept = { older: isJoined, newer: isJoined || page.isNewest };
+    const order = mergeHistoryPage(shown, { ...page, messages: current }, state.messages.byId, kept);
+    let isBottomScroll = hasNewerThan(page, chat, isJoined ? highest : 0);
+    // While newer messages are missing, events add none: what came meanwhile is missing still.
+    const end = Math.max(page.to, isJoined ? highest : 0);
+    if (page.hasNewer === false && isOvertaken(chat, { serverId: end })) {
+      isBottomScroll = true;
+      outcome.isOutdated = true;
+    }
+    dispatch(addMessages(Object.fromEntries(current.map((message) => [message.id, message]))));
+    dispatch(
+      updateChat({
+        id: chatId,
+        messageIds: isSameList(order, shown) ? shown : order,
+        isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
+        isBottomScroll,
+        lastGetHistoryTimeStamp: Date.now(),
+        ...(page.isNewest && { isDirty: false }),
+        // A failure to read the newest messages is made good by them alone.
+        ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
+        ...(keyInView && { messageIdInView: keyInView(order, current) }),
+        ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
+      }),
+    );
+    const isKept = new Set(order);
+    const left = shown.filter((key) => !isKept.has(key));
+    if (left.length > 0) dispatch(unloadMessages(left));
+    if (page.isNewest) dispatch(updateChatHistoryIndexDb(chatId, current));
+    dispatch(addUnknownAuthors(current));
+    return outcome;
+  };
+
+/**
+ * Reads a page and puts it among the messages that the chat shows: the one road by which history gets there. What a chat
+ * shows has no holes. Null when nobody waits for the page any more; a failure is let out.
+ */
+export const takeHistoryPage =
+  (chatId: string, request: PageRequest, laying: Laying = {}): AppThunk<Promise<PageOutcome | null>> =>
+  async (dispatch, getState) => {
+    const asked = getState();
+    const chat = asked.chats.byId.get(chatId);
+    if (!chat?.teamId) return null;
+    const stillSignedIn = whileSignedIn(getState);
+    const newestKnown = Math.max(newestServerId(chat), shownRange(asked, chat).highest);
+    const reading = beginReading();
+    try {
+      const page = await readHistoryPage(asked.auth.sessionId, chat, request);
+      const current = getState().chats.byId.get(chatId);
+      if (!stillSignedIn() || !current) return null;
+      // What was known before, and isn't among the newest messages, is gone.
+      const to = page.hasNewer === false ? Math.max(page.to, newestKnown) : page.to;
+      // An older server has no newer messages to give but the newest.
+      const replaces = laying.replaces || (page.isNewest && request.afterId !== undefined);
+      return dispatch(layPage(current, { ...page, to }, reading, { ...laying, replaces }));
+    } finally {
+      endReading(reading);
+    }
+  };

@@ -1,0 +1,179 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import type { store } from '../../foundation/store/store';
+import type { Chat } from '../../server/chatAdapters/records';
+import { loadMoreHistoryDataAsync } from '../history/loadHistory';
+import { leftPlaceOf, rememberPlace } from './leftPlaces';
+import { newMessagesLineOf } from './newMessagesLineOf';
+import {
+  distanceToEnd,
+  isLandingDue,
+  isNearEnd,
+  NEW_MESSAGES_LINE,
+  newLastKey,
+  type Place,
+  placeAfter,
+  type ScrolledChat,
+} from './scrollPlaces';
+import type { DrawnRows } from './useDrawnRows';
+
+type Store = Pick<typeof store, 'dispatch' | 'getState'>;
+
+/** Scrolling that the page did itself ends within a pixel of where it was sent. */
+const SAME = 1.5;
+const QUIET_MS = 200;
+/** Older messages are asked for at this height, or one view ahead. */
+const LEAST_AHEAD = 50;
+
+/**
+ * Decides what an open chat shows of its messages: where it opens, what it follows, and when more are loaded.
+ *
+ * The view holds its place while what lies around it changes its height: pictures arrive, rows are drawn, the window gets
+ * wider. It lets go when the person scrolls, and takes hold of the end when they go there.
+ */
+export class ListScroll {
+  private held: Place | null;
+  /** Where the page itself last scrolled to. */
+  private sentTo = 0;
+  private isNearEnd = true;
+  private isMoved = false;
+  private isPaging = false;
+  private shown: ScrolledChat;
+  private quiet: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly chatId: string,
+    chat: ScrolledChat,
+    private readonly store: Store,
+    private readonly onEnd: (isNearEnd: boolean) => void,
+  ) {
+    // What is pointed out already is still to be brought into view.
+    this.shown = { ...chat, highlightMessageId: null };
+    this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
+  }
+
+  /** The row that a list begins to draw at; null for the end. */
+  startKey({ highlightMessageId, messageIdInView, messageIds }: ScrolledChat): string | null {
+    const held = this.held && this.held !== 'end' ? this.held.id : null;
+    return [highlightMessageId, held, messageIdInView].find((id) => id && messageIds.includes(id)) ?? null;
+  }
+
+  /** After each drawing, before the person sees it. */
+  follow(rows: DrawnRows, chat: ScrolledChat): void {
+    // The line draws the list anew.
+    if (this.drawNewMessagesLine(chat)) return;
+    if (chat !== this.shown) this.take(chat);
+    this.settle(rows);
+    rows.fillView();
+    this.noteEnd(rows);
+    if (!chat.historyLoadError) this.loadFurther(rows);
+  }
+
+  /** What lies around the view has another height. */
+  settle(rows: DrawnRows): void {
+    const { held, shown } = this;
+    const box = rows.box.current;
+    if (!box || !held) return;
+    if (held === 'end') box.scrollTop = box.scrollHeight;
+    else {
+      const element = document.getElementById(held.id);
+      if (element) box.scrollTop += element.getBoundingClientRect().top - box.getBoundingClientRect().top - held.below;
+      else rows.drawRow(held.id === NEW_MESSAGES_LINE ? (shown.newMessagesLineId ?? '') : held.id);
+    }
+    this.sentTo = box.scrollTop;
+  }
+
+  onScroll(rows: DrawnRows): void {
+    const box = rows.box.current;
+    if (!box) return;
+    if (Math.abs(box.scrollTop - this.sentTo) > SAME) {
+      this.isMoved = true;
+      // Newer messages that are loaded there must not carry the view along.
+      this.held = distanceToEnd(box) <= SAME && !this.shown.isBottomScroll ? 'end' : null;
+      this.sentTo = box.scrollTop;
+    }
+    this.noteEnd(rows);
+    rows.followScroll();
+    this.loadFurther(rows);
+  }
+
+  goToEnd(rows: DrawnRows): void {
+    this.held = 'end';
+    this.settle(rows);
+  }
+
+  /** The list goes away; its rows are still there. */
+  leave(rows: DrawnRows): void {
+    clearTimeout(this.quiet);
+    rememberPlace(this.chatId, this.isNearEnd ? 'end' : rows.topRow());
+  }
+
+  private take(chat: ScrolledChat): void {
+    const { shown: before, isNearEnd: wasNearEnd, isMoved, isPaging } = this;
+    const isOwn = (key: string) => this.isOwn(key);
+    this.shown = chat;
+    const place = placeAfter(before, chat, { isNearEnd: wasNearEnd, isMoved, isPaging, isOwn });
+    if (place) this.held = place;
+    const last = newLastKey(before, chat);
+    const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last);
+    this.change({
+      ...(isLandingDue(chat) && { landOnAnchorPending: false }),
+      ...(chat.lastScrollTop !== undefined && !chat.isDirty && { lastScrollTop: undefined }),
+      ...(isMissed && { isShowNewMessageText: true }),
+    });
+  }
+
+  /** What was unread when the chat was opened gets its line once the messages are loaded. */
+  private drawNewMessagesLine({ isDirty, openUnreadCount = 0, messageIds }: ScrolledChat): boolean {
+    const { chats, messages, auth } = this.store.getState();
+    if (isDirty || openUnreadCount <= 0 || chats.getHistoryinProgress) return false;
+    const { currentUserId } = auth;
+    const unread = { messageIds, messagesById: messages.byId, currentUserId, unreadCount: openUnreadCount };
+    this.change({ openUnreadCount: 0, newMessagesLineId: newMessagesLineOf(unread) });
+    return true;
+  }
+
+  private noteEnd({ box }: DrawnRows): void {
+    if (!box.current) return;
+    this.isNearEnd = isNearEnd(box.current);
+    this.onEnd(this.isNearEnd && !this.shown.isBottomScroll);
+    clearTimeout(this.quiet);
+    if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(), QUIET_MS);
+  }
+
+  /** The person reads the end: nothing is new to them any more. */
+  private restAtEnd(): void {
+    const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
+    const last = messageIds.at(-1);
+    this.change({
+      ...(isShowNewMessageText && { isShowNewMessageText: false }),
+      ...(!isBottomScroll && last && last !== messageIdInView && { messageIdInView: last }),
+    });
+  }
+
+  private loadFurther({ box: { current: box } }: DrawnRows): void {
+    const { isTopScroll, isBottomScroll, isDirty, messageIds } = this.shown;
+    const isLoading = this.isPaging || this.store.getState().chats.getHistoryinProgress;
+    if (!box || isLoading || isDirty || messageIds.length === 0) return;
+    const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
+    if (isTopScroll && box.scrollTop < ahead) {
+      // At the very top the browser would hold the top, not the message that shows there.
+      if (box.scrollTop < 1) this.sentTo = box.scrollTop = 1;
+      void this.load(false);
+    } else if (isBottomScroll && distanceToEnd(box) < ahead) void this.load(true);
+  }
+
+  private async load(isNewer: boolean): Promise<void> {
+    this.isPaging = true;
+    await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
+    this.isPaging = false;
+  }
+
+  private isOwn(key: string): boolean {
+    const { messages, auth } = this.store.getState();
+    return String(messages.byId.get(key)?.userId) === String(auth.currentUserId);
+  }
+
+  private change(fields: Partial<Chat>): void {
+    if (Object.keys(fields).length > 0) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
+  }
+}

@@ -1,0 +1,23 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import styles from './MessageList.module.css';
+import type { RowProps } from './rowProps';
+
+interface MemberUpdatesFoldProps {
+  label: string;
+  isOpen: boolean;
+  onToggle: () => void;
+  rowProps: RowProps;
+}
+
+/** A run of notices on one line, which opens them. */
+export function MemberUpdatesFold({ label, isOpen, onToggle, rowProps }: MemberUpdatesFoldProps) {
+  return (
+    <div className={`system-msg ${styles.notice}`} {...rowProps}>
+      <button type="button" data-row-menu-toggle aria-expanded={isOpen} tabIndex={-1} onClick={onToggle}>
+        {label}
+        <Icon icon={isOpen ? ChevronUp : ChevronDown} size={14} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { ArrowDown } from 'lucide-react';
+import { type ReactNode, startTransition, useEffect, useLayoutEffect, useRef } from 'react';
+import { useSelector } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { ListScroll } from './ListScroll';
+import styles from './MessageScrollContainer.module.css';
+import type { ScrolledChat } from './scrollPlaces';
+import type { DrawnRows } from './useDrawnRows';
+
+interface MessageScrollContainerProps {
+  chat: ScrolledChat;
+  rows: DrawnRows;
+  scroll: ListScroll;
+  isAtEnd: boolean;
+  children: ReactNode;
+}
+
+/** What the messages scroll in. */
+export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }: MessageScrollContainerProps) {
+  const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
+  const showsLoader = useSelector((state: RootState) => state.chats.isShowLoaderChatHistory);
+  const latest = useRef(rows);
+  latest.current = rows;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a load that has ended lets the view go where it waited to go
+  useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
+  useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
+  useEffect(() => {
+    const { box, holder } = latest.current;
+    const observer = new ResizeObserver(() => scroll.settle(latest.current));
+    for (const { current } of [box, holder]) if (current) observer.observe(current);
+    return () => observer.disconnect();
+  }, [scroll]);
+  // The rows around those that show are drawn while nothing else is to be done.
+  useEffect(() => {
+    const handle = requestIdleCallback(() => startTransition(rows.drawAhead));
+    return () => cancelIdleCallback(handle);
+  }, [rows]);
+
+  return (
+    <div className={styles.frame}>
+      <div id="scrollbarchatitem" ref={rows.box} className={styles.box} onScroll={() => scroll.onScroll(rows)}>
+        {children}
+      </div>
+      {showsLoader && chat.messageIds.length > 0 && (
+        <span className={styles.loader}>
+          <Spinner label={translator.__('please_wait')} />
+        </span>
+      )}
+      {!isAtEnd && !chat.isBottomScroll && (
+        <button
+          type="button"
+          className={styles.toEnd}
+          title={translator.__('jump_to_bottom')}
+          aria-label={translator.__('jump_to_bottom')}
+          onClick={() => scroll.goToEnd(rows)}
+        >
+          <Icon icon={ArrowDown} />
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import { CircleCheckBig } from 'lucide-react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { ListFace } from '../../foundation/controls/ListFace';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { refreshChatHistory } from '../history/loadHistory';
+import { NoteToSelfEmpty } from './NoteToSelfEmpty';
+
+/** Stands where a chat's messages will be, or where there are none. */
+export function NoMessages({ chatId }: { chatId: string }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
+  const { historyLoadError, isNoteToSelf } = useSelector((state: RootState) => {
+    const chat = state.chats.byId.get(chatId);
+    return { historyLoadError: chat?.historyLoadError, isNoteToSelf: chat?.isNoteToSelf };
+  }, shallowEqual);
+  if (isLoading) return <ListFace state="loading" />;
+  if (historyLoadError != null) {
+    const text = [translator.__('chat_history_load_failed'), historyLoadError].filter(Boolean).join(' ');
+    return <ListFace state="failed" text={text} onRetry={() => void dispatch(refreshChatHistory())} />;
+  }
+  if (isNoteToSelf) return <NoteToSelfEmpty />;
+  return <ListFace state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />;
+}

@@ -1,0 +1,41 @@
+import type { Message } from '../../server/chatAdapters/records';
+import type { TickedMessage } from '../menu/MessageTimeStatus';
+
+type Ticks = Pick<Message, 'isDelivered' | 'isSeen'> & { isDeliveredToDevice: boolean };
+
+function ticksOf(message: TickedMessage, highestRead: number | null, highestDelivered: number | null): Ticks {
+  const { id, serverId, isSeen, isSendFailed } = message;
+  const reached = (highest: number | null) => serverId !== null && highest !== null && highest >= serverId;
+  const isRead = reached(highestRead);
+  const isOnDevice = Boolean(message.isDeliveredToDevice || reached(highestDelivered) || isRead || isSeen);
+  const isOnServer = serverId !== null && !id.startsWith('pending_') && !isSendFailed;
+  const isDelivered = message.isDelivered ?? (isOnServer || isOnDevice || null);
+  return {
+    isSeen: isSeen || isRead,
+    isDelivered: !isSeen && isRead ? true : isDelivered,
+    isDeliveredToDevice: isOnDevice,
+  };
+}
+
+/** What was given last for a message, so that its row sees a change only when its ticks change. */
+const ticked = new WeakMap<Message, TickedMessage>();
+
+const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
+  message.isSeen === ticks.isSeen &&
+  message.isDelivered === ticks.isDelivered &&
+  Boolean(message.isDeliveredToDevice) === ticks.isDeliveredToDevice;
+
+/** An own message with what the others' receipts tell of it. */
+export function applyReadTicks(
+  message: TickedMessage,
+  highestRead: number | null,
+  highestDelivered: number | null,
+): TickedMessage {
+  const ticks = ticksOf(message, highestRead, highestDelivered);
+  if (hasTicks(message, ticks)) return message;
+  const last = ticked.get(message);
+  if (last && hasTicks(last, ticks)) return last;
+  const copy = { ...message, ...ticks };
+  ticked.set(message, copy);
+  return copy;
+}

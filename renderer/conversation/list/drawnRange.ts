@@ -1,0 +1,67 @@
+import type { KeyChange } from './keyChange';
+import { heightBetween, type LoadedRows } from './loadedRows';
+import type { Range } from './messageListLines';
+
+/** Rows are drawn a few at a time, so that no step holds up a frame. */
+export const ROWS_AT_ONCE = 8;
+
+type Rows = Pick<LoadedRows, 'heights'>;
+
+/** The same rows after their list has changed. */
+export function followRange({ first, end }: Range, { start, removed, added }: KeyChange): Range {
+  const changedEnd = start + removed;
+  const shift = added - removed;
+  // Of many new rows at the end, a step is drawn at first.
+  const atEnd = start + Math.min(added, removed + ROWS_AT_ONCE);
+  const follow = (index: number, within: number) => {
+    if (index < start) return index;
+    return index >= changedEnd ? index + shift : within;
+  };
+  return { first: follow(first, start), end: end === changedEnd ? atEnd : follow(end, atEnd) };
+}
+
+/** Adds rows at each end until they fill the height asked for there, and at least a step where any is. */
+export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
+  const { heights } = rows;
+  let start = above > 0 ? Math.max(first - ROWS_AT_ONCE, 0) : first;
+  let stop = below > 0 ? Math.min(end + ROWS_AT_ONCE, heights.length) : end;
+  let leftAbove = above - heightBetween(rows, start, first);
+  let leftBelow = below - heightBetween(rows, end, stop);
+  while (leftAbove > 0 && start > 0) {
+    start -= 1;
+    leftAbove -= heights[start] ?? 0;
+  }
+  while (leftBelow > 0 && stop < heights.length) {
+    leftBelow -= heights[stop] ?? 0;
+    stop += 1;
+  }
+  return { first: start, end: stop };
+}
+
+/** Leaves rows out at each end, of the height given there at most. */
+export function shrinkRange({ heights }: Rows, { first, end }: Range, above: number, below: number): Range {
+  let start = first;
+  let stop = end;
+  for (let left = above - (heights[start] ?? 0); left >= 0 && start < end; left -= heights[start] ?? 0) start += 1;
+  for (let left = below - (heights[stop - 1] ?? 0); left >= 0 && stop > start; left -= heights[stop - 1] ?? 0)
+    stop -= 1;
+  return { first: start, end: stop };
+}
+
+/** Takes over the height that the drawn rows really have together. */
+export function learnHeight({ heights }: Rows, { first, end }: Range, height: number): void {
+  const guessed = heightBetween({ heights }, first, end);
+  if (!guessed || !height || Math.abs(guessed - height) < 1) return;
+  for (let index = first; index < end; index += 1) heights[index] = ((heights[index] ?? 0) * height) / guessed;
+}
+
+/** The index of the row at so many pixels from the top of all rows. */
+export function rowAtHeight({ heights }: Rows, height: number): number {
+  let left = height;
+  let index = 0;
+  while (index < heights.length - 1 && left > (heights[index] ?? 0)) {
+    left -= heights[index] ?? 0;
+    index += 1;
+  }
+  return index;
+}

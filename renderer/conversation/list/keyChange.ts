@@ -1,0 +1,17 @@
+type Keys = readonly string[];
+
+/** Where a list differs from an earlier one: `removed` keys gave way to `added` ones at `start`. */
+export interface KeyChange {
+  start: number;
+  removed: number;
+  added: number;
+}
+
+export function keyChange(earlier: Keys, keys: Keys): KeyChange {
+  const shorter = Math.min(earlier.length, keys.length);
+  let start = 0;
+  while (start < shorter && earlier[start] === keys[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && earlier.at(-1 - end) === keys.at(-1 - end)) end += 1;
+  return { start, removed: earlier.length - start - end, added: keys.length - start - end };
+}

@@ -1,0 +1,17 @@
+import { onRealtime } from '../../realtime/featureHooks';
+import type { Place } from './scrollPlaces';
+
+const KEPT = 200;
+
+/** Where the person left each chat. Rows may have other heights by then, so a row says it better than pixels. */
+const places = new Map<string, Place>();
+onRealtime('signedOut', () => places.clear());
+
+export function rememberPlace(chatId: string, place: Place | null): void {
+  places.delete(chatId);
+  if (place) places.set(chatId, place);
+  const [oldest] = places.keys();
+  if (places.size > KEPT && oldest !== undefined) places.delete(oldest);
+}
+
+export const leftPlaceOf = (chatId: string): Place | null => places.get(chatId) ?? null;

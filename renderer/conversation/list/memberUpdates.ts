@@ -1,0 +1,49 @@
+import type { Message } from '../../server/chatAdapters/records';
+import { isVisibleMessage } from './isVisibleMessage';
+
+/** A run of notices that tell who joined and left, which shows as one line. */
+export interface MemberUpdateFold {
+  key: string;
+  /** From the first notice to the last, with what lies between them and isn't shown. */
+  ids: readonly string[];
+  count: number;
+  from: number | null;
+  to: number | null;
+}
+
+export interface MessageKeys {
+  keys: readonly string[];
+  messageOf: (key: string | undefined) => Message | undefined;
+  /** The key of the first new message: no run goes on past the line above it. */
+  newMessagesLineId?: string | null;
+}
+
+export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessageId}`;
+
+export const isMemberUpdate = (message: Message | undefined): boolean =>
+  message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
+
+/** Whether the message at the index may belong to a run that began above it. */
+export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
+  const key = keys[index];
+  if (index <= 0 || key === undefined || key === newMessagesLineId) return false;
+  const message = messageOf(key);
+  return isMemberUpdate(message) || !isVisibleMessage(message);
+}
+
+/** The fold of the run that begins at the index; null when no run does, or one of a single notice. */
+export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
+  const { keys, messageOf } = list;
+  if (!isMemberUpdate(messageOf(keys[start]))) return null;
+  let count = 1;
+  let last = start;
+  for (let index = start + 1; mayContinueRun(list, index); index += 1) {
+    if (!isMemberUpdate(messageOf(keys[index]))) continue;
+    count += 1;
+    last = index;
+  }
+  if (count === 1) return null;
+  const ids = keys.slice(start, last + 1);
+  const timeOf = (key?: string) => messageOf(key)?.createdAt ?? null;
+  return { key: foldKeyOf(ids[0] as string), ids, count, from: timeOf(ids[0]), to: timeOf(ids.at(-1)) };
+}

@@ -1,0 +1,115 @@
+import { zonedClock } from '../../foundation/dates/zonedClock';
+import type { Message } from '../../server/chatAdapters/records';
+import { isVisibleMessage } from './isVisibleMessage';
+import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayContinueRun } from './memberUpdates';
+
+export interface ListedMessages extends MessageKeys {
+  timeZone: string;
+  /** The keys of the folds that the person has opened. */
+  openFolds: ReadonlySet<string>;
+}
+
+export type ListLine =
+  | { kind: 'date'; key: string; at: number }
+  | { kind: 'new'; key: string }
+  | { kind: 'fold'; key: string; fold: MemberUpdateFold; isOpen: boolean }
+  | { kind: 'notice'; key: string; message: Message }
+  | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean };
+
+const DAY_MS = 86_400_000;
+
+/** By message, since every drawing asks for the days of all that it draws. */
+let days = new WeakMap<Message, number>();
+let daysZone = '';
+
+function dayOf(message: Message, timeZone: string): number {
+  if (timeZone !== daysZone) days = new WeakMap();
+  daysZone = timeZone;
+  const known = days.get(message);
+  if (known !== undefined) return known;
+  const day = Math.floor(zonedClock(message.createdAt ?? 0, timeZone) / DAY_MS);
+  days.set(message, day);
+  return day;
+}
+
+/** A part of the list, by index; the end is the first index behind it. */
+export interface Range {
+  first: number;
+  end: number;
+}
+
+/** The range with the whole of the runs that it cuts. */
+export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
+  let start = first;
+  while (mayContinueRun(list, start)) start -= 1;
+  let stop = end;
+  while (stop < list.keys.length && mayContinueRun(list, stop)) stop += 1;
+  return { first: start, end: stop };
+}
+
+function visibleFrom({ keys, messageOf }: MessageKeys, index: number, step: 1 | -1): Message | undefined {
+  for (let at = index; at >= 0 && at < keys.length; at += step) {
+    const message = messageOf(keys[at]);
+    if (isVisibleMessage(message)) return message;
+  }
+  return undefined;
+}
+
+const isFolded = (list: ListedMessages, fold: MemberUpdateFold | null): fold is MemberUpdateFold =>
+  fold !== null && !list.openFolds.has(fold.key);
+
+/** The last message above the index that shows by itself, not in a fold. */
+function drawnAbove(list: ListedMessages, index: number): Message | undefined {
+  for (let at = index - 1; at >= 0; at -= 1) {
+    const message = list.messageOf(list.keys[at]);
+    if (!isVisibleMessage(message)) continue;
+    if (!isMemberUpdate(message)) return message;
+    let start = at;
+    while (mayContinueRun(list, start)) start -= 1;
+    while (!isMemberUpdate(list.messageOf(list.keys[start]))) start += 1;
+    if (!isFolded(list, foldAt(list, start))) return message;
+    at = start;
+  }
+  return undefined;
+}
+
+/** What the list draws for a range that begins and ends with no run cut. */
+export function messageListLines(list: ListedMessages, { first, end }: Range): ListLine[] {
+  const { keys, messageOf, newMessagesLineId, timeZone, openFolds } = list;
+  const isSameDay = (one: Message, other: Message) => dayOf(one, timeZone) === dayOf(other, timeZone);
+  const lines: ListLine[] = [];
+  let drawn = drawnAbove(list, first);
+  let above = visibleFrom(list, first - 1, -1);
+  let runEnd = first;
+
+  for (let index = first; index < end; index += 1) {
+    const key = keys[index] as string;
+    const fold = index >= runEnd ? foldAt(list, index) : null;
+    if (fold) {
+      runEnd = index + fold.ids.length;
+      const isOpen = openFolds.has(fold.key);
+      if (!isOpen && key === newMessagesLineId) lines.push({ kind: 'new', key });
+      lines.push({ kind: 'fold', key, fold, isOpen });
+      if (!isOpen) {
+        above = messageOf(fold.ids.at(-1));
+        index = runEnd - 1;
+        continue;
+      }
+    }
+    const message = messageOf(key);
+    if (!isVisibleMessage(message)) continue;
+    const isNewDay = !drawn || !isSameDay(drawn, message);
+    if (isNewDay) lines.push({ kind: 'date', key, at: message.createdAt ?? 0 });
+    if (key === newMessagesLineId) lines.push({ kind: 'new', key });
+    if (message.isSystemMsg) lines.push({ kind: 'notice', key, message });
+    else {
+      const below = visibleFrom(list, index + 1, 1);
+      const startsRun = isNewDay || !above || above.isSystemMsg || above.userId !== message.userId;
+      const endsRun = !below || below.isSystemMsg || below.userId !== message.userId || !isSameDay(message, below);
+      lines.push({ kind: 'message', key, message, startsRun, endsRun });
+    }
+    drawn = message;
+    above = message;
+  }
+  return lines;
+}

@@ -1,0 +1,21 @@
+import { DateTime } from '../../foundation/dates/DateTime';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
+import { translator } from '../../foundation/text/translator';
+import type { Message } from '../../server/chatAdapters/records';
+import { messagePlainText, singleAttachmentName } from '../rendering/messageText';
+
+const TEXT_LENGTH = 300;
+
+function spokenText(message: Message, isOwn: boolean): string {
+  const { isReadReceipt, markAsAcked, bodyMasked } = message;
+  const isHidden = bodyMasked || (isReadReceipt && !isOwn && !markAsAcked);
+  if (isHidden) return translator.__('sender_message_notified_read');
+  return markdownToPlainText(messagePlainText(message)).slice(0, TEXT_LENGTH) || singleAttachmentName(message);
+}
+
+/** What a screen reader says of a message. */
+export function messageRowLabel(message: Message, author: { isOwn: boolean; name: string }): string {
+  const name = author.isOwn ? translator.__('chat_you') : author.name;
+  const time = message.createdAt ? new DateTime(message.createdAt).showTime() : '';
+  return [name, time, spokenText(message, author.isOwn)].filter(Boolean).join(', ');
+}

@@ -1,0 +1,17 @@
+type Id = string | number;
+
+const toNumber = (value: unknown): number =>
+  typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value)) ? Number(value) : Number.NaN;
+
+/** The last message of a room that anybody else has read, or received. */
+export function newestReceiptOf(
+  receipts: Readonly<Record<string, unknown>> | null | undefined,
+  currentUserId: Id | null | undefined,
+): number | null {
+  let newest: number | null = null;
+  for (const [userId, value] of Object.entries(receipts ?? {})) {
+    const id = toNumber(value);
+    if (userId !== String(currentUserId) && !Number.isNaN(id) && (newest === null || id > newest)) newest = id;
+  }
+  return newest;
+}

@@ -1,0 +1,39 @@
+import { Button, Modal } from '@mantine/core';
+import { translator } from '../../../foundation/text/translator';
+import styles from './notices.module.css';
+
+interface DeleteMessageDialogProps {
+  isOpen: boolean;
+  preview: string;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+export function DeleteMessageDialog({ isOpen, preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
+  return (
+    <Modal
+      opened={isOpen}
+      onClose={onCancel}
+      centered
+      closeOnClickOutside={false}
+      title={translator.__('delete_message_confirm_title')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
+      {preview && (
+        <blockquote className={styles.quote} dir="auto">
+          <span className={styles.quoteBar} data-testid="delete-message-quote-bar" />
+          {preview}
+        </blockquote>
+      )}
+      <p className={styles.question}>{translator.__('delete_message_confirm_body')}</p>
+      <div className={styles.buttons}>
+        <Button variant="default" onClick={onCancel}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button className={styles.dangerButton} data-autofocus onClick={onConfirm}>
+          {translator.__('delete_word')}
+        </Button>
+      </div>
+    </Modal>
+  );
+}

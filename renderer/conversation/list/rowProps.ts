@@ -1,0 +1,9 @@
+/** What makes an element a row that the keyboard walks to. */
+export const rowProps = (key: string, label: string, tabIndex: 0 | -1) => ({
+  'data-roving-row': key,
+  role: 'article',
+  'aria-label': label,
+  tabIndex,
+});
+
+export type RowProps = ReturnType<typeof rowProps>;

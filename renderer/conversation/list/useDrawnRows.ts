@@ -1,0 +1,144 @@
+import { type RefObject, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { followRange, growRange, learnHeight, rowAtHeight, shrinkRange } from './drawnRange';
+import { keyChange } from './keyChange';
+import { heightBetween, type LoadedRows } from './loadedRows';
+import type { Range } from './messageListLines';
+import type { Place } from './scrollPlaces';
+
+/** How far rows are drawn beyond what shows, in heights of the box: while it scrolls, at leisure, and at most. */
+const NEXT = 1;
+const AHEAD = 3;
+const KEPT = 8;
+/** So many are drawn in any case, so that a usual conversation is there as a whole. */
+const ALWAYS_DRAWN = 120;
+
+interface Options {
+  /** The row to begin with; null begins at the end. */
+  startKey: () => string | null;
+  /** Widens a range that would cut what is drawn as one. */
+  toWhole: (range: Range) => Range;
+}
+
+export interface DrawnRows {
+  /** What the rows scroll in. */
+  box: RefObject<HTMLDivElement | null>;
+  /** Holds the drawn rows and nothing else. */
+  holder: RefObject<HTMLDivElement | null>;
+  range: Range;
+  /** Draws whatever is missing of what shows. */
+  fillView: () => void;
+  followScroll: () => void;
+  /** Draws a few more rows around the others, until there are enough. */
+  drawAhead: () => void;
+  drawRow: (key: string) => void;
+  /** The first row that shows. */
+  topRow: () => Place | null;
+}
+
+interface Spare {
+  above: number;
+  below: number;
+  /** Of the box. */
+  height: number;
+}
+
+const isSame = (one: Range, other: Range) => one.first === other.first && one.end === other.end;
+
+function rangeAround(rows: LoadedRows, key: string | null, height: number): Range {
+  const last = Math.max(rows.keys.length - 1, 0);
+  const found = key === null ? -1 : rows.keys.indexOf(key);
+  const index = found < 0 ? last : found;
+  return growRange(rows, { first: index, end: Math.min(index + 1, rows.keys.length) }, height, height);
+}
+
+/**
+ * Draws the rows around what shows, and leaves empty space for the others. The browser holds what shows in its place when
+ * rows of another height take that space.
+ */
+export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options): DrawnRows {
+  const { keys } = loaded;
+  const box = useRef<HTMLDivElement>(null);
+  const holder = useRef<HTMLDivElement>(null);
+  const viewHeight = () => box.current?.clientHeight || window.innerHeight;
+  const [drawn, setDrawn] = useState(() => ({ keys, range: rangeAround(loaded, startKey(), viewHeight()) }));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other keys alone give another range
+  const wanted = useMemo(() => {
+    if (drawn.keys === keys) return drawn.range;
+    const change = keyChange(drawn.keys, keys);
+    const isReplaced = change.start <= drawn.range.first && change.start + change.removed >= drawn.range.end;
+    return isReplaced ? rangeAround(loaded, startKey(), viewHeight()) : followRange(drawn.range, change);
+  }, [drawn, keys]);
+  const range = toWhole(wanted);
+  const now = useRef({ loaded, range });
+  now.current = { loaded, range };
+
+  const show = (next: Range) => {
+    const { range: shown, loaded: rows } = now.current;
+    if (isSame(next, shown)) return;
+    now.current = { loaded: rows, range: next };
+    setDrawn({ keys: rows.keys, range: next });
+  };
+
+  /** How far the drawn rows reach beyond what shows; below 0 where space shows in their place. */
+  const measure = (): Spare | null => {
+    const view = box.current?.getBoundingClientRect();
+    const rows = holder.current?.getBoundingClientRect();
+    if (!view?.height || !rows) return null;
+    learnHeight(now.current.loaded, now.current.range, rows.height);
+    return { above: view.top - rows.top, below: rows.bottom - view.bottom, height: view.height };
+  };
+
+  const fillView = () => {
+    const spare = measure();
+    if (!spare || (spare.above >= 0 && spare.below >= 0)) return;
+    const { above, below, height } = spare;
+    const { loaded: rows, range: shown } = now.current;
+    const isNear = above > -height && below > -height;
+    const index = rowAtHeight(rows, heightBetween(rows, 0, shown.first) + above);
+    const top = { first: index, end: index + 1 };
+    show(isNear ? growRange(rows, shown, -above, -below) : growRange(rows, top, height / 2, 2 * height));
+  };
+
+  /** Grows by as much as is asked for, and leaves out what is far away by then: each change costs, whatever its size. */
+  const grow = (spare: Spare, above: number, below: number) => {
+    const { loaded: rows, range: shown } = now.current;
+    const grown = growRange(rows, shown, above, below);
+    const far = KEPT * spare.height;
+    if (!isSame(grown, shown)) show(shrinkRange(rows, grown, spare.above - far, spare.below - far));
+  };
+
+  const followScroll = () => {
+    const spare = measure();
+    if (!spare) return;
+    const { above, below, height } = spare;
+    if (above < 0 || below < 0) flushSync(fillView);
+    else grow(spare, NEXT * height - above, NEXT * height - below);
+  };
+
+  const drawAhead = () => {
+    const spare = measure();
+    if (!spare) return;
+    const { first, end } = now.current.range;
+    const wants = (space: number) => Number(end - first < ALWAYS_DRAWN || space < AHEAD * spare.height);
+    grow(spare, wants(spare.above), wants(spare.below));
+  };
+
+  const drawRow = (key: string) => {
+    const { loaded: rows, range: shown } = now.current;
+    const index = rows.keys.indexOf(key);
+    if (index >= 0 && (index < shown.first || index >= shown.end)) show(rangeAround(rows, key, viewHeight()));
+  };
+
+  const topRow = () => {
+    const top = box.current?.getBoundingClientRect().top ?? 0;
+    for (const row of holder.current?.children ?? []) {
+      const { top: rowTop, bottom } = row.getBoundingClientRect();
+      if (row.id && bottom > top) return { id: row.id, below: rowTop - top };
+    }
+    return null;
+  };
+
+  return { box, holder, range, fillView, followScroll, drawAhead, drawRow, topRow };
+}

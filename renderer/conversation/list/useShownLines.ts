@@ -1,0 +1,43 @@
+import { useRef, useState } from 'react';
+import { useSelector, useStore } from 'react-redux';
+import { getUserTimeZone } from '../../foundation/dates/timeZones';
+import type { RootState } from '../../foundation/store/store';
+import type { Table } from '../../foundation/store/Table';
+import type { Message } from '../../server/chatAdapters/records';
+import { ListScroll } from './ListScroll';
+import { followKeys, noRows } from './loadedRows';
+import { messageListLines, withWholeRuns } from './messageListLines';
+import type { ScrolledChat } from './scrollPlaces';
+import { useDrawnRows } from './useDrawnRows';
+
+/** The lines that the list draws, worked out for the drawn rows alone. */
+export function useShownLines(chatId: string, chat: ScrolledChat) {
+  const store = useStore<RootState>();
+  const { messageIds: keys, newMessagesLineId } = chat;
+  const [isAtEnd, setAtEnd] = useState(true);
+  const [scroll] = useState(() => new ListScroll(chatId, chat, store, setAtEnd));
+  const [openFolds, setOpenFolds] = useState<ReadonlySet<string>>(new Set());
+  const toggleFold = (key: string) =>
+    setOpenFolds((open) => new Set(open.has(key) ? [...open].filter((other) => other !== key) : [...open, key]));
+
+  const loaded = useRef(noRows);
+  const messageOf = (key: string | undefined) => store.getState().messages.byId.get(key);
+  loaded.current = followKeys(loaded.current, keys, messageOf);
+  const list = { keys, messageOf, newMessagesLineId, openFolds, timeZone: getUserTimeZone() };
+  const rows = useDrawnRows(loaded.current, {
+    startKey: () => scroll.startKey(chat),
+    toWhole: (range) => withWholeRuns(list, range),
+  });
+
+  const { first, end } = rows.range;
+  const isSameHere = (one: Table<Message>, other: Table<Message>) => {
+    if (one === other) return true;
+    for (let index = Math.max(first - 1, 0); index <= end; index += 1) {
+      if (one.get(keys[index]) !== other.get(keys[index])) return false;
+    }
+    return true;
+  };
+  const messages = useSelector((state: RootState) => state.messages.byId, isSameHere);
+  const lines = messageListLines({ ...list, messageOf: (key) => messages.get(key) }, rows.range);
+  return { lines, rows, scroll, isAtEnd, loaded: loaded.current, toggleFold };
+}

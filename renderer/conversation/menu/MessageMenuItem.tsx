@@ -1,0 +1,37 @@
+import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { MenuItemEntry } from './buildMessageMenu';
+import { InlineSubmenu } from './InlineSubmenu';
+import { menuIconOf } from './menuIcons';
+
+interface MessageMenuItemProps {
+  entry: MenuItemEntry;
+  onAction: (entry: MenuItemEntry) => void;
+}
+
+/** An entry of a message's menu; one with further entries opens them beside it. */
+export function MessageMenuItem({ entry, onAction }: MessageMenuItemProps) {
+  const { labelKey, submenu, disabled, danger } = entry;
+  const glyph = menuIconOf(entry);
+  const icon = glyph && <Icon icon={glyph} />;
+  const label = translator.__(labelKey);
+  if (submenu) {
+    return (
+      <InlineSubmenu label={label} icon={icon}>
+        {submenu.map((choice) => (
+          <MessageMenuItem key={choice.labelKey} entry={choice} onAction={onAction} />
+        ))}
+      </InlineSubmenu>
+    );
+  }
+  return (
+    <ActionsDropdownItem
+      icon={icon}
+      label={label}
+      disabled={disabled}
+      danger={danger}
+      onClick={() => onAction(entry)}
+    />
+  );
+}

@@ -1,0 +1,132 @@
+import { ChevronsDown } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { SendBarContainer } from '../../composer/SendBarContainer';
+import { ScheduledLine } from '../../composer/strips/ScheduledLine';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { ComposerNotice } from '../banners/ComposerNotice';
+import { DirectStatusLinesContainer } from '../banners/DirectStatusLinesContainer';
+import { GroupFullBanner } from '../banners/GroupFullBanner';
+import { PinnedBarContainer } from '../banners/PinnedBarContainer';
+import { RetentionNotice } from '../banners/RetentionNotice';
+import { ServiceAccountSettingsLink } from '../banners/ServiceAccountSettingsLink';
+import { UnreadImportantBanner } from '../banners/UnreadImportantBanner';
+import { CelebrationOverlay } from '../celebrations/CelebrationOverlay';
+import { ChatHeaderContainer } from '../header/ChatHeaderContainer';
+import { MessageArea } from '../list/MessageArea';
+import styles from './ChatPanel.module.css';
+import { ConversationKeysContainer } from './ConversationKeysContainer';
+import { arePrivateChatsOff, canPostIn, isGroupFull, type PostingContext } from './chatPosting';
+import { composerNoticeFor } from './composerNoticeFor';
+import { DisabledChatNotice } from './DisabledChatNotice';
+import { FileDropZoneContainer } from './FileDropZoneContainer';
+
+interface ChatPanelProps extends PostingContext {
+  AllowPrivateChats: unknown;
+  canCreateChannels: boolean;
+  groupMemberLimit: number;
+  refreshChatHistory: () => void;
+  initUnreadImportantMessagesModal: (roomId: number | null) => void;
+  /** Settles once the channel is restored, or can't be. */
+  restoreChannel: (roomId: number) => Promise<unknown>;
+  openConvertToChannel: (chatId: string, roomId: number | null) => void;
+}
+
+/** Below this width the header has no room for all of its buttons; the conversation menu then shows them too. */
+const NARROW = 508;
+const NARROW_CLASS = 'resp-heder-menu';
+
+/** One restore of a room at a time. */
+function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
+  const [restoring, setRestoring] = useState<number | null>(null);
+  const running = useRef<number | null>(null);
+  const restore = async (roomId: number | null) => {
+    if (!roomId || running.current === roomId) return;
+    running.current = roomId;
+    setRestoring(roomId);
+    await restoreChannel(roomId).catch(() => {});
+    running.current = null;
+    setRestoring(null);
+  };
+  return { restoring, restore };
+}
+
+/** Tells the header and its menu how much room there is. */
+function useNarrowMark() {
+  const panel = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const { current } = panel;
+    if (!current) return;
+    const observer = new ResizeObserver(() => current.classList.toggle(NARROW_CLASS, current.clientWidth < NARROW));
+    observer.observe(current);
+    return () => observer.disconnect();
+  }, []);
+  return panel;
+}
+
+/** Where the person writes, or why they can't. */
+function PanelFoot(props: ChatPanelProps) {
+  const { chat, AllowPrivateChats, restoreChannel } = props;
+  const { restoring, restore } = useRestore(restoreChannel);
+  const notice = composerNoticeFor(chat);
+  if (notice) {
+    return (
+      <div className="composer-notice-strips">
+        <ScheduledLine />
+        <ComposerNotice
+          {...notice}
+          restoring={restoring !== null && restoring === chat.teamId}
+          onRestore={() => void restore(chat.teamId)}
+          extra={<ServiceAccountSettingsLink chatId={chat.id} />}
+        />
+      </div>
+    );
+  }
+  if (arePrivateChatsOff(chat, AllowPrivateChats)) {
+    return <DisabledChatNotice message={translator.__('chat_disabled_text_people')} />;
+  }
+  return canPostIn(props, AllowPrivateChats) && <SendBarContainer />;
+}
+
+/** The open conversation: its head, its notices, its messages and the composer. */
+export function ChatPanel(props: ChatPanelProps) {
+  const { chat, canCreateChannels, groupMemberLimit: limit, openConvertToChannel } = props;
+  const { id, teamId, hasImportantMessages, importantMessageCount } = chat;
+  const panel = useNarrowMark();
+  const goToNewest = translator.__('jump_to_bottom');
+  return (
+    <div ref={panel} className={`chat-panel ${styles.panel}`}>
+      <ConversationKeysContainer />
+      <CelebrationOverlay />
+      <ChatHeaderContainer />
+      <RetentionNotice retentionDays={chat.retentionDays} />
+      <PinnedBarContainer />
+      <DirectStatusLinesContainer />
+      <FileDropZoneContainer canPost={canPostIn(props, props.AllowPrivateChats)} chatId={id}>
+        {isGroupFull(props, { canCreateChannels, limit }) && (
+          <GroupFullBanner limit={limit} onMakePrivateChannel={() => openConvertToChannel(id, teamId)} />
+        )}
+        <UnreadImportantBanner
+          hasImportantMessages={hasImportantMessages}
+          importantMessageCount={importantMessageCount}
+          onView={() => props.initUnreadImportantMessagesModal(teamId)}
+        />
+        <MessageArea />
+        {chat.isBottomScroll && (
+          <div className={styles.toNewest}>
+            <button
+              type="button"
+              className="go-btm-btn"
+              title={goToNewest}
+              aria-label={goToNewest}
+              onClick={props.refreshChatHistory}
+            >
+              <Icon icon={ChevronsDown} />
+            </button>
+          </div>
+        )}
+        <PanelFoot {...props} />
+      </FileDropZoneContainer>
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import { useEffect, useRef } from 'react';
+
+interface ConversationKeysProps {
+  /** Both tell whether they did anything; otherwise the key keeps its own meaning. */
+  onEditLastMessage: () => boolean;
+  onMarkRead: () => boolean;
+}
+
+/** There Escape closes or leaves something else. */
+const ESCAPE_HAS_ANOTHER_USE = [
+  'input',
+  'textarea',
+  'select',
+  '[contenteditable="true"]',
+  '[aria-expanded="true"]',
+  'aside',
+  'dialog',
+  '[role="dialog"]',
+  '[role="menu"]',
+  '[role="listbox"]',
+  '.dropdown-menu',
+  '.popover',
+].join(',');
+
+const isComposing = (event: KeyboardEvent) => event.isComposing || event.keyCode === 229;
+
+function isEmpty(composer: HTMLElement): boolean {
+  return !composer.textContent?.trim() && !composer.querySelector('img, kv-mention');
+}
+
+function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
+  const { key, target } = event;
+  const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
+  if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
+  if (document.querySelector('.modal.show, [role="dialog"][aria-modal="true"]')) return null;
+  const element = target instanceof HTMLElement ? target : null;
+  const composer = element?.id === 'editableDiv' ? element : null;
+  if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;
+  return composer || !element?.closest(ESCAPE_HAS_ANOTHER_USE) ? 'onMarkRead' : null;
+}
+
+/** Up in an empty composer edits the last message, and Escape marks the conversation read. */
+export function ConversationKeys(props: ConversationKeysProps) {
+  const newest = useRef(props);
+  useEffect(() => {
+    newest.current = props;
+  });
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const meaning = meaningOf(event);
+      if (meaning && newest.current[meaning]()) event.preventDefault();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
+  return null;
+}

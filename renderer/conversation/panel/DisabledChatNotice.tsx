@@ -1,0 +1,10 @@
+import { TriangleAlert } from 'lucide-react';
+import { Strip } from '../banners/Strip';
+
+export function DisabledChatNotice({ message }: { message: string }) {
+  return (
+    <Strip icon={TriangleAlert} look="danger" role="alert">
+      {message}
+    </Strip>
+  );
+}

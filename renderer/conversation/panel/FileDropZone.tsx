@@ -1,0 +1,66 @@
+import { type DragEvent, type ReactNode, useState } from 'react';
+import { makeAttachmentPreview } from '../../composer/attachments/makeAttachmentPreview';
+import { type AttachmentCheck, validateAttachmentFiles } from '../../composer/uploads/validateAttachmentFiles';
+import { checkAttachmentCount, validateDroppedFiles } from '../../foundation/utils/files';
+import { showToast } from '../../foundation/utils/showToast';
+import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { MAX_UPLOAD_FILES } from '../../server/chatService/checkChatUploads';
+import styles from './ChatPanel.module.css';
+
+interface FileDropZoneProps extends Omit<AttachmentCheck, 'existingCount' | 'maxCount'> {
+  children: ReactNode;
+  /** The person may write in the chat. */
+  canPost: boolean;
+  isUploading: boolean;
+  /** The chat and the company let people send files. */
+  allowFileUploads: boolean;
+  multimediaMessageBody: readonly AttachmentItem[];
+  addMultimediaMsg: (item: AttachmentItem) => void;
+}
+
+const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
+
+/** Takes the files that are dropped on a conversation into its next message. */
+export function FileDropZone(props: FileDropZoneProps) {
+  const { children, canPost, isUploading, allowFileUploads, multimediaMessageBody, addMultimediaMsg, ...check } = props;
+  const [isOver, setOver] = useState(false);
+
+  const take = (files: File[]) => {
+    if (!canPost) showToast('chat_drop_cant_post', 'info', { autoClose: 5000 });
+    else if (isUploading) showToast('please_wait_until_upload_completes', 'info', { autoClose: 3000 });
+    else if (!allowFileUploads) {
+      showToast('upload_file_attachment_disabled_for_this_conversation', 'info', { autoClose: 5000 });
+    } else {
+      const existingCount = multimediaMessageBody.length;
+      const isTaken =
+        files.length > 0 &&
+        validateDroppedFiles(files, check.dialogue) &&
+        checkAttachmentCount(existingCount, files.length, MAX_UPLOAD_FILES, check.dialogue) &&
+        validateAttachmentFiles(files, { ...check, existingCount, maxCount: MAX_UPLOAD_FILES });
+      if (isTaken) for (const file of files) void makeAttachmentPreview(file).then(addMultimediaMsg);
+    }
+  };
+
+  const accept = (event: DragEvent) => {
+    event.stopPropagation();
+    event.preventDefault();
+    setOver(canPost && hasFiles(event));
+  };
+  const drop = (event: DragEvent) => {
+    event.preventDefault();
+    setOver(false);
+    take([...event.dataTransfer.files]);
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: files are picked by keyboard in the composer
+    <div
+      className={`drop-zone ${styles.body} ${isOver ? styles.dropTarget : ''}`}
+      onDragEnter={accept}
+      onDragOver={accept}
+      onDragLeave={() => setOver(false)}
+      onDrop={drop}
+    >
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import type { Team } from '../../people/teams/teamDataSlice';
+import type { Chat, Person } from '../../server/chatAdapters/records';
+import { composerNoticeFor } from './composerNoticeFor';
+
+export interface PostingContext {
+  chat: Chat;
+  /** The room's; null for a direct chat. */
+  team: Pick<Team, 'isChatEnabled' | 'convSubType' | 'memberCount'> | null | undefined;
+  person: Pick<Person, 'isRestricted'> | undefined;
+}
+
+export const arePrivateChatsOff = ({ isGroupChat }: Pick<Chat, 'isGroupChat'>, allowPrivateChats: unknown): boolean =>
+  isGroupChat === false && allowPrivateChats != null && !allowPrivateChats;
+
+export function canPostIn({ chat, team, person }: PostingContext, allowPrivateChats: unknown): boolean {
+  if (composerNoticeFor(chat) || arePrivateChatsOff(chat, allowPrivateChats)) return false;
+  return Boolean(chat.canSendIM) && !person?.isRestricted && (!chat.isGroupChat || team?.isChatEnabled !== false);
+}
+
+/** A group that nobody more can join, seen by somebody who can make it a channel. */
+export function isGroupFull(
+  { chat, team, person }: PostingContext,
+  { canCreateChannels, limit }: { canCreateChannels: boolean; limit: number },
+): boolean {
+  const memberCount = chat.memberCount ?? team?.memberCount;
+  const mayConvert = canCreateChannels && chat.isRoomAdmin === true && !person?.isRestricted;
+  return chat.isGroupChat && team?.convSubType === 'A' && mayConvert && Number(memberCount ?? Number.NaN) >= limit;
+}

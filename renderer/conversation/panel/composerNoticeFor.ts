@@ -1,0 +1,19 @@
+import { translator } from '../../foundation/text/translator';
+import type { Chat } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+
+interface Notice {
+  kind: 'archived' | 'restricted';
+  message: string;
+  canRestore: boolean;
+}
+
+/** Why the server takes no message from the person; null when it does, or gives no reason. */
+export function composerNoticeFor(chat: Partial<Chat>): Notice | null {
+  const refusal = chat.canSendIM === false ? chat.sendRestriction : null;
+  if (isChannelChat(chat) && chat.archived) {
+    const message = refusal?.message || translator.__('chat_channel_archived_notice');
+    return { kind: 'archived', message, canRestore: chat.canArchive === true };
+  }
+  return refusal ? { kind: 'restricted', message: refusal.message, canRestore: false } : null;
+}

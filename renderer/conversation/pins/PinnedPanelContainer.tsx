@@ -1,0 +1,43 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { selectCurrentUserId, selectDomain } from '../../auth/authSelectors';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
+import { PinnedMessagesPanel } from '../../threads/PinnedMessagesPanel';
+import { MentionNamerContext } from '../markdown/MentionNamerContext';
+import { openAddress } from '../row/useOpenUrl';
+import { loadRoomPins } from './loadRoomPins';
+import { togglePinAsync } from './pinMessages';
+import { closePinsPanel, openPinnedMessage } from './pinsPanel';
+import { selectPinsPanel, selectRoomPins } from './pinsSlice';
+
+/** The pinned messages of the open room; nothing while their panel is closed. */
+export const PinnedPanelContainer = withErrorHandler(function OpenPins() {
+  const dispatch = useDispatch<AppDispatch>();
+  const panel = useSelector(selectPinsPanel);
+  const roomId = panel?.roomId;
+  const pins = useSelector((state: RootState) => selectRoomPins(state, roomId));
+  const busy = useSelector((state: RootState) => state.pins.busy);
+  const canUnpin = useSelector(({ chats }: RootState) => chats.byId.get(panel?.chatId)?.canPin === true);
+  const mentionNamer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
+  const currentUserId = useSelector(selectCurrentUserId);
+  const domain = useSelector(selectDomain);
+  if (!roomId) return null;
+  return (
+    <MentionNamerContext value={mentionNamer}>
+      <PinnedMessagesPanel
+        key={roomId}
+        pins={pins}
+        busy={busy}
+        canUnpin={canUnpin}
+        currentUserId={currentUserId}
+        domain={domain}
+        onOpenLink={(address) => dispatch(openAddress(address))}
+        onOpen={(item) => dispatch(openPinnedMessage(item))}
+        onUnpin={({ serverId }) => dispatch(togglePinAsync({ roomId, serverId, pin: false }))}
+        onRetry={() => dispatch(loadRoomPins(roomId))}
+        onClose={() => dispatch(closePinsPanel())}
+      />
+    </MentionNamerContext>
+  );
+});

@@ -1,0 +1,53 @@
+import { log } from '../../foundation/log/log';
+import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { toPinnedItem } from '../../server/chatAdapters/listRows';
+import { eachOf, numberOrNull } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { pinsActions, selectRoomPins } from './pinsSlice';
+
+type Id = string | number | null | undefined;
+
+const readPins =
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const changes = () => selectRoomPins(getState(), roomId).changes;
+    const read = () => chatService.listPins(getState().auth.sessionId, roomId);
+    try {
+      const changesBefore = changes();
+      let answer = await read();
+      // A pin that changed meanwhile may not be in the answer.
+      if (stillSignedIn() && changes() !== changesBefore) answer = await read();
+      if (!stillSignedIn()) return;
+      if (!answer) {
+        dispatch(pinsActions.roomPinsLoadFailed({ roomId, error: null }));
+        return;
+      }
+      const items = eachOf(answer.pins, (message) => toPinnedItem(message, { teamId: roomId, isGroupChat: true }));
+      dispatch(pinsActions.roomPinsLoaded({ roomId, items, count: answer.pinned_count }));
+    } catch (failure) {
+      log.warn('[pins/load]', failure);
+      if (!stillSignedIn()) return;
+      dispatch(pinsActions.roomPinsLoadFailed({ roomId, error: toServerRefusal(failure).message }));
+    }
+  };
+
+export const loadRoomPins =
+  (room: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const roomId = numberOrNull(room);
+    if (!roomId) return;
+    dispatch(pinsActions.roomPinsLoadStarted(roomId));
+    await readLatest(`pins ${roomId}`, getState, () => dispatch(readPins(roomId)));
+  };
+
+/** Reads them unless they are known. */
+export const ensureRoomPins =
+  (room: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { status, stale } = selectRoomPins(getState(), numberOrNull(room));
+    if (status === 'loading' || (status === 'ready' && !stale)) return;
+    await dispatch(loadRoomPins(room));
+  };

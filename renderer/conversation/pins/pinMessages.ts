@@ -1,0 +1,86 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { toPinnedItem } from '../../server/chatAdapters/listRows';
+import type { PersonRef } from '../../server/chatAdapters/records';
+import { toPersonRef } from '../../server/chatAdapters/toCard';
+import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import { updateMessage } from '../operations/messageUpdates';
+import { findMessageByServerId } from '../store/findMessageByServerId';
+import { loadRoomPins } from './loadRoomPins';
+import { pinsActions, selectPinsPanel, selectRoomPins } from './pinsSlice';
+
+interface PinState {
+  pinned: boolean;
+  pinnedAt: number | null;
+  pinnedBy: PersonRef | null;
+}
+
+/** The message in the conversation bears the mark too. */
+const markMessage =
+  (roomId: number, serverId: number, { pinned, pinnedAt, pinnedBy }: PinState): AppThunk =>
+  (dispatch, getState) => {
+    const stored = findMessageByServerId(getState(), roomId, serverId);
+    const state = pinned ? { pinned, pinnedAt, pinnedBy } : { pinned, pinnedAt: null, pinnedBy: null };
+    if (stored) dispatch(updateMessage({ id: stored.id, ...state }));
+  };
+
+interface PinRequest {
+  roomId: string | number;
+  serverId: string | number;
+  pin: boolean;
+}
+
+/** Resolves to whether the server agreed. */
+export const togglePinAsync =
+  ({ roomId: room, serverId: message, pin }: PinRequest): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const roomId = numberOrNull(room);
+    const serverId = numberOrNull(message);
+    if (!roomId || !serverId || getState().pins.busy.includes(serverId)) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(pinsActions.busyStarted(serverId));
+    try {
+      failWhileServerDown();
+      const change = pin ? chatService.pinMessage : chatService.unpinMessage;
+      const answer = await change(getState().auth.sessionId, roomId, serverId);
+      if (!stillSignedIn()) return false;
+      const item = toPinnedItem(answer?.message, { teamId: roomId, isGroupChat: true });
+      const pinned = item?.message.pinned ?? (item ? false : pin);
+      const count = answer?.pinned_count;
+      dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item: pinned ? item : null, count }));
+      const { pinnedAt = null, pinnedBy = null } = item ?? {};
+      dispatch(markMessage(roomId, serverId, { pinned, pinnedAt: pinnedAt ?? Date.now(), pinnedBy }));
+      return true;
+    } catch (failure) {
+      log.warn('[pins/toggle]', failure);
+      if (stillSignedIn()) showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+      return false;
+    } finally {
+      dispatch(pinsActions.busyFinished(serverId));
+    }
+  };
+
+/** A pin that somebody set or took away, here or on another device. */
+export const applyPinEvent =
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = numberOrNull(payload.room_id ?? payload.roomId);
+    const serverId = numberOrNull(payload.id);
+    if (!roomId || !serverId) return;
+    const pinned = payload.pinned === true;
+    const known = selectRoomPins(getState(), roomId).items.find((item) => item.serverId === serverId);
+    const item = pinned ? known : null;
+    dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item, count: payload.pinned_count }));
+    const pinnedAt = timeOrNull(payload.pinned_at);
+    dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
+    if (!pinned || known) return;
+    // The event doesn't bring the message itself.
+    const { chats, navigation } = getState();
+    const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId;
+    if (isOpen || selectPinsPanel(getState())?.roomId === roomId) void dispatch(loadRoomPins(roomId));
+  };

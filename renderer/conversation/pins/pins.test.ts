@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { announce } from '../../realtime/featureHooks';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { openThreadPanel } from '../../threads/openThreadPanel';
+import { addMessages } from '../operations/messageUpdates';
+import { loadRoomPins } from './loadRoomPins';
+import { togglePinAsync } from './pinMessages';
+import { openPinsPanel } from './pinsPanel';
+import { selectPinsPanel, selectRoomPins } from './pinsSlice';
+import './joinRealtime';
+
+const { dispatch, getState } = store;
+const pins = () => selectRoomPins(getState(), 5);
+const listed = () => pins().items.map(({ serverId }) => serverId);
+const pinned = (id: number) => messagePayload({ id, pinned: true, pinned_at: '2024-05-02T10:00:00Z' });
+const answer = (count: number, ids = Array.from({ length: count }, (_each, place) => count - place)) => ({
+  pins: ids.map(pinned),
+  pinned_count: count,
+});
+const list = (...answers: unknown[]) => {
+  const spy = vi.spyOn(chatService, 'listPins');
+  for (const each of answers) spy.mockResolvedValueOnce(each as never);
+  return spy;
+};
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ messageIds: ['m'] }) }));
+  dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 77 }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  vi.spyOn(toasts, 'showToast').mockReturnValue('');
+});
+
+it('lists the newest of many pins, and a further one first', async () => {
+  list(answer(40));
+  await dispatch(loadRoomPins(5));
+  expect([listed().length, pins().count]).toEqual([25, 40]);
+  vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(77) } as never);
+  expect(await dispatch(togglePinAsync({ roomId: 5, serverId: 77, pin: true }))).toBe(true);
+  expect([listed().length, listed()[0], pins().count]).toEqual([25, 77, 41]);
+  expect(getState().messages.byId.get('m')).toMatchObject({
+    pinned: true,
+    pinnedAt: Date.parse('2024-05-02T10:00:00Z'),
+  });
+});
+
+it('changes nothing when the server refuses, and asks it once at a time', async () => {
+  list(answer(1, [77]));
+  await dispatch(loadRoomPins(5));
+  const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' } });
+  const toggle = () => dispatch(togglePinAsync({ roomId: 5, serverId: 77, pin: false }));
+  expect(await Promise.all([toggle(), toggle()])).toEqual([false, false]);
+  expect(unpin).toHaveBeenCalledOnce();
+  expect([listed(), getState().pins.busy]).toEqual([[77], []]);
+});
+
+it('reads a pin that somebody else set, and empties with the last one', async () => {
+  const listPins = list(answer(1, [77]));
+  const event = { room_id: 5, id: 77, pinned_count: 1 };
+  await dispatch(announce('messagePinned', { ...event, pinned: true, pinned_by: { id: 9, name: 'Ben' } }));
+  await vi.waitFor(() => expect(listed()).toEqual([77]));
+  expect(listPins).toHaveBeenCalledOnce();
+  expect(getState().messages.byId.get('m')?.pinnedBy).toEqual({ id: 9, name: 'Ben' });
+  await dispatch(announce('messagePinned', { ...event, pinned: false, pinned_count: 0 }));
+  expect(pins()).toMatchObject({ items: [], count: 0, status: 'ready', stale: false });
+});
+
+it('reads once more when a pin changed during the reading', async () => {
+  const listPins = list();
+  vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(3) } as never);
+  listPins.mockImplementationOnce(async () => {
+    await dispatch(togglePinAsync({ roomId: 5, serverId: 3, pin: true }));
+    return answer(2, [2, 1]) as never;
+  });
+  listPins.mockResolvedValueOnce(answer(3, [3, 2, 1]) as never);
+  await dispatch(loadRoomPins(5));
+  expect([listed(), listPins.mock.calls.length]).toEqual([[3, 2, 1], 2]);
+});
+
+it('shares its place with the thread', async () => {
+  list(answer(0));
+  vi.spyOn(chatService, 'showThread').mockResolvedValue(undefined);
+  await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
+  await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 77 }));
+  expect([selectPinsPanel(getState()), getState().threads.panel?.rootServerId]).toEqual([null, 77]);
+  list(answer(0));
+  await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
+  expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
+});

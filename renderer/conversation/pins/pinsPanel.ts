@@ -1,0 +1,35 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { PinnedItem } from '../../server/chatAdapters/records';
+import { numberOrNull } from '../../server/chatAdapters/valueRules';
+import { closeThreadPanel } from '../../threads/openThreadPanel';
+import { openChatTargetAsync } from '../actions/openChatLinks';
+import { loadRoomPins } from './loadRoomPins';
+import { pinsActions } from './pinsSlice';
+
+interface PinsPlace {
+  chatId: string;
+  roomId: string | number | null | undefined;
+}
+
+export const openPinsPanel =
+  ({ chatId, roomId: room }: PinsPlace): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const roomId = numberOrNull(room);
+    if (!chatId || !roomId) return;
+    dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
+    dispatch(closeThreadPanel());
+    dispatch(pinsActions.panelOpened({ chatId, roomId }));
+    await dispatch(loadRoomPins(roomId));
+  };
+
+export const closePinsPanel = () => pinsActions.panelClosed();
+
+/** Shows the message where it was written. */
+export const openPinnedMessage =
+  ({ roomId, serverId }: PinnedItem): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const isOpened = await dispatch(openChatTargetAsync({ roomId, messageId: serverId }));
+    if (!isOpened) showToast('ask_ai_citation_room_unavailable', 'error');
+  };

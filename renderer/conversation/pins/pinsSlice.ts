@@ -1,0 +1,132 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { RootState } from '../../foundation/store/store';
+import { canShowSidePanel } from '../../navigation/canShowSidePanel';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { PinnedItem } from '../../server/chatAdapters/records';
+
+/** The newest pinned messages of a room. */
+export interface RoomPins {
+  status: 'idle' | 'loading' | 'ready' | 'failed';
+  /** Newest pin first. */
+  items: PinnedItem[];
+  /** How many the room has; more than are listed. */
+  count: number;
+  /** The list lacks something that is known to have changed. */
+  stale: boolean;
+  error: string | null;
+  /** How often a pin changed: a reading compares it, since what came meanwhile may not be in its answer. */
+  changes: number;
+}
+
+interface PinsState {
+  byRoom: Record<string, RoomPins>;
+  panel: { chatId: string; roomId: number } | null;
+  /** Messages whose pin is being changed. */
+  busy: number[];
+}
+
+interface PinChange {
+  roomId: number;
+  serverId: number;
+  pinned: boolean;
+  item?: PinnedItem | null;
+  /** The server's own count. */
+  count?: unknown;
+}
+
+const MAX_ITEMS = 25;
+
+const initialState: PinsState = { byRoom: {}, panel: null, busy: [] };
+const NO_PINS: RoomPins = { status: 'idle', items: [], count: 0, stale: false, error: null, changes: 0 };
+
+function countOr(count: unknown, fallback: number): number {
+  const given = count === null || count === '' ? Number.NaN : Number(count);
+  return Number.isFinite(given) && given >= 0 ? Math.floor(given) : fallback;
+}
+
+function pinsOf({ byRoom }: PinsState, roomId: number): RoomPins {
+  byRoom[roomId] ??= { ...NO_PINS };
+  return byRoom[roomId] as RoomPins;
+}
+
+const slice = createSlice({
+  name: 'pins',
+  initialState,
+  reducers: {
+    roomPinsLoadStarted(state, { payload: roomId }: PayloadAction<number>) {
+      const pins = pinsOf(state, roomId);
+      if (pins.items.length === 0) pins.status = 'loading';
+      pins.error = null;
+    },
+    roomPinsLoaded(state, { payload }: PayloadAction<{ roomId: number; items: PinnedItem[]; count?: unknown }>) {
+      const { roomId, items, count } = payload;
+      Object.assign(pinsOf(state, roomId), {
+        status: 'ready',
+        items: items.slice(0, MAX_ITEMS),
+        count: countOr(count, items.length),
+        stale: false,
+        error: null,
+      } satisfies Partial<RoomPins>);
+    },
+    roomPinsLoadFailed(state, { payload }: PayloadAction<{ roomId: number; error: string | null }>) {
+      const pins = pinsOf(state, payload.roomId);
+      pins.status = pins.items.length > 0 ? 'ready' : 'failed';
+      pins.error = payload.error;
+    },
+    pinChanged(state, { payload }: PayloadAction<PinChange>) {
+      const { roomId, serverId, pinned, item, count } = payload;
+      const pins = pinsOf(state, roomId);
+      const others = pins.items.filter((each) => each.serverId !== serverId);
+      const wasListed = others.length < pins.items.length;
+      pins.changes += 1;
+      pins.items = pinned && item ? [item, ...others].slice(0, MAX_ITEMS) : others;
+      if (pinned && !item && !wasListed) pins.stale = true;
+      const step = pinned ? Number(!wasListed) : -1;
+      pins.count = countOr(count, Math.max(pins.count + step, 0));
+      if (pins.count > 0) return;
+      pins.items = [];
+      pins.stale = false;
+      if (pins.status !== 'loading') pins.status = 'ready';
+    },
+    allRoomPinsStale({ byRoom }) {
+      for (const pins of Object.values(byRoom)) pins.stale = true;
+    },
+    panelOpened(state, { payload }: PayloadAction<{ chatId: string; roomId: number }>) {
+      state.panel = payload;
+    },
+    panelClosed(state) {
+      state.panel = null;
+    },
+    busyStarted(state, { payload }: PayloadAction<number>) {
+      if (!state.busy.includes(payload)) state.busy.push(payload);
+    },
+    busyFinished(state, { payload }: PayloadAction<number>) {
+      state.busy = state.busy.filter((serverId) => serverId !== payload);
+    },
+    /** The person is no longer in the room. */
+    roomForgotten(state, { payload: roomId }: PayloadAction<number>) {
+      delete state.byRoom[roomId];
+      if (state.panel?.roomId === roomId) state.panel = null;
+    },
+  },
+  extraReducers: (builder) =>
+    builder
+      .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
+        if (state.panel?.chatId !== payload) state.panel = null;
+      })
+      .addCase(navigationSliceActions.setTeamInfoPanelVisible, (state, { payload }) => {
+        if (payload) state.panel = null;
+      })
+      .addCase('threads/panelOpened', (state) => {
+        state.panel = null;
+      }),
+});
+
+export const pinsReducer = slice.reducer;
+export const pinsActions = slice.actions;
+
+export const selectPinsPanel = ({ pins }: RootState): PinsState['panel'] => pins.panel;
+export const selectRoomPins = ({ pins }: RootState, roomId: number | null | undefined): RoomPins =>
+  pins.byRoom[roomId ?? ''] ?? NO_PINS;
+export const isPinsPanelVisible = (state: RootState): boolean =>
+  state.pins.panel !== null && canShowSidePanel(state, state.pins.panel.chatId);

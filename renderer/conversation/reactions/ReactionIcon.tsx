@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import styles from './reactions.module.css';
+
+export interface ReactionIconProps {
+  emoji: string;
+  /** The picture that the company shows in place of the emoji. */
+  iconUrl?: string | null;
+  /** False where nothing else names the reaction. */
+  decorative?: boolean;
+}
+
+export function ReactionIcon({ emoji, iconUrl, decorative = true }: ReactionIconProps) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null);
+  if (iconUrl && iconUrl !== failedUrl) {
+    return (
+      <img
+        src={iconUrl}
+        alt={decorative ? '' : emoji}
+        aria-hidden={decorative || undefined}
+        draggable={false}
+        className={styles.picture}
+        onError={() => setFailedUrl(iconUrl)}
+      />
+    );
+  }
+  return (
+    <span aria-hidden={decorative || undefined} className={styles.glyph}>
+      {emoji}
+    </span>
+  );
+}

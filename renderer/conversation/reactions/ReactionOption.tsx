@@ -1,0 +1,30 @@
+import { ReactionIcon } from './ReactionIcon';
+import styles from './reactions.module.css';
+
+interface ReactionOptionProps {
+  emoji: string;
+  label?: string;
+  iconUrl?: string | null;
+  /** The person has given it, and takes it back with a click. */
+  mine: boolean;
+  onPick: () => void;
+  testId?: string;
+}
+
+export function ReactionOption({ emoji, label, iconUrl, mine, onPick, testId }: ReactionOptionProps) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={styles.option}
+      title={label || emoji}
+      aria-label={label || emoji}
+      aria-pressed={mine}
+      data-testid={testId}
+      onClick={onPick}
+    >
+      <ReactionIcon emoji={emoji} iconUrl={iconUrl} />
+      {label && <span className={styles.optionLabel}>{label}</span>}
+    </button>
+  );
+}

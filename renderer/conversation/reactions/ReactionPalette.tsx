@@ -1,0 +1,101 @@
+import { Ellipsis } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { shallowEqual, useSelector } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Reaction } from '../../server/chatAdapters/records';
+import { ReactionOption } from './ReactionOption';
+import styles from './reactions.module.css';
+import { hasReacted } from './undoReactionChange';
+
+interface ReactionPaletteProps {
+  reactions: readonly Reaction[];
+  canAddReactions: boolean;
+  testId?: string;
+  onPick: (emoji: string, isMine: boolean) => void;
+  /** The person wants an emoji that isn't here. */
+  onMore: () => void;
+  /** By keyboard: the focus goes back to what opened it. */
+  onLeave: () => void;
+}
+
+/** Where a key leads among some buttons; null for keys without a meaning here. */
+function targetOf(key: string, at: number, count: number): number | null {
+  if (key === 'ArrowRight' || key === 'ArrowDown') return (at + 1) % count;
+  if (key === 'ArrowLeft' || key === 'ArrowUp') return (at - 1 + count) % count;
+  if (key === 'Home') return 0;
+  return key === 'End' ? count - 1 : null;
+}
+
+/** The company's reactions. */
+export function ReactionPalette(props: ReactionPaletteProps) {
+  const { reactions, canAddReactions, testId, onPick, onMore, onLeave } = props;
+  const { userId, configured, icons, acceptsAny } = useSelector(
+    ({ auth }: RootState) => ({
+      userId: Number(auth.currentUserId),
+      configured: auth.conf.reactionsConfig ?? [],
+      icons: auth.conf.reactionIcons ?? {},
+      acceptsAny: auth.conf.ReactionsAcceptAnyEmoji === true,
+    }),
+    shallowEqual,
+  );
+  const palette = useRef<HTMLDivElement>(null);
+  useEffect(() => palette.current?.querySelector('button')?.focus(), []);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    // Neither the row nor the panel may take it for theirs.
+    event.stopPropagation();
+    if (event.key === 'Escape' || event.key === 'Tab') {
+      event.preventDefault();
+      onLeave();
+      return;
+    }
+    const buttons = [...(palette.current?.querySelectorAll('button') ?? [])];
+    const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    const target = targetOf(event.key, at, buttons.length);
+    if (target === null) return;
+    event.preventDefault();
+    buttons[target]?.focus();
+  };
+
+  return (
+    <div
+      ref={palette}
+      role="toolbar"
+      aria-label={translator.__('chat_add_reaction')}
+      className={styles.palette}
+      data-testid={testId && `${testId}-picker`}
+      onKeyDown={onKeyDown}
+    >
+      {configured.map(({ key, label, icon_url }) => {
+        const isMine = hasReacted(reactions, key, userId);
+        return (
+          (canAddReactions || isMine) && (
+            <ReactionOption
+              key={key}
+              emoji={key}
+              label={label}
+              iconUrl={icons[key] ?? icon_url}
+              mine={isMine}
+              testId={testId && `${testId}-choice`}
+              onPick={() => onPick(key, isMine)}
+            />
+          )
+        );
+      })}
+      {acceptsAny && canAddReactions && (
+        <button
+          type="button"
+          tabIndex={-1}
+          className={styles.option}
+          data-testid={testId && `${testId}-more`}
+          onClick={onMore}
+        >
+          <Icon icon={Ellipsis} />
+          <span className={styles.optionLabel}>{translator.__('chat_more_emoji')}</span>
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { Popover } from '@mantine/core';
+import { SmilePlus } from 'lucide-react';
+import { useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { Reaction } from '../../server/chatAdapters/records';
+import { FullReactionPicker } from './FullReactionPicker';
+import { ReactionPalette } from './ReactionPalette';
+import { useCloseWithRow } from './useCloseWithRow';
+
+export interface ReactionPickerProps {
+  reactions: readonly Reaction[];
+  /** False leaves only the person's own reactions, to take them back. */
+  canAddReactions?: boolean;
+  open: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  onEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
+  /** The element of the row with which it closes when the pointer leaves. */
+  rowId?: string;
+  toggleId?: string;
+  /** What the names begin with by which tests find its parts. */
+  testId?: string;
+}
+
+/** The button that offers the reactions. */
+export function ReactionPicker(props: ReactionPickerProps) {
+  const { reactions, canAddReactions = true, open, onOpenChange, onEmojiClick, rowId, toggleId, testId } = props;
+  const [isFull, setFull] = useState(false);
+  const toggle = useRef<HTMLButtonElement>(null);
+  const palette = useRef<HTMLDivElement>(null);
+  const label = translator.__('chat_add_reaction');
+
+  const change = (isOpen: boolean) => {
+    if (!isOpen) setFull(false);
+    if (isOpen !== open) onOpenChange(isOpen);
+  };
+  const leave = () => {
+    change(false);
+    toggle.current?.focus();
+  };
+  const pick = (emoji: string, isMine: boolean) => {
+    leave();
+    onEmojiClick(emoji, isMine ? 'remove' : 'add');
+  };
+  useCloseWithRow(rowId, palette, open && !isFull, () => change(false));
+
+  return (
+    <>
+      <Popover
+        opened={open && !isFull}
+        onChange={(isOpen) => !isFull && change(isOpen)}
+        position="top-end"
+        offset={4}
+        closeOnEscape={false}
+        withRoles={false}
+        shadow="var(--shadow-raised)"
+      >
+        <Popover.Target>
+          <button
+            ref={toggle}
+            type="button"
+            id={toggleId}
+            className={controls.iconButton}
+            title={label}
+            aria-haspopup="dialog"
+            aria-expanded={open}
+            data-testid={testId && `${testId}-toggle`}
+            onClick={() => change(!open)}
+          >
+            <Icon icon={SmilePlus} />
+          </button>
+        </Popover.Target>
+        <Popover.Dropdown p={0} ref={palette}>
+          <ReactionPalette
+            reactions={reactions}
+            canAddReactions={canAddReactions}
+            testId={testId}
+            onPick={pick}
+            onMore={() => setFull(true)}
+            onLeave={leave}
+          />
+        </Popover.Dropdown>
+      </Popover>
+      {open && isFull && (
+        <FullReactionPicker
+          anchor={toggle}
+          reactions={reactions}
+          testId={testId}
+          onPick={pick}
+          onLeave={leave}
+          onClose={() => change(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,40 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { getPeopleDataAsync } from '../../people/loadPeople';
+
+const ASK_AGAIN_MS = 5 * 60 * 1000;
+const AT_ONCE = 6;
+
+/** When each person was asked for, and the reading that answers. */
+const asked = new Map<number, { at: number; reading: Promise<void> }>();
+let running = 0;
+const waiting: (() => void)[] = [];
+
+atSessionEnd(() => asked.clear());
+
+async function inTurn(read: () => Promise<void>): Promise<void> {
+  if (running >= AT_ONCE) await new Promise<void>((start) => waiting.push(start));
+  running += 1;
+  try {
+    await read();
+  } finally {
+    running -= 1;
+    waiting.shift()?.();
+  }
+}
+
+/** Learns who the people are that the page has no name for; resolves once all of them have been asked for. */
+export const lookUpReactorsAsync =
+  (userIds: readonly (string | number)[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { peopleById } = getState().peopleData;
+    const unknown = [...new Set(userIds.map(Number))].filter((id) => id > 0 && !peopleById.get(id)?.name);
+    const readings = unknown.map((id) => {
+      const known = asked.get(id);
+      if (known && Date.now() - known.at < ASK_AGAIN_MS) return known.reading;
+      const reading = inTurn(() => dispatch(getPeopleDataAsync(id)));
+      asked.set(id, { at: Date.now(), reading });
+      return reading;
+    });
+    await Promise.all(readings);
+  };

@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { Conf } from '../../foundation/config/Conf';
+import { store } from '../../foundation/store/store';
+import type { Reaction } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addMessages, updateMessage } from '../operations/messageUpdates';
+import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from './messageReactions';
+import { rankReactions, recordReactionUsage } from './reactionUsage';
+import { ALL_REACTIONS, reactorRows } from './reactorRows';
+
+const { dispatch, getState } = store;
+const DAY = 24 * 60 * 60 * 1000;
+
+const reaction = (key: string, ...user_ids: number[]): Reaction => ({ key, user_ids });
+const reactions = () => getState().messages.byId.get('m1')?.reactions;
+
+function hold(given: Reaction[], reactionLimitPerUser = false): void {
+  const conf = new Conf();
+  conf.merge({ reactionsConfig: ['A', 'B', 'C'].map((key) => ({ key, label: key })), reactionLimitPerUser });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, conf }));
+  dispatch(addChats({ G5: aChat({ messageIds: ['m1'] }) }));
+  dispatch(addMessages({ m1: aMessage({ id: 'm1', serverId: 1, reactions: given }) }));
+}
+
+const react = (key: string) =>
+  dispatch(addReactionAsyncTarnis({ messageId: 'm1', userId: 7, reaction: key, roomId: 5 }));
+
+beforeEach(() => {
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+});
+
+it.each([
+  ['before the one that follows it in the order', [reaction('C', 9)], 'A', ['A', 'C']],
+  ['where it stands already', [reaction('C', 9), reaction('A', 9)], 'A', ['C', 'A']],
+  ['last, when nobody has an order for it', [reaction('C', 9)], 'Z', ['C', 'Z']],
+])('a reaction shows at once %s', async (_place, given, key, order) => {
+  hold(given);
+  vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
+  const sending = react(key);
+  expect(reactions()?.map((each) => each.key)).toEqual(order);
+  await sending;
+  expect(reactions()?.find((each) => each.key === key)?.user_ids).toContain(7);
+});
+
+it('comes back as it was when the server refuses the one that took its place', async () => {
+  hold([reaction('A', 7), reaction('C', 9, 7)], true);
+  vi.spyOn(chatService, 'addReaction').mockRejectedValue({ error: { code: 'forbidden' } });
+  const sending = react('B');
+  expect(reactions()?.find(({ key }) => key === 'A')?.user_ids).toEqual([]);
+  await sending;
+  expect(reactions()).toEqual([reaction('A', 7), reaction('C', 9, 7)]);
+});
+
+it('leaves what others did meanwhile when it is undone', async () => {
+  hold([reaction('A', 7)]);
+  vi.spyOn(chatService, 'removeReaction').mockImplementation(async () => {
+    dispatch(updateMessage({ id: 'm1', reactions: [reaction('B', 9)] }));
+    throw { error: { code: 'forbidden' } };
+  });
+  await dispatch(removeReactionAsyncTarnis({ messageId: 'm1', userId: 7, reaction: 'A', roomId: 5 }));
+  expect(reactions()).toEqual([reaction('B', 9), reaction('A', 7)]);
+});
+
+it('offers first what a person has used most lately', () => {
+  const now = 100 * DAY;
+  for (let use = 0; use < 10; use += 1) recordReactionUsage(31, 'C', now - 28 * DAY);
+  for (let use = 0; use < 3; use += 1) recordReactionUsage(31, 'B', now);
+  expect(rankReactions(31, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['B', 'C', 'A']);
+  expect(rankReactions(null, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['A', 'B', 'C']);
+});
+
+it('forgets the reactions that were used longest ago, and copes with a damaged memory', () => {
+  localStorage.setItem('reactionUsage:32', '{"A":{"n":"x"},"B":{"n":2,"at":1}}');
+  for (let at = 10; at < 50; at += 1) recordReactionUsage(32, `r${at}`, at);
+  const kept = Object.keys(JSON.parse(localStorage.getItem('reactionUsage:32') ?? '{}'));
+  expect(kept).toHaveLength(40);
+  expect(kept).not.toContain('B');
+});
+
+it('lists each person once, the reader first', () => {
+  const given = [
+    { key: 'A', label: 'A', iconUrl: null, userIds: [8, 9] },
+    { key: 'B', label: 'B', iconUrl: null, userIds: [9, 7] },
+  ];
+  const rows = reactorRows(given, ALL_REACTIONS, '7');
+  expect(rows.map(({ id, reactions: own }) => [id, own.map(({ key }) => key).join('')])).toEqual([
+    [7, 'B'],
+    [8, 'A'],
+    [9, 'AB'],
+  ]);
+  expect(reactorRows(given, 'A', 7).map(({ id }) => id)).toEqual([8, 9]);
+});

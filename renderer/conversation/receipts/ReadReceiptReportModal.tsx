@@ -1,0 +1,78 @@
+import { Modal } from '@mantine/core';
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { whenLabel } from '../../foundation/dates/whenLabels';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { AckPerson, AckReport } from '../../server/chatAdapters/records';
+import { readReceiptReportActions } from './readReceiptReportActions';
+import styles from './receipts.module.css';
+
+interface RowProps {
+  person: AckPerson;
+  /** When the message was written: the time of reading is told from there. */
+  messageAt?: number | null;
+}
+
+export function ReadReceiptReportRow({ person: { name, avatarUrl, ackedAt }, messageAt }: RowProps) {
+  return (
+    <li className={styles.row}>
+      <ProfileImageContainer name={name} photo={avatarUrl} defaultImage={!avatarUrl} svgSize={32} />
+      <span className={styles.name} title={name} dir="auto">
+        {name}
+      </span>
+      {ackedAt && <span className={styles.muted}>{whenLabel('chat_read_when', ackedAt, messageAt ?? undefined)}</span>}
+    </li>
+  );
+}
+
+function Report({ report, messageAt }: { report: AckReport; messageAt: number | null }) {
+  const { acknowledged, pending } = report;
+  const total = acknowledged.length + pending.length;
+  return (
+    <>
+      <p className={styles.count}>{translateFormat('read_by_count', { read: acknowledged.length, total })}</p>
+      {total === 0 && <p className={styles.muted}>{translator.__('no_reads_yet')}</p>}
+      <ul className={styles.list}>
+        {acknowledged.map((person) => (
+          <ReadReceiptReportRow key={person.id} person={person} messageAt={messageAt} />
+        ))}
+      </ul>
+      {pending.length > 0 && (
+        <>
+          <h3 className={styles.heading}>{`${translator.__('yet_to_read')} (${pending.length})`}</h3>
+          <ul className={styles.list}>
+            {pending.map((person) => (
+              <ReadReceiptReportRow key={person.id} person={{ ...person, ackedAt: null }} />
+            ))}
+          </ul>
+        </>
+      )}
+    </>
+  );
+}
+
+/** Who has read a message, and who has yet to. */
+export function ReadReceiptReportModal() {
+  const dispatch = useDispatch<AppDispatch>();
+  const dialog = useSelector(({ modals }: RootState) => modals.readReceiptReportModal);
+  const { isOpenReadReceiptReportModal: isOpen, loading, error, report, messageAt } = dialog;
+  useEffect(() => {
+    if (isOpen) void dispatch(readReceiptReportActions.fetchReportAsync());
+  }, [dispatch, isOpen]);
+  return (
+    <Modal
+      opened={isOpen}
+      onClose={() => dispatch(readReceiptReportActions.toggle(false))}
+      title={translator.__('read_report')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
+      {loading && <ListFace state="loading" />}
+      {error && <ListFace state="failed" />}
+      {!loading && !error && report && <Report report={report} messageAt={messageAt} />}
+    </Modal>
+  );
+}

@@ -1,0 +1,34 @@
+import type { ReactElement } from 'react';
+
+export type Piece = string | ReactElement;
+
+/** A message's text while its links, names and the like are found one kind after the other. */
+export type Content = Piece | readonly Content[];
+
+export const toPieces = (content: Content): readonly Piece[] =>
+  typeof content === 'object' && Symbol.iterator in content ? content.flatMap(toPieces) : [content as Piece];
+
+/**
+ * Puts an element in place of each match in the texts; what earlier steps have drawn stays. A pattern has one group around
+ * all that it matches.
+ */
+export function replaceText(
+  content: Content,
+  matcher: string | RegExp,
+  draw: (found: string, place: number) => Piece,
+): Piece[] {
+  let place = 0;
+  return toPieces(content).flatMap((piece) => {
+    if (typeof piece !== 'string') return [piece];
+    const parts = piece.split(matcher);
+    if (parts.length === 1) return piece ? [piece] : [];
+    const pieces: Piece[] = [];
+    for (const [index, part] of parts.entries()) {
+      const isMatch = typeof matcher !== 'string' && index % 2 === 1;
+      if (typeof matcher === 'string' && index > 0) pieces.push(draw(matcher, place++));
+      if (isMatch) pieces.push(draw(part, place++));
+      else if (part) pieces.push(part);
+    }
+    return pieces;
+  });
+}

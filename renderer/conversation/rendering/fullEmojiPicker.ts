@@ -1,0 +1,27 @@
+const HEIGHT = 435;
+const WIDTH = 352;
+const MARGIN = 8;
+
+export interface PickerViewport {
+  width: number;
+  height: number;
+  /** Where the title bar ends. */
+  top: number;
+}
+
+export function emojiPickerViewport(): PickerViewport {
+  const titleBar = document.getElementById('titleBarContainer');
+  const top = Math.max(0, titleBar?.getBoundingClientRect().bottom ?? 0);
+  return { width: window.innerWidth, height: window.innerHeight, top };
+}
+
+/** Below what opened it where there is room, with their right edges in line. */
+export function placeFullEmojiPicker(
+  anchor: Pick<DOMRect, 'top' | 'bottom' | 'right'>,
+  viewport: PickerViewport,
+): { top: number; left: number } {
+  const below = anchor.bottom + MARGIN;
+  const top = below + HEIGHT <= viewport.height ? below : Math.max(viewport.top + MARGIN, anchor.top - MARGIN - HEIGHT);
+  const rightmost = Math.max(MARGIN, viewport.width - WIDTH - MARGIN);
+  return { top, left: Math.min(Math.max(MARGIN, anchor.right - WIDTH), rightmost) };
+}

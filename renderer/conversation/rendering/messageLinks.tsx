@@ -1,0 +1,35 @@
+import type { MouseEvent } from 'react';
+import { isTenantUrl } from '../../foundation/isTenantUrl';
+import { type Content, replaceText } from './content';
+
+export { KLIPY_GIF_PATTERN } from '../../foundation/messageText/gifLinks';
+
+/** Opens a link of the tenant inside the window. */
+export type OpenUrl = (address: string, event: MouseEvent<HTMLElement>) => void;
+
+/** An address that begins with one of these is taken as it is written; any other is a web address without its scheme. */
+export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'imap', 'ssh', 'telnet', 'rdp'] as const;
+
+/** Calls and shared screens have pages of their own outside the window. */
+export function isInAppChatLink(address: string, domain: string): boolean {
+  if (!isTenantUrl(address, domain)) return false;
+  const path = address.slice(address.indexOf(domain) + domain.length);
+  return !address.includes('/msc/') && !/^\/ds(?![\w-])/.test(path);
+}
+
+export const longestFirst = (texts: readonly string[]): string[] =>
+  [...new Set(texts)].sort((one, other) => other.length - one.length);
+
+export function linkifyEmails(content: Content, emails: readonly string[] | null | undefined): Content {
+  let linked = content;
+  for (const email of longestFirst(emails ?? [])) {
+    linked = replaceText(linked, email, (_email, place) => (
+      <a key={`${email}-${place}`} href={`mailto:${email}`} target="_blank" rel="noopener noreferrer">
+        {email}
+      </a>
+    ));
+  }
+  return linked;
+}
+
+export const escapeRegExpText = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);

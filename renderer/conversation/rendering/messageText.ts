@@ -1,0 +1,32 @@
+import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
+import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
+import type { Message } from '../../server/chatAdapters/records';
+
+type Body = Partial<Pick<Message, 'message' | 'mentionTags' | 'mentionChannels'>>;
+type Files = Partial<Pick<Message, 'attachment' | 'attachments'>>;
+
+const nameOf = ({ id, name }: Message['attachment']): string => (id ? (name?.trim() ?? '') : '');
+
+/** A body as people read it, in plain text. */
+export const bodyPlainText = (body: string | null | undefined, { mentionTags, mentionChannels }: Body): string =>
+  mentionMarkupToText(desanitize(htmlToPlainText(body ?? '')), mentionTags, undefined, mentionChannels).trim();
+
+export const messagePlainText = (message: Body): string => bodyPlainText(message.message, message);
+
+export const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
+
+export function attachmentNamesLine({ attachment, attachments }: Files): string {
+  const files = attachments?.length ? attachments : [attachment ?? {}];
+  return files.map(nameOf).filter(Boolean).join(', ');
+}
+
+/** A message on one line, for a place that only hints at it. */
+export function messageSnippet(message: Body & Files, limit = 140): string {
+  const line = messagePlainText(message).replace(/\s+/g, ' ') || singleAttachmentName(message);
+  return line.length > limit ? `${line.slice(0, limit).trimEnd()}…` : line;
+}
+
+export function parseReceiptTime(value: string | number | null | undefined): number | null {
+  const time = typeof value === 'string' && !/^\s*\d+\s*$/.test(value) ? Date.parse(value) : Number(value ?? 0);
+  return time || null;
+}

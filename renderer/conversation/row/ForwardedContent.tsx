@@ -1,0 +1,42 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { selectDomain, selectSessionId } from '../../auth/authSelectors';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { openLinkExternally } from '../../links/openLink';
+import type { ForwardedFrom, Message } from '../../server/chatAdapters/records';
+import { openChatTargetAsync } from '../actions/openChatLinks';
+import { forwardSourceLabel } from './forwardSourceLabel';
+import { MessageText } from './MessageText';
+import type { MessageRowState } from './mapMessageRowState';
+import { ForwardedBlock } from './parts/ForwardedBlock';
+
+/** Shows the message where it was written; in the browser when the person isn't in that room. */
+const openOriginal =
+  ({ roomId, messageId, permalink }: ForwardedFrom): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if ((await dispatch(openChatTargetAsync({ roomId, messageId }))) || !permalink) return;
+    const state = getState();
+    openLinkExternally(permalink, { domain: selectDomain(state), sessionId: selectSessionId(state) });
+  };
+
+interface ForwardedContentProps {
+  msg: Message;
+  forwarded: ForwardedFrom;
+  row: MessageRowState;
+}
+
+export function ForwardedContent({ msg, forwarded, row }: ForwardedContentProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const sourceName = useSelector((state: RootState) => forwardSourceLabel(state, forwarded));
+  const { note, quotedText, author, attachmentCount, permalink } = forwarded;
+  const textOnly = { ...msg, attachments: [], sharedRecordTag: null };
+  return (
+    <ForwardedBlock
+      authorName={author.name}
+      sourceName={sourceName}
+      note={note && <MessageText message={{ ...textOnly, message: note }} row={row} />}
+      quoted={<MessageText message={{ ...textOnly, message: quotedText, mentionTags: null }} row={row} />}
+      attachmentCount={attachmentCount}
+      onViewOriginal={permalink ? () => dispatch(openOriginal(forwarded)) : null}
+    />
+  );
+}

@@ -1,0 +1,134 @@
+import { Pin } from 'lucide-react';
+import { type ReactNode, useCallback } from 'react';
+import { useDispatch } from 'react-redux';
+import { ReplySnippet } from '../../composer/pieces/ReplySnippet';
+import { Icon } from '../../foundation/controls/Icon';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
+import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
+import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+import { LinkPreviewCard } from '../body/LinkPreviewCard';
+import { previewForShared } from '../body/messageLinkPatterns';
+import { parseSharedBy } from '../body/parseSharedBy';
+import { acknowledgeMessageAsync } from '../operations/acknowledgeMessageAsync';
+import { updateMessage } from '../operations/messageUpdates';
+import { readReceiptReportActions } from '../receipts/readReceiptReportActions';
+import { TranslationToggle } from '../translation/TranslationToggle';
+import { ApprovalCardContainer } from './ApprovalCardContainer';
+import { ForwardedContent } from './ForwardedContent';
+import { MessageExtrasBlock } from './MessageExtrasBlock';
+import styles from './MessageRow.module.css';
+import { MessageText } from './MessageText';
+import type { MessageRowState } from './mapMessageRowState';
+import { downloadFiles, openQuoted } from './messageRowActions';
+import { hasAttachment, hasTranslation, isBodyHidden, isForwarded, isMaskedReceipt } from './messageRowValues';
+import { messageScene } from './messageScene';
+import { AcknowledgementBar } from './parts/AcknowledgementBar';
+import { useOpenUrl } from './useOpenUrl';
+
+interface MessageBubbleProps {
+  msg: Message;
+  row: MessageRowState;
+}
+
+const download =
+  (msg: Message, file?: Partial<Attachment>): AppThunk =>
+  (_dispatch, getState) =>
+    downloadFiles(messageScene(getState(), msg), file);
+
+/** The page behind a link in the text, unless its card stands there as a shared record already. */
+function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: string; isTranslated: boolean }) {
+  const openUrl = useOpenUrl();
+  const { linkPreview, sharedRecordTag: tag } = msg;
+  if (!linkPreview) return null;
+  const canBeShared = !hasAttachment(msg) && !isTranslated;
+  const shared = canBeShared ? parseSharedBy(desanitize(msg.message), domain, { tag, linkPreview }) : null;
+  return previewForShared(shared, linkPreview) ? null : <LinkPreviewCard preview={linkPreview} onOpen={openUrl} />;
+}
+
+interface TextProps extends MessageBubbleProps {
+  isTranslated: boolean;
+  onDownload?: (file?: Partial<Attachment>) => void;
+}
+
+function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode {
+  if (isTranslated && !hasAttachment(msg)) return null;
+  if (msg.forwardedFrom && isForwarded(msg)) {
+    return <ForwardedContent msg={msg} forwarded={msg.forwardedFrom} row={row} />;
+  }
+  // While a caption is edited or shown translated, its files stay.
+  const message = isTranslated || row.isEditing ? { ...msg, message: '' } : msg;
+  const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
+  if (!msg.poll) return body;
+  return (
+    <div className={styles.question} data-testid="poll-question">
+      {body}
+    </div>
+  );
+}
+
+function Translation({ msg, isTranslated }: { msg: Message; isTranslated: boolean }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const text = mentionMarkupToText(desanitize(msg.translatedText), msg.mentionTags, undefined, msg.mentionChannels);
+  return (
+    <TranslationToggle
+      translatedText={text ?? ''}
+      showingTranslation={isTranslated}
+      emphasize={Boolean(msg.poll)}
+      onToggle={() => dispatch(updateMessage({ id: msg.id, translationVisible: !isTranslated }))}
+    />
+  );
+}
+
+function Acknowledgement({ msg, isOwn }: { msg: Message; isOwn: boolean }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { id: messageId, teamId: roomId, isImportant, createdAt: messageAt } = msg;
+  return (
+    <AcknowledgementBar
+      message={msg}
+      isOwn={isOwn}
+      onAcknowledge={() => roomId && dispatch(acknowledgeMessageAsync({ messageId, roomId }))}
+      onOpenReport={() =>
+        dispatch(readReceiptReportActions.initReadReceiptReportModal({ messageId, roomId, isImportant, messageAt }))
+      }
+    />
+  );
+}
+
+/** What a message consists of. */
+export function MessageBubble({ msg, row }: MessageBubbleProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { isOwn, isEditing, domain } = row;
+  const isHidden = isBodyHidden(msg, isOwn);
+  const canTranslate = hasTranslation(msg);
+  const isTranslated = canTranslate && msg.translationVisible !== false;
+  const { repliedMsg, card, teamId: roomId, serverId } = msg;
+  // The same function between draws, so that a body with files isn't drawn again for the pointer's sake.
+  const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
+  return (
+    <>
+      {msg.pinned && (
+        <div className={styles.mark}>
+          <Icon icon={Pin} size={12} />
+          {translator.__('chat_pinned')}
+        </div>
+      )}
+      {(msg.isImportant || msg.isReadReceipt) && <Acknowledgement msg={msg} isOwn={isOwn} />}
+      {repliedMsg && (
+        <ReplySnippet repliedMsg={repliedMsg} variant="message" onClick={() => dispatch(openQuoted(msg))} />
+      )}
+      {isMaskedReceipt(msg, isOwn) ? (
+        <i>{translator.__('sender_message_notified_read')}</i>
+      ) : (
+        drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
+      )}
+      {canTranslate && !isHidden && !isEditing && <Translation msg={msg} isTranslated={isTranslated} />}
+      {msg.linkPreview && !isHidden && <PreviewOfLink msg={msg} domain={domain} isTranslated={isTranslated} />}
+      {card && roomId && serverId && (
+        <ApprovalCardContainer card={card} address={{ roomId, serverId }} postedAt={msg.createdAt} />
+      )}
+      {(msg.poll || msg.transcript) && !isHidden && <MessageExtrasBlock msg={msg} />}
+    </>
+  );
+}

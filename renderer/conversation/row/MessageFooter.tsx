@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { cancelAskAiActionAsync, confirmAskAiActionAsync } from '../../askAi/resolveAskAiActionAsync';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { reactionsModalActions } from '../../modals/reactionsModal';
+import type { AiAffordances as Affordances, Citation, Message } from '../../server/chatAdapters/records';
+import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
+import { openChatTargetAsync } from '../actions/openChatLinks';
+import { ReactionChips } from '../reactions/ReactionChips';
+import {
+  feedbackOffer,
+  feedbackReactionChanges,
+  feedbackVote,
+  ownFeedbackReactions,
+  type Vote,
+} from '../rendering/answerFeedback';
+import { EscalationNoteContainer } from './EscalationNoteContainer';
+import { addressPair } from './messageDrafts';
+import { canHaveReactions } from './messageMenuFlags';
+import { openThreadOf, react } from './messageRowActions';
+import { isRealMessage } from './messageRowValues';
+import { type MessageScene, messageScene, selectOpenChat } from './messageScene';
+import { AiAffordances } from './parts/AiAffordances';
+import { AnswerVote } from './parts/AnswerVote';
+import { ThreadSummaryLine } from './parts/ThreadSummaryLine';
+
+interface FooterProps {
+  msg: Message;
+  isOwn: boolean;
+}
+
+function AffordancesOf({ msg, affordances }: { msg: Message; affordances: Affordances }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const userId = useSelector((state: RootState) => Number(state.auth.currentUserId));
+  const [isResolving, setResolving] = useState(false);
+  const resolve = (settle: typeof confirmAskAiActionAsync) => async (actionRequestId: string) => {
+    setResolving(true);
+    await dispatch(settle({ actionRequestId, messageId: msg.id }));
+    setResolving(false);
+  };
+  return (
+    <AiAffordances
+      affordances={affordances}
+      currentUserId={userId}
+      resolving={isResolving}
+      onConfirm={resolve(confirmAskAiActionAsync)}
+      onCancel={resolve(cancelAskAiActionAsync)}
+      onCitationClick={(citation: Citation) => dispatch(openChatTargetAsync(citation))}
+    />
+  );
+}
+
+function offerOf({ msg, chat, conf, userId }: MessageScene): Record<Vote, boolean> {
+  return feedbackOffer({
+    keys: ownFeedbackReactions(msg.reactions, userId),
+    canAdd: canPostInChat(chat),
+    quickReactions: (conf.reactionsConfig ?? []).map(({ key }) => key),
+    acceptAnyEmoji: conf.ReactionsAcceptAnyEmoji === true,
+  });
+}
+
+/** For an answer of the AI that asks nothing itself. */
+function VoteOnAnswer({ msg }: { msg: Message }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const up = useSelector((state: RootState) => offerOf(messageScene(state, msg)).up);
+  const down = useSelector((state: RootState) => offerOf(messageScene(state, msg)).down);
+  const canReact = useSelector((state: RootState) => canHaveReactions(messageScene(state, msg)));
+  const userId = useSelector((state: RootState) => state.auth.currentUserId);
+  if (!canReact) return null;
+  const own = ownFeedbackReactions(msg.reactions, userId);
+  const vote = (choice: Vote) => {
+    for (const { emoji, action } of feedbackReactionChanges(own, choice)) dispatch(react(msg, emoji, action));
+  };
+  return <AnswerVote vote={feedbackVote(own)} offer={{ up, down }} onVote={vote} />;
+}
+
+function ThreadLine({ msg, isOwn }: FooterProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const isInChannel = useSelector((state: RootState) => isChannelChat(selectOpenChat(state)));
+  if (!isInChannel || !msg.thread) return null;
+  return (
+    <ThreadSummaryLine
+      summary={msg.thread}
+      align={isOwn ? 'end' : 'start'}
+      onOpen={() => dispatch(openThreadOf(msg))}
+    />
+  );
+}
+
+/** Whether anything hangs below the message's bubble; with most messages nothing does. */
+export const hasFooter = ({ reactions, thread, aiAffordances, isAiAuthor, escalation }: Message): boolean =>
+  Boolean(reactions.length > 0 || thread || aiAffordances || isAiAuthor || escalation);
+
+export function MessageFooter({ msg, isOwn }: FooterProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { escalation, aiAffordances, reactions, chatId, thread } = msg;
+  const address = addressPair({ msg, chat: { teamId: msg.teamId } });
+  const isAnswer = msg.isAiAuthor && isRealMessage(msg) && !aiAffordances?.actionRequest;
+  const showReactors = (tab: string) => dispatch(reactionsModalActions.opened({ messageId: msg.id, tab }));
+  return (
+    <>
+      {isOwn && escalation && address && chatId && (
+        <EscalationNoteContainer note={escalation} chatId={chatId} address={address} />
+      )}
+      {aiAffordances && <AffordancesOf msg={msg} affordances={aiAffordances} />}
+      {isAnswer && <VoteOnAnswer msg={msg} />}
+      {reactions.length > 0 && <ReactionChips reactions={reactions} onReactionClick={showReactors} />}
+      {thread && thread.replyCount > 0 && <ThreadLine msg={msg} isOwn={isOwn} />}
+    </>
+  );
+}

@@ -1,0 +1,142 @@
+import { CircleAlert } from 'lucide-react';
+import { type FocusEvent, type MouseEvent, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
+import { Icon } from '../../foundation/controls/Icon';
+import { DateTime } from '../../foundation/dates/DateTime';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Message } from '../../server/chatAdapters/records';
+import { messageRowLabel } from '../list/messageRowLabel';
+import { buildMessageMenu } from '../menu/buildMessageMenu';
+import { AuthorName, AuthorPicture } from './MessageAuthor';
+import { MessageBubble } from './MessageBubble';
+import { hasFooter, MessageFooter } from './MessageFooter';
+import styles from './MessageRow.module.css';
+import { MessageRowTools } from './MessageRowTools';
+import { mapMessageRowState } from './mapMessageRowState';
+import { type MenuChoice, showMessageContextMenu } from './messageContextMenu';
+import { messageMenuFlags } from './messageMenuFlags';
+import { handleMenuAction } from './messageRowActions';
+import { hasAttachment } from './messageRowValues';
+import { messageScene } from './messageScene';
+import { InlineMessageEditorContainer } from './parts/InlineMessageEditorContainer';
+
+/**
+ * What the list gives each row. The row finds its author, follows pointer and focus, and draws the element that the list
+ * finds by the message's key and walks by keyboard, so the list passes plain values and redraws no row for those.
+ */
+export interface MessageRowProps {
+  /** As stored; an own message with its read ticks applied. */
+  msg: Message;
+  /** The message above is by somebody else, or of another day. */
+  startsRun: boolean;
+  /** The message below is by somebody else, or of another day. */
+  endsRun: boolean;
+  /** From `useRovingRows`; absent for a row that the keyboard passes over. */
+  tabIndex?: 0 | -1;
+  /** Must stay the same function between draws. */
+  onRequestDelete: (message: Message) => void;
+}
+
+const CONTEXT_TARGET = '[data-row-context-target]';
+
+const classes = (names: Array<string | false | undefined>) => names.filter(Boolean).join(' ');
+
+export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete }: MessageRowProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const store = useStore<RootState>();
+  const row = useSelector((state: RootState) => mapMessageRowState(state, msg), shallowEqual);
+  const [isPointed, setPointed] = useState(false);
+  const [isFocused, setFocused] = useState(false);
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [isPickerOpen, setPickerOpen] = useState(false);
+
+  const { isOwn, isEditing, isSelecting } = row;
+  const choose = ({ action, preset }: MenuChoice) =>
+    dispatch(
+      handleMenuAction(
+        msg,
+        { action, preset },
+        // The menu closes first, and takes the focus with it.
+        { openReactionPicker: () => setTimeout(() => setPickerOpen(true)), requestDelete: onRequestDelete },
+      ),
+    );
+  const openContextMenu = (event: MouseEvent) => {
+    if (!(event.target as Element).closest(CONTEXT_TARGET)) return;
+    const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
+    showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
+  };
+  const onFocus = ({ target }: FocusEvent) => setFocused(target.matches(':focus-visible'));
+  const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
+    setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
+
+  const showsAuthor = msg.isGroupChat && !isOwn;
+  const hasTools = !isSelecting && !isEditing && (isPointed || isFocused || isMenuOpen || isPickerOpen);
+  return (
+    <article
+      id={msg.id}
+      className={classes([
+        styles.row,
+        isOwn && styles.own,
+        startsRun && styles.startsRun,
+        showsAuthor && styles.withAuthor,
+        isSelecting && styles.selecting,
+      ])}
+      aria-label={messageRowLabel(msg, { isOwn, name: row.authorName })}
+      tabIndex={tabIndex}
+      data-roving-row={tabIndex === undefined ? undefined : msg.id}
+      onPointerEnter={() => setPointed(true)}
+      onPointerLeave={() => setPointed(false)}
+      onFocus={onFocus}
+      onBlur={onBlur}
+      onContextMenu={openContextMenu}
+    >
+      {row.canSelect && (
+        <input
+          type="checkbox"
+          className={styles.check}
+          id={`checkbox${msg.id}`}
+          name="checkbox_messsages"
+          aria-labelledby={msg.id}
+        />
+      )}
+      {startsRun && (
+        <div className={styles.head}>
+          {showsAuthor && <AuthorName userId={msg.userId} name={row.authorName} />}
+          <time>{new DateTime(msg.createdAt ?? 0).showTime()}</time>
+        </div>
+      )}
+      {isEditing && <InlineMessageEditorContainer />}
+      {(!isEditing || hasAttachment(msg)) && (
+        <div
+          className={classes([
+            styles.bubble,
+            row.isHighlighted && styles.highlighted,
+            msg.id.startsWith('pending_') && !msg.isSendFailed && styles.pending,
+          ])}
+          data-row-context-target
+        >
+          {showsAuthor && endsRun && !isSelecting && <AuthorPicture msg={msg} />}
+          <MessageBubble msg={msg} row={row} />
+          {hasTools && (
+            <MessageRowTools
+              msg={msg}
+              isOwn={isOwn}
+              isPickerOpen={isPickerOpen}
+              onPickerOpenChange={setPickerOpen}
+              onMenuOpenChange={setMenuOpen}
+              onChoose={choose}
+            />
+          )}
+        </div>
+      )}
+      {msg.isSendFailed && (
+        <div className={styles.failed}>
+          <Icon icon={CircleAlert} size={14} />
+          {translator.__('send_failed')}
+        </div>
+      )}
+      {hasFooter(msg) && <MessageFooter msg={msg} isOwn={isOwn} />}
+    </article>
+  );
+}

@@ -1,0 +1,21 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { ForwardedFrom } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+
+/** Rooms whose names are nobody's business but their members'. */
+const kindKeys: Partial<Record<NonNullable<ForwardedFrom['roomKind']>, string>> = {
+  private_channel: 'chat_forwarded_source_private_channel',
+  group: 'chat_forwarded_source_group',
+  direct: 'chat_forwarded_source_direct',
+};
+
+/** Where a forwarded message comes from: by name when the person is in that room. */
+export function forwardSourceLabel(state: RootState, { roomId, roomKind, roomLabel }: ForwardedFrom): string {
+  const chat = findChatByRoomId(state, roomId);
+  const name = chat?.isGroupChat ? (chat.name ?? '').trim() : '';
+  if (name) return isChannelChat(chat) ? `#${name.replace(/^#/, '')}` : name;
+  const kindKey = roomKind && kindKeys[roomKind];
+  return kindKey ? translator.__(kindKey) : roomLabel;
+}

@@ -1,0 +1,17 @@
+import type { Message } from '../../server/chatAdapters/records';
+
+const TOO_OLD_MS = 14 * 24 * 60 * 60 * 1000;
+
+/** Whether somebody can still be named who is told when nobody confirms the message. */
+export function isBackupChoosable(
+  {
+    isImportant,
+    isDeleted,
+    escalation,
+    createdAt,
+  }: Pick<Message, 'isImportant' | 'isDeleted' | 'escalation' | 'createdAt'>,
+  now = Date.now(),
+): boolean {
+  const isOpen = !escalation || escalation.state === 'pending';
+  return isImportant && !isDeleted && isOpen && (createdAt === null || now - createdAt <= TOO_OLD_MS);
+}

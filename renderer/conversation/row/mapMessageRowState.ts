@@ -1,0 +1,61 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { selectCurrentUserId, selectDomain } from '../../auth/authSelectors';
+import type { RootState } from '../../foundation/store/store';
+import { type MemberNamer, selectMemberNamer } from '../../realtime/state/selectMemberNamer';
+import type { Message, Person } from '../../server/chatAdapters/records';
+import { selectMessageDownloads } from '../rendering/messageDownloads';
+import { hasAttachment } from './messageRowValues';
+import { selectOpenChat } from './messageScene';
+import { senderRecord } from './parts/senderRecord';
+
+/** What a row follows in the store beside its message: as little as possible, since every row looks at every change. */
+export interface MessageRowState {
+  isOwn: boolean;
+  authorName: string;
+  isEditing: boolean;
+  isHighlighted: boolean;
+  /** Messages are being picked for deletion. */
+  isSelecting: boolean;
+  canSelect: boolean;
+  domain: string;
+  reader: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>>;
+  /** Only for messages that name people. */
+  mentionNamer: MemberNamer | null;
+  downloads: Record<string, number> | undefined;
+}
+
+const selectReaderRecord = (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state));
+
+/** The signed-in person without the presence, which changes all day. */
+const selectReader = createSelector(
+  [
+    (state: RootState) => Number(selectCurrentUserId(state)),
+    (state: RootState) => selectReaderRecord(state)?.mention,
+    (state: RootState) => selectReaderRecord(state)?.isRestricted,
+  ],
+  (id, mention, isRestricted) => ({ id, mention, isRestricted }),
+);
+
+const hasTags = ({ mentionTags, forwardedFrom }: Message): boolean =>
+  Boolean(forwardedFrom) || (mentionTags !== null && Object.keys(mentionTags).length > 0);
+
+export function mapMessageRowState(state: RootState, msg: Message): MessageRowState {
+  const chat = selectOpenChat(state);
+  const edit = state.modals.editMessageModal;
+  const isOwn = String(selectCurrentUserId(state)) === String(msg.userId);
+  const isSelecting = chat?.isDeleteMsgsUIOn === true;
+  const canDelete = chat?.canDeleteOtherMessage || (isOwn && chat?.canDeleteSelfMessage);
+  return {
+    isOwn,
+    authorName: isOwn ? '' : senderRecord(null, state.peopleData.peopleById, msg).name,
+    isEditing:
+      edit.isOpenEditMessageModal && edit.editMessageData?.inline === true && edit.editMessageData.id === msg.id,
+    isHighlighted: chat?.highlightMessageId === msg.id,
+    isSelecting,
+    canSelect: isSelecting && canDelete === true,
+    domain: selectDomain(state),
+    reader: selectReader(state),
+    mentionNamer: hasTags(msg) ? selectMemberNamer(state, msg.teamId ?? chat?.teamId) : null,
+    downloads: hasAttachment(msg) ? selectMessageDownloads(state, msg.id) : undefined,
+  };
+}

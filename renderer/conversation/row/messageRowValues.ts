@@ -1,0 +1,24 @@
+import { hasLetters, sameTextIgnoringEntities } from '../../foundation/messageText/textChecks';
+import type { Message } from '../../server/chatAdapters/records';
+
+/** Somebody else's message whose text shows only once the person confirms having read it. */
+export const isMaskedReceipt = ({ isReadReceipt, markAsAcked }: Message, isOwn: boolean): boolean =>
+  isReadReceipt && !isOwn && !markAsAcked;
+
+export const isBodyHidden = (message: Message, isOwn: boolean): boolean =>
+  isMaskedReceipt(message, isOwn) || message.bodyMasked === true;
+
+export const hasAttachment = ({ attachment }: Pick<Message, 'attachment'>): boolean => Boolean(attachment?.id);
+
+export const isForwarded = (message: Pick<Message, 'attachment' | 'forwardedFrom'>): boolean =>
+  Boolean(message.forwardedFrom) && !hasAttachment(message);
+
+/** Known to the server, and written by a person. */
+export const isRealMessage = ({ serverId, isSystemMsg }: Message): boolean => Boolean(serverId) && !isSystemMsg;
+
+export const hasTranslation = ({ translatedText, message }: Message): boolean =>
+  Boolean(translatedText) && hasLetters(message) && !sameTextIgnoringEntities(translatedText, message);
+
+/** Empty while the message shows as it was written. */
+export const visibleTranslation = ({ translatedText, translationVisible }: Partial<Message>): string =>
+  translationVisible === false ? '' : (translatedText ?? '').trim();

@@ -1,0 +1,38 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import type { Conf } from '../../foundation/config/Conf';
+import type { RootState } from '../../foundation/store/store';
+import type { Chat, Message, Person } from '../../server/chatAdapters/records';
+import { type Sender, senderRecord } from './parts/senderRecord';
+
+/** What decides what can be done with a message. It is put together when somebody asks, not while rows are drawn. */
+export interface MessageScene {
+  msg: Message;
+  chat: Partial<Chat>;
+  conf: Partial<Conf>;
+  domain: string;
+  sessionId: string | null;
+  userId: number | string;
+  person: Partial<Person>;
+  author: Sender;
+  /** Files of the message that are on their way to the disk. */
+  downloads: Record<string, number>;
+}
+
+export const selectOpenChat = ({ chats, navigation }: RootState): Chat | undefined =>
+  chats.byId.get(navigation.selectedChatId);
+
+export function messageScene(state: RootState, msg: Message): MessageScene {
+  const { auth, peopleData, fileDownloads } = state;
+  const userId = selectCurrentUserId(state);
+  return {
+    msg,
+    chat: selectOpenChat(state) ?? {},
+    conf: auth.conf,
+    domain: auth.domain,
+    sessionId: auth.sessionId,
+    userId,
+    person: peopleData.peopleById.get(userId) ?? {},
+    author: senderRecord(null, peopleData.peopleById, msg),
+    downloads: fileDownloads.byMessage[msg.id] ?? {},
+  };
+}

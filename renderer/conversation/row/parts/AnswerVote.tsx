@@ -1,0 +1,41 @@
+import { ThumbsDown, ThumbsUp } from 'lucide-react';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import styles from './rowParts.module.css';
+
+export type Vote = 'up' | 'down';
+
+interface AnswerVoteProps {
+  /** The person's own. */
+  vote: Vote | null;
+  offer: Record<Vote, boolean>;
+  onVote: (vote: Vote) => void;
+}
+
+const choices = [
+  { vote: 'up', icon: ThumbsUp, textKey: 'ask_ai_feedback_helpful', hintKey: 'ask_ai_room_feedback_up_hint' },
+  { vote: 'down', icon: ThumbsDown, textKey: 'ask_ai_feedback_unhelpful', hintKey: 'ask_ai_room_feedback_down_hint' },
+] as const;
+
+/** Lets people say whether an answer of the AI helped, by a thumb that everybody in the room sees. */
+export function AnswerVote({ vote, offer, onVote }: AnswerVoteProps) {
+  const offered = choices.filter((choice) => offer[choice.vote]);
+  if (offered.length === 0) return null;
+  return (
+    <fieldset className={styles.votes} aria-label={translator.__('ask_ai_room_feedback_label')}>
+      {offered.map(({ vote: choice, icon, textKey, hintKey }) => (
+        <button
+          type="button"
+          key={choice}
+          className={styles.link}
+          aria-pressed={choice === vote}
+          title={translator.__(hintKey)}
+          onClick={() => onVote(choice)}
+        >
+          <Icon icon={icon} size={14} fill={choice === vote ? 'currentColor' : 'none'} />
+          {translator.__(textKey)}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,39 @@
+import { ShieldUser } from 'lucide-react';
+import { dontTellLabel, escalationStatusLabel } from '../../../chats/wording/escalationStatusLabel';
+import { useRestoreFocus } from '../../../composer/focus/useRestoreFocus';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import type { Escalation } from '../../../server/chatAdapters/records';
+import styles from './rowParts.module.css';
+
+export interface EscalationNoteProps {
+  note: Escalation;
+  /** A change is on its way. */
+  busy: boolean;
+  align?: 'start' | 'end';
+  onChange: () => void;
+  onRemove: () => void;
+}
+
+/** Under an important message of the person's own: who else is told when nobody confirms it. */
+export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
+  useRestoreFocus(busy);
+  return (
+    <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>
+      <span className={styles.mark}>
+        <Icon icon={ShieldUser} size={14} />
+        {escalationStatusLabel(note)}
+      </span>
+      {note.canCancel && (
+        <>
+          <button type="button" className={styles.link} disabled={busy} onClick={onChange}>
+            {translator.__('chat_backup_change')}
+          </button>
+          <button type="button" className={styles.link} disabled={busy} onClick={onRemove}>
+            {dontTellLabel(note.backupName)}
+          </button>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { useEffect, useMemo } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { showMentionsSuggestions } from '../../../composer/mentions/mentionsSuggestionsActions';
+import { useMentionWiring } from '../../../composer/mentions/useMentionWiring';
+import { lateBound } from '../../../foundation/lateBound';
+import { mentionMarkupToEditorHtml } from '../../../foundation/messageText/editorHtml';
+import { desanitize } from '../../../foundation/messageText/htmlEntities';
+import { splitMentionTags } from '../../../foundation/messageText/mentionMarkup';
+import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
+import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';
+import { focusComposer } from '../focusComposer';
+import { selectOpenChat } from '../messageScene';
+import { InlineMessageEditor } from './InlineMessageEditor';
+
+const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
+
+/** Ends the editing of this message; another one's, begun meanwhile, goes on. */
+const stopEditing =
+  (message: EditedMessage): AppThunk =>
+  (dispatch, getState) => {
+    if (selectEdited(getState())?.id === message.id) dispatch(closeEditMessageModal());
+  };
+
+function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number | null }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const mentions = useMentionWiring(roomId);
+  const before = desanitize(message.message);
+  const { selfMentionKey } = mentions;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an edit that arrives meanwhile must not replace what is typed
+  const initialHtml = useMemo(
+    () => mentionMarkupToEditorHtml(before, message.mentionTags, selfMentionKey),
+    [message.id, selfMentionKey],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a message has one editor for as long as it is edited
+  useEffect(() => () => dispatch(stopEditing(message)), [message.id]);
+
+  const finish = () => {
+    dispatch(showMentionsSuggestions(false));
+    dispatch(stopEditing(message));
+    focusComposer();
+  };
+  const save = (newMessage: string) => {
+    const isChanged = splitMentionTags(newMessage).body !== before.trim();
+    if (isChanged && roomId) {
+      const { updateMessageAsync } = lateBound.getChatsActions();
+      dispatch(updateMessageAsync({ messageId: message.id, teamId: roomId, newMessage }));
+    }
+    finish();
+  };
+  return <InlineMessageEditor initialHtml={initialHtml} mentions={mentions} onSave={save} onCancel={finish} />;
+}
+
+/** The editor of the message that the person is changing in its place. */
+export function InlineMessageEditorContainer() {
+  const message = useSelector(selectEdited);
+  const chat = useSelector(selectOpenChat);
+  return message && chat ? <EditorOf key={message.id} message={message} roomId={chat.teamId} /> : null;
+}

@@ -1,0 +1,38 @@
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+import { DateTime } from '../../../foundation/dates/DateTime';
+import { replyCountLabel } from '../../../foundation/labels/threadLabels';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import type { ThreadSummary } from '../../../server/chatAdapters/records';
+import styles from './ThreadSummaryLine.module.css';
+
+interface ThreadSummaryLineProps {
+  summary: Pick<ThreadSummary, 'repliers' | 'replyCount' | 'lastReplyAt'>;
+  align?: 'start' | 'end';
+  onOpen: () => void;
+}
+
+const MOST_FACES = 3;
+const FACE_SIZE = 18;
+
+/** Under the first message of a thread: who has answered, how often, and how long ago. */
+export function ThreadSummaryLine({ summary, align = 'start', onOpen }: ThreadSummaryLineProps) {
+  const { repliers, replyCount, lastReplyAt } = summary;
+  const count = replyCountLabel(replyCount);
+  const last = lastReplyAt ? fillTemplate('chat_last_reply', { when: new DateTime(lastReplyAt).getAgo() }) : '';
+  return (
+    <button
+      type="button"
+      className={`${styles.line} ${align === 'end' ? styles.atEnd : ''}`}
+      aria-label={last ? `${count} · ${last}` : count}
+      onClick={onOpen}
+    >
+      <span className={styles.people} aria-hidden="true">
+        {repliers.slice(0, MOST_FACES).map(({ id, name, avatarUrl }) => (
+          <ProfileImageContainer key={id} name={name} photo={avatarUrl} defaultImage={!avatarUrl} svgSize={FACE_SIZE} />
+        ))}
+      </span>
+      <span className={styles.count}>{count}</span>
+      {last && <span className={styles.last}>{last}</span>}
+    </button>
+  );
+}

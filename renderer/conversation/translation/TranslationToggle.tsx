@@ -1,0 +1,27 @@
+import { translator } from '../../foundation/text/translator';
+import styles from './TranslationToggle.module.css';
+
+interface TranslationToggleProps {
+  translatedText: string;
+  showingTranslation: boolean;
+  onToggle: () => void;
+  /** For the question of a poll. */
+  emphasize?: boolean;
+}
+
+/** The translation of a message, and the way to and from what was written. */
+export function TranslationToggle(props: TranslationToggleProps) {
+  const { translatedText, showingTranslation, onToggle, emphasize = false } = props;
+  return (
+    <>
+      {showingTranslation && (
+        <div dir="auto" className={`${styles.text} ${emphasize ? styles.emphasized : ''}`}>
+          {translatedText}
+        </div>
+      )}
+      <button type="button" className={styles.toggle} onClick={onToggle}>
+        {translator.__(showingTranslation ? 'show_original_message' : 'show_translated_message')}
+      </button>
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+export interface TranslationRequest {
+  id: string;
+  text: string;
+}
+
+type Send = (request: TranslationRequest) => unknown;
+
+const INTERVAL_MS = 300;
+
+/** Sends requests one by one with a pause between, and each of them once: a busy room must not flood the server. */
+export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: number } = {}) {
+  const accepted = new Set<string>();
+  const waiting: { request: TranslationRequest; send: Send }[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isSending = false;
+
+  function sendNext(): void {
+    timer = undefined;
+    const next = waiting.shift();
+    if (!next) return;
+    isSending = true;
+    try {
+      next.send(next.request);
+    } finally {
+      isSending = false;
+    }
+    if (waiting.length > 0) timer = setTimeout(sendNext, intervalMs);
+  }
+
+  return {
+    hasRequested: (id: string): boolean => accepted.has(id),
+
+    enqueue(requests: readonly TranslationRequest[], send: Send): void {
+      for (const request of requests) {
+        if (!request.id || accepted.has(request.id)) continue;
+        accepted.add(request.id);
+        waiting.push({ request, send });
+      }
+      if (timer === undefined && !isSending) sendNext();
+    },
+
+    /** For the next person, who may read another language. */
+    forget(): void {
+      clearTimeout(timer);
+      timer = undefined;
+      waiting.length = 0;
+      accepted.clear();
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import { detectedSpans, EMAIL_PATTERN, LINK_PATTERN } from './detectItems';
+import { GIF_PATTERN } from './gifLinks';
+import { desanitize } from './htmlEntities';
+
+/** What a tenant's links look like. None of them keeps a place in the text, so each may be tested at any time. */
+export interface MessagePatterns {
+  vc: RegExp;
+  ss: RegExp;
+  gif: RegExp;
+  link: RegExp;
+}
+
+/** What was found in a text as people read it, by the names under which a message's body takes it. */
+export interface MessageMatches {
+  vcRegexMatched: string[] | null;
+  ssRegexMatched: string[] | null;
+  tenorRegexMatched: string[] | null;
+  /** Links of no other kind. */
+  urlRegexMatched: string[] | null;
+  emailRegexMatched: string[] | null;
+  detectedMatched: true | null;
+  emojiRegexMatched: string[] | null;
+  hasMarkdownSyntax: boolean;
+}
+
+const plainText = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
+
+const patternsByDomain = new Map<string, MessagePatterns>();
+
+export function messagePatternsOf(domain: string): MessagePatterns {
+  const known = patternsByDomain.get(domain);
+  if (known) return known;
+  const host = String.raw`https?:\/\/(?:[\w-]+\.)*${domain ? plainText(domain) : '(?!)'}`;
+  const patterns: MessagePatterns = {
+    vc: new RegExp(String.raw`${host}\/(?:[^\s<]*\/)?msc\/[^\s<]*[^\s<.,)]`, 'i'),
+    ss: new RegExp(String.raw`${host}\/ds(?![\w-])(?:[^\s<]*[^\s<.,)])?`, 'i'),
+    gif: GIF_PATTERN,
+    link: new RegExp(LINK_PATTERN, 'i'),
+  };
+  patternsByDomain.set(domain, patterns);
+  return patterns;
+}
+
+const blocks = [
+  String.raw` {0,3}#{1,6} +\S`,
+  String.raw` {0,3}> ?\S`,
+  String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +\S`,
+  ' {0,3}(?:`{3}|~{3})',
+  String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,
+  // The line between a table's head and its rows.
+  String.raw` {0,3}\|? *:?-+:? *\|[-:| ]*$`,
+];
+const spans = [
+  String.raw`(?<![\w*])(\*{1,3})(?![\s*])[^*]*[^\s*]\1(?![\w*])`,
+  String.raw`(?<!\w)(_{1,3})(?![\s_])[^_]*[^\s_]\2(?!\w)`,
+  String.raw`~~(?![\s~])[^~]*[^\s~]~~`,
+  '`[^`]+`',
+  // People, groups and channels are named in a form of their own.
+  String.raw`\[[^\]\n]*\]\((?!(?:mention|group|channel):)[^\s()]`,
+  String.raw`<https?:\/\/[^\s<>]+>`,
+];
+const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');
+const MARKS = /[*_~`#>|[+-]|\d[.)] /;
+
+/** Whether people who wrote this meant a mark to be a mark: a lone star or a product of numbers is none. */
+export const hasMarkdownSyntax = (text: string): boolean => MARKS.test(text) && MARKDOWN.test(text);
+
+const ONE_EMOJI = String.raw`(?:\p{Emoji}(?:\p{Emoji_Modifier}|\ufe0f)|\p{Emoji_Presentation})`;
+/** Flags, keys, and pictures that may be joined to one. The platform's own list of all emoji takes long to read. */
+const EMOJI = new RegExp(
+  String.raw`\p{Regional_Indicator}{2}|[#*\d]\ufe0f?\u20e3|${ONE_EMOJI}[\u{e0020}-\u{e007f}]*(?:\u200d(?:${ONE_EMOJI}|\p{Emoji}))*`,
+  'gu',
+);
+const BEYOND_LETTERS = /[^\0-\u203b]|\u00a9|\u00ae/;
+
+function findAll(text: string, pattern: RegExp): string[] | null {
+  return pattern.test(text) ? text.match(new RegExp(pattern, 'gi')) : null;
+}
+
+/** Looks through a text as people read it. Most texts are short and hold nothing, so that goes fast. */
+export function findMatches(text: string, patterns: MessagePatterns): MessageMatches {
+  const mayHoldLinks = text.includes('://') || /www\./i.test(text);
+  const vc = mayHoldLinks ? findAll(text, patterns.vc) : null;
+  const ss = mayHoldLinks ? findAll(text, patterns.ss) : null;
+  const gif = mayHoldLinks ? findAll(text, patterns.gif) : null;
+  const special = new Set([...(vc ?? []), ...(ss ?? []), ...(gif ?? [])]);
+  const links = mayHoldLinks ? findAll(text, patterns.link)?.filter((link) => !special.has(link)) : null;
+  return {
+    vcRegexMatched: vc,
+    ssRegexMatched: ss,
+    tenorRegexMatched: gif,
+    urlRegexMatched: links?.length ? links : null,
+    emailRegexMatched: text.includes('@') ? text.match(EMAIL_PATTERN) : null,
+    detectedMatched: detectedSpans(text).length > 0 || null,
+    emojiRegexMatched: BEYOND_LETTERS.test(text) ? text.match(EMOJI) : null,
+    hasMarkdownSyntax: hasMarkdownSyntax(text),
+  };
+}
+
+/** For a message's text as it is stored. */
+export const classifyMessageText = (stored: string, patterns: MessagePatterns): MessageMatches =>
+  findMatches(desanitize(stored), patterns);
+
+/** An invitation to a call or to a shared screen: it can be neither edited nor sent again. */
+export function isCallKindMessage(
+  { message, msgSubType }: { message: string; msgSubType: string | null },
+  { vc, ss }: Pick<MessagePatterns, 'vc' | 'ss'>,
+): boolean {
+  return msgSubType === 'AVC' || msgSubType === 'AVE' || vc.test(message) || ss.test(message);
+}

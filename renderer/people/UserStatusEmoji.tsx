@@ -1,0 +1,19 @@
+import { fillTemplate } from '../foundation/text/fillTemplate';
+
+interface UserStatusEmojiProps {
+  emoji: string | null | undefined;
+  text?: string | null;
+  className?: string;
+  testId?: string;
+}
+
+/** The emoji of a person's status; its words are read aloud and shown to the pointer. */
+export function UserStatusEmoji({ emoji, text, className, testId }: UserStatusEmojiProps) {
+  if (!emoji) return null;
+  const label = fillTemplate('chat_status_aria', { status: text || emoji });
+  return (
+    <span role="img" className={className} data-testid={testId} aria-label={label} title={text || undefined}>
+      {emoji}
+    </span>
+  );
+}

@@ -1,0 +1,36 @@
+import { Tooltip } from '@mantine/core';
+import { type ReactNode, useEffect, useRef } from 'react';
+import styles from './row.module.css';
+
+const REST_MS = 1000;
+
+interface HoverTooltipProps {
+  content: ReactNode;
+  children: ReactNode;
+  below?: boolean;
+  /** Called when the pointer has rested on the children, and when it leaves them. */
+  onHover: (isHovered: boolean) => void;
+}
+
+/** A tooltip whose content is worked out only once somebody waits for it. */
+export function HoverTooltip({ content, children, below = false, onHover }: HoverTooltipProps) {
+  const target = useRef<HTMLSpanElement>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const enter = () => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => onHover(true), REST_MS);
+  };
+  const leave = () => {
+    clearTimeout(timer.current);
+    onHover(false);
+  };
+  return (
+    <span ref={target} className={styles.hover} onPointerEnter={enter} onPointerLeave={leave}>
+      {children}
+      {content && (
+        <Tooltip target={target.current as HTMLElement} label={content} position={below ? 'bottom' : 'top'} opened />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,35 @@
+import { BadgeAlert, VolumeX } from 'lucide-react';
+import { mutedUntilLabel } from '../../chats/wording/mutedUntilLabel';
+import { translator } from '../../foundation/text/translator';
+import type { Chat } from '../../server/chatAdapters/records';
+import { ChatRowMarks, RowMark } from './ChatRowMarks';
+import styles from './row.module.css';
+
+type ChatFields = Pick<
+  Chat,
+  'isUnread' | 'unreadCount' | 'hasImportantMessages' | 'hasSelfMention' | 'notifyLevel' | 'isMuted' | 'muteEndTime'
+>;
+
+export type RowEndProps = Partial<ChatFields>;
+
+/** "New" stands for a chat that was marked as unread and has no unread message. */
+export function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread' | 'unreadCount'>): string {
+  if (unreadCount) return String(unreadCount);
+  return isUnread ? translator.__('new_word') : '';
+}
+
+/** What a row of a person or a room tells of its chat, at the row's end. */
+export function RowEnd(props: RowEndProps) {
+  const { hasImportantMessages, hasSelfMention, notifyLevel, isMuted, muteEndTime } = props;
+  const badge = unreadBadgeText(props);
+  return (
+    <span className={styles.end}>
+      <ChatRowMarks hasSelfMention={hasSelfMention} notifyLevel={notifyLevel} />
+      {hasImportantMessages && (
+        <RowMark icon={BadgeAlert} label={translator.__('important_message')} className={styles.important} />
+      )}
+      {isMuted && <RowMark icon={VolumeX} label={mutedUntilLabel(muteEndTime)} />}
+      {badge && <span className={`${styles.badge} ${isMuted ? styles.mutedBadge : ''}`}>{badge}</span>}
+    </span>
+  );
+}

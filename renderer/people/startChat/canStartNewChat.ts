@@ -1,0 +1,16 @@
+import type { Conf } from '../../foundation/config/Conf';
+import type { Person } from '../../server/chatAdapters/records';
+
+type Rule = Partial<Pick<Conf, 'AdhocChatCreator' | 'GroupChatsEnabled' | 'AllowPrivateChats'>>;
+type Who = Partial<Pick<Person, 'type' | 'intranet_admin'>> | null | undefined;
+
+/** Whether the company lets this person start chats of their own: "S" is for staff, "DI" for admins too. */
+export function canCreateAdhocChats(person: Who, rule: Rule['AdhocChatCreator']): boolean {
+  if (rule === 'S') return person?.type === 'S';
+  return rule !== 'DI' || person?.type === 'S' || person?.intranet_admin === true;
+}
+
+export const canStartNewChat = (conf: Rule, person: Who): boolean =>
+  canCreateAdhocChats(person, conf.AdhocChatCreator) &&
+  conf.GroupChatsEnabled !== false &&
+  conf.AllowPrivateChats !== false;

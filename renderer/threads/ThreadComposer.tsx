@@ -1,0 +1,210 @@
+import { Alert, Checkbox, Popover } from '@mantine/core';
+import { Paperclip, Smile } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
+import { addPickedFiles } from '../composer/attachments/addPickedFiles';
+import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
+import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
+import { confirmBroadcastIfNeeded } from '../composer/confirm/confirmBroadcastIfNeeded';
+import { offerFormatBeforeSend } from '../composer/formatOffer/offerFormatBeforeSend';
+import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
+import { useMentionWiring } from '../composer/mentions/useMentionWiring';
+import { EmojiPickerPanel } from '../composer/pieces/EmojiPickerPanel';
+import { ComposerTool } from '../composer/toolbar/ComposerTool';
+import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
+import { cancelChatMediaUploadAsync } from '../composer/uploads/uploadChatMediaAsync';
+import { Icon } from '../foundation/controls/Icon';
+import { alsoSendToChannelLabel } from '../foundation/labels/threadLabels';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { toggleImageViewerModal } from '../modals/imageViewerModal';
+import { readReplyDraft, saveReplyDraft, sendFromReplyBox } from './replyDrafts';
+import { setThreadAlsoSend, threadUploadKey } from './sendThreadReplyAsync';
+import styles from './ThreadComposer.module.css';
+import { replyDraftKey, selectIsReplyOff, selectReplyBox } from './threadsSelectors';
+import { type ReplyFill, type ThreadPanel, threadsActions } from './threadsSlice';
+import { useReplyFiles } from './useReplyFiles';
+
+const SAVE_AFTER_MS = 500;
+
+/** The box below a thread. Its text is a draft of the person's, and its files wait in the store: closing loses nothing. */
+export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { chatId, roomId, rootServerId, alsoSend, sendError } = panel;
+  const draftKey = replyDraftKey(panel);
+  const uploadKey = threadUploadKey(rootServerId);
+  const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
+  const { files, sendingText, returnedText } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
+  const upload = useSelector((state: RootState) => selectChatMediaProgress(state, uploadKey), shallowEqual);
+  const fill = useSelector(({ threads }: RootState) => threads.replyFill);
+  const isDisabled = useSelector(selectIsReplyOff);
+  const mentions = useMentionWiring(roomId);
+  const options = useReplyFiles(draftKey, chatId);
+  const [isEmojiOpen, setEmojiOpen] = useState(false);
+  const editor = useRef<RichTextInputHandle>(null);
+  const fileInput = useRef<HTMLInputElement>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** An offer or a question stands open about what is written. */
+  const isAsking = useRef(false);
+
+  const typed = () => editorHtmlToMarkup(editor.current?.getContent() ?? '').body;
+  const save = () => {
+    clearTimeout(timer.current);
+    dispatch(saveReplyDraft(draftKey, typed()));
+  };
+  const put = (markup: string) => {
+    editor.current?.setContent(markupToEditorHtml(markup));
+    editor.current?.focus();
+    save();
+  };
+
+  useEffect(() => {
+    const { current: input } = editor;
+    input?.setContent(markupToEditorHtml(dispatch(readReplyDraft(draftKey))));
+    return () => {
+      clearTimeout(timer.current);
+      dispatch(saveReplyDraft(draftKey, editorHtmlToMarkup(input?.getContent() ?? '').body));
+    };
+  }, [dispatch, draftKey]);
+
+  const takeBack = useEffectEvent((unsent: string) => {
+    dispatch(threadsActions.boxTextTaken(draftKey));
+    // Before what was typed since.
+    put([unsent, typed()].filter(Boolean).join('\n'));
+  });
+  useEffect(() => {
+    if (returnedText !== null) takeBack(returnedText);
+  }, [returnedText]);
+
+  const takeFill = useEffectEvent((wanted: ReplyFill) => {
+    if (wanted.roomId !== roomId || wanted.rootServerId !== rootServerId) return;
+    dispatch(threadsActions.replyFillConsumed(wanted.id));
+    put([typed(), wanted.text].filter(Boolean).join('\n\n'));
+  });
+  useEffect(() => {
+    if (fill) takeFill(fill);
+  }, [fill]);
+
+  const saveSoon = () => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(save, SAVE_AFTER_MS);
+  };
+  const submit = async (extract: ExtractText) => {
+    if (isDisabled || isAsking.current || sendingText !== null || panel.sending) return;
+    const body = typed();
+    if (!body.trim() && files.length === 0) return;
+    isAsking.current = true;
+    const offer = await dispatch(offerFormatBeforeSend({ body }));
+    if (offer?.send && offer.formatted) editor.current?.setContent(markupToEditorHtml(offer.formatted));
+    const isWanted = offer?.send !== false && (await dispatch(confirmBroadcastIfNeeded({ roomId, body: typed() })));
+    isAsking.current = false;
+    if (isWanted) extract((text) => void dispatch(sendFromReplyBox({ draftKey, text })));
+    else editor.current?.focus();
+  };
+  const leaveEmoji = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isEmojiOpen) return;
+    event.preventDefault();
+    setEmojiOpen(false);
+    editor.current?.focus();
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only ends what stands open in it
+    <div className={styles.composer} data-testid="thread-composer" onKeyDown={leaveEmoji}>
+      {sendError && (
+        <Alert
+          color="red"
+          p="xs"
+          withCloseButton
+          closeButtonLabel={translator.__('close_word')}
+          onClose={() => dispatch(threadsActions.sendErrorCleared())}
+        >
+          {sendError}
+        </Alert>
+      )}
+      <UploadProgressBar {...upload} onCancel={() => dispatch(cancelChatMediaUploadAsync(uploadKey))} />
+      <div className={styles.box} data-disabled={isDisabled || undefined}>
+        <AttachmentThumbnails
+          items={files}
+          onRemoveItem={(id) =>
+            dispatch(threadsActions.boxFilesChanged({ draftKey, files: files.filter((file) => file.id !== id) }))
+          }
+          onOpenPreview={(address) => dispatch(toggleImageViewerModal(true, address))}
+        />
+        <RichTextInput
+          {...mentions}
+          ref={editor}
+          elementId="threadReplyDiv"
+          placeholder={translator.__('chat_thread_reply_placeholder')}
+          className={styles.input}
+          submitOnEnter
+          disabled={isDisabled}
+          handleSubmit={(extract) => void submit(extract)}
+          handleTextChange={saveSoon}
+          handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
+        />
+        <div className={styles.tools} data-testid="thread-composer-tools">
+          {/* GIFs, voice notes, the writing assistant and dictation take their places here. */}
+          <Popover opened={isEmojiOpen} onChange={setEmojiOpen} position="top-start" closeOnEscape={false}>
+            <Popover.Target>
+              <span>
+                <ComposerTool
+                  id="thread-emoji"
+                  label={translator.__('chat_add_emoji')}
+                  isDisabled={isDisabled}
+                  opensDialog={isEmojiOpen}
+                  onClick={() => setEmojiOpen(!isEmojiOpen)}
+                >
+                  <Icon icon={Smile} />
+                </ComposerTool>
+              </span>
+            </Popover.Target>
+            <Popover.Dropdown p={0}>
+              <EmojiPickerPanel
+                show
+                autoFocus
+                onEmojiSelect={({ native }) => {
+                  setEmojiOpen(false);
+                  editor.current?.setEmoji(native);
+                }}
+              />
+            </Popover.Dropdown>
+          </Popover>
+          {options.filesAllowed && (
+            <>
+              <ComposerTool
+                id="thread-attach"
+                label={translator.__('send_a_file')}
+                isDisabled={isDisabled}
+                returnsFocus
+                onClick={() => fileInput.current?.click()}
+              >
+                <Icon icon={Paperclip} />
+              </ComposerTool>
+              <input
+                ref={fileInput}
+                type="file"
+                multiple
+                hidden
+                data-testid="thread-file-input"
+                onChange={(event) => void addPickedFiles(event, options)}
+              />
+            </>
+          )}
+        </div>
+      </div>
+      {chat?.canSendIM !== false && (
+        <Checkbox
+          size="xs"
+          label={alsoSendToChannelLabel(chat?.name ?? '')}
+          checked={alsoSend}
+          disabled={isDisabled}
+          data-testid="thread-also-send"
+          onChange={(event) => dispatch(setThreadAlsoSend(event.currentTarget.checked))}
+        />
+      )}
+    </div>
+  );
+}

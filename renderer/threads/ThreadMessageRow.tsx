@@ -1,0 +1,176 @@
+import { Pin } from 'lucide-react';
+import { type FocusEvent, memo, useMemo, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
+import { messageRowLabel } from '../conversation/list/messageRowLabel';
+import { MessageMenu } from '../conversation/menu/MessageMenu';
+import { ReactionChips } from '../conversation/reactions/ReactionChips';
+import { ReactionPicker } from '../conversation/reactions/ReactionPicker';
+import { AuthorName } from '../conversation/row/MessageAuthor';
+import { MessageBubble } from '../conversation/row/MessageBubble';
+import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
+import { TranslationToggle } from '../conversation/translation/TranslationToggle';
+import { Icon } from '../foundation/controls/Icon';
+import { ProfileImageContainer } from '../foundation/controls/ProfileImageContainer';
+import { formatWhen } from '../foundation/dates/formatWhen';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { reactionsModalActions } from '../modals/reactionsModal';
+import type { Message, ThreadMessage } from '../server/chatAdapters/records';
+import { canPostInChat } from '../server/chatAdapters/roomTests';
+import styles from './ThreadMessageRow.module.css';
+import { handleThreadMenuAction, threadMessageMenu, toRowMessage } from './threadMessageActions';
+import { toggleThreadReactionAsync, toggleThreadTranslation } from './threadMessageThunks';
+import { selectThreadPanel } from './threadsSelectors';
+
+interface ThreadMessageRowProps {
+  message: ThreadMessage;
+  chatId: string;
+  roomId: number;
+  isRoot?: boolean;
+  isHighlighted?: boolean;
+  /** From `useRovingRows`. */
+  tabIndex?: 0 | -1;
+  /** Must stay the same function between draws. */
+  onRequestDelete: (message: Message) => void;
+}
+
+/** A reply that also went to the channel has its reactions there. */
+const hasReactionsHere = ({ threadOnly, serverId, isSystemMsg, pending }: ThreadMessage): boolean =>
+  threadOnly && Boolean(serverId) && !isSystemMsg && !pending;
+
+function selectCanReact({ auth, chats }: RootState, chatId: string): boolean {
+  const { EnableChatReaction, EnableReaction } = auth.conf;
+  const chat = chats.byId.get(chatId);
+  return EnableChatReaction !== false && EnableReaction !== false && !chat?.archived && canPostInChat(chat);
+}
+
+interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'chatId' | 'onRequestDelete'> {
+  msg: Message;
+  onOpenChange: (isOpen: boolean) => void;
+}
+
+/** They come into being when the pointer or the focus is on the row. */
+function Tools({ message, msg, chatId, onRequestDelete, onOpenChange }: ToolsProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const entries = threadMessageMenu(useStore<RootState>().getState(), msg);
+  const canReact = useSelector((state: RootState) => selectCanReact(state, chatId)) && hasReactionsHere(message);
+  const [isPickerOpen, setPickerOpen] = useState(false);
+  const openPicker = (isOpen: boolean) => {
+    setPickerOpen(isOpen);
+    onOpenChange(isOpen);
+  };
+  if (message.pending) return null;
+  return (
+    <span className={styles.tools}>
+      {canReact && (
+        <ReactionPicker
+          reactions={message.reactions}
+          open={isPickerOpen}
+          onOpenChange={openPicker}
+          toggleId={`thread-add-reaction-${message.id}`}
+          testId="thread-reaction"
+          onEmojiClick={(emoji) =>
+            message.serverId && dispatch(toggleThreadReactionAsync({ serverId: message.serverId, emoji }))
+          }
+        />
+      )}
+      <MessageMenu
+        entries={entries}
+        testId="thread-msg-menu"
+        onOpenChange={onOpenChange}
+        onAction={(choice) => dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }))}
+      />
+    </span>
+  );
+}
+
+function Body({ message, msg }: { message: ThreadMessage; msg: Message }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { serverId, translatedText, translationVisible } = message;
+  const isTranslated = Boolean(translatedText) && translationVisible !== false;
+  // The thread has a copy of its own, whose marks and translation the row shows itself.
+  const shown = useMemo(
+    () => ({ ...msg, pinned: false, translatedText: null, ...(isTranslated && { message: '' }) }),
+    [msg, isTranslated],
+  );
+  const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
+  const row = useMemo(() => ({ ...state, isEditing: false }), [state]);
+  return (
+    <>
+      <MessageBubble msg={shown} row={row} />
+      {translatedText && (
+        <TranslationToggle
+          translatedText={translatedText}
+          showingTranslation={isTranslated}
+          onToggle={() => serverId && dispatch(toggleThreadTranslation(serverId))}
+        />
+      )}
+    </>
+  );
+}
+
+/** A message of the open thread. */
+export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMessageRowProps) {
+  const { message, chatId, roomId, isRoot = false, isHighlighted = false, tabIndex, onRequestDelete } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const [isPointed, setPointed] = useState(false);
+  const [isFocused, setFocused] = useState(false);
+  const [isOpen, setOpen] = useState(false);
+  const msg = useMemo(() => toRowMessage(message, { chatId, roomId }), [message, chatId, roomId]);
+  const { isOwn, authorName } = useSelector((state: RootState) => {
+    const { isOwn: own, authorName: name } = mapMessageRowState(state, msg);
+    return { isOwn: own, authorName: name };
+  }, shallowEqual);
+
+  const onFocus = ({ target }: FocusEvent) => setFocused(target.matches(':focus-visible'));
+  const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
+    setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
+  const showReactors = (tab: string) =>
+    dispatch((_dispatch, getState) => {
+      const threadRootId = selectThreadPanel(getState())?.rootServerId;
+      if (threadRootId) dispatch(reactionsModalActions.opened({ messageId: message.id, tab, threadRootId }));
+    });
+  const { userName, userImage, createdAt, isEdited, pinned, pending } = message;
+  return (
+    <article
+      className={[styles.row, isRoot && styles.root, pending && styles.pending, isHighlighted && styles.highlighted]
+        .filter(Boolean)
+        .join(' ')}
+      tabIndex={tabIndex}
+      aria-label={messageRowLabel(msg, { isOwn, name: authorName })}
+      data-testid={isRoot ? 'thread-root' : 'thread-reply'}
+      data-server-id={message.serverId ?? ''}
+      data-roving-row={tabIndex === undefined ? undefined : message.id}
+      onPointerEnter={() => setPointed(true)}
+      onPointerLeave={() => setPointed(false)}
+      onFocus={onFocus}
+      onBlur={onBlur}
+    >
+      <ProfileImageContainer
+        name={userName || '?'}
+        photo={userImage}
+        defaultImage={!userImage}
+        svgSize={isRoot ? 32 : 24}
+      />
+      <div className={styles.content}>
+        <div className={styles.head}>
+          <AuthorName userId={message.userId} name={authorName || userName || ''} />
+          {createdAt && <time>{formatWhen(createdAt)}</time>}
+          {isEdited && <span>{translator.__('edited_word')}</span>}
+          {pinned && (
+            <span role="img" aria-label={translator.__('chat_pinned')} data-testid="thread-msg-pinned">
+              <Icon icon={Pin} size={12} />
+            </span>
+          )}
+        </div>
+        <Body message={message} msg={msg} />
+        {hasReactionsHere(message) && message.reactions.length > 0 && (
+          <ReactionChips reactions={message.reactions} onReactionClick={showReactors} testId="thread-reaction" />
+        )}
+      </div>
+      {(isPointed || isFocused || isOpen) && (
+        <Tools message={message} msg={msg} chatId={chatId} onRequestDelete={onRequestDelete} onOpenChange={setOpen} />
+      )}
+    </article>
+  );
+});

@@ -1,0 +1,34 @@
+import { useCallback, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
+import { messageSnippet } from '../conversation/rendering/messageText';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import type { AppDispatch } from '../foundation/store/store';
+import type { Message } from '../server/chatAdapters/records';
+import { ThreadPanel } from './ThreadPanel';
+import { deleteThreadMessageAsync } from './threadMessageThunks';
+import { selectThreadPanel } from './threadsSelectors';
+
+/** The open thread; nothing while none is open. */
+export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
+  const dispatch = useDispatch<AppDispatch>();
+  const panel = useSelector(selectThreadPanel);
+  const [unwanted, setUnwanted] = useState<Message | null>(null);
+  const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
+  const confirm = () => {
+    setUnwanted(null);
+    if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
+  };
+  if (!panel) return null;
+  return (
+    <>
+      <ThreadPanel key={panel.rootServerId} panel={panel} onRequestDelete={requestDelete} />
+      <DeleteMessageDialog
+        isOpen={unwanted !== null}
+        preview={unwanted ? messageSnippet(unwanted) : ''}
+        onCancel={() => setUnwanted(null)}
+        onConfirm={confirm}
+      />
+    </>
+  );
+});

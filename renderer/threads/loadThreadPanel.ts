@@ -1,0 +1,107 @@
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { announce } from '../realtime/featureHooks';
+import { toServerRefusal } from '../server/chatAdapters/failures';
+import type { ThreadMessage } from '../server/chatAdapters/records';
+import { toThreadMessage } from '../server/chatAdapters/threads';
+import { eachOf, filledTextOrNull, isPayload, trimmedText } from '../server/chatAdapters/valueRules';
+import { chatService } from '../server/chatService/chatService';
+import { selectThreadPanel } from './threadsSelectors';
+import { type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
+import { updateThreadLine } from './updateThreadLine';
+
+const PAGE = 50;
+
+const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): ThreadMessage[] =>
+  eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
+
+/** Where the line above the new replies stands; somebody who doesn't follow the thread has read none of it. */
+export function firstUnreadReplyId(
+  replies: readonly ThreadMessage[],
+  lastReadId: unknown,
+  userId: string | number,
+): number | null {
+  if (lastReadId === undefined) return null;
+  const isUnread = ({ pending, serverId, userId: author }: ThreadMessage) =>
+    !pending && serverId !== null && serverId > Number(lastReadId ?? 0) && String(author) !== String(userId);
+  return replies.find(isUnread)?.serverId ?? null;
+}
+
+function toSummary(value: unknown): ThreadAiSummary | null {
+  const text = isPayload(value) ? trimmedText(value.text) : '';
+  return isPayload(value) && text ? { text, updatedAt: filledTextOrNull(value.updated_at) } : null;
+}
+
+/** Reads the newest replies of the open thread; resolves to whether that went well. */
+export const loadThreadPanel =
+  ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const panel = selectThreadPanel(getState());
+    if (!panel) return true;
+    const { chatId, roomId, rootServerId: requestedId } = panel;
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId, currentUserId } = getState().auth;
+    try {
+      const answer = await chatService.showThread(sessionId, roomId, requestedId, { limit: PAGE, markRead });
+      if (!stillSignedIn()) return true;
+      const [root] = toThreadMessages([answer?.parent], panel);
+      if (!answer || !root?.serverId) {
+        dispatch(threadsActions.panelLoadFailed({ requestedId, error: null }));
+        return false;
+      }
+      const replies = toThreadMessages(answer.replies, panel);
+      const replyCount = answer.reply_count ?? replies.length;
+      const following = answer.following === true;
+      dispatch(
+        threadsActions.panelLoaded({
+          requestedId,
+          root,
+          replies,
+          replyCount,
+          hasMore: answer.has_more === true,
+          following,
+          newLineServerId: following ? firstUnreadReplyId(replies, answer.last_read_reply_id, currentUserId) : null,
+          ...('summary' in answer && { summary: toSummary(answer.summary) }),
+        }),
+      );
+      dispatch(
+        updateThreadLine(chatId, root.serverId, (line) => ({
+          replyCount,
+          lastReplyAt: replies.at(-1)?.createdAt ?? line?.lastReplyAt ?? null,
+          repliers: line?.repliers ?? [],
+          following,
+        })),
+      );
+      if (markRead) void dispatch(announce('threadRead', { roomId, rootId: root.serverId }));
+      return true;
+    } catch (failure) {
+      log.warn('[threads/load]', failure);
+      if (stillSignedIn()) {
+        dispatch(threadsActions.panelLoadFailed({ requestedId, error: toServerRefusal(failure).message }));
+      }
+      return false;
+    }
+  };
+
+/** Reads the replies before the oldest one shown. */
+export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const panel = selectThreadPanel(getState());
+  const beforeId = panel?.replies.find(({ pending, serverId }) => !pending && serverId)?.serverId;
+  if (!panel?.hasMore || panel.loadingOlder || !beforeId) return;
+  const { roomId, rootServerId } = panel;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: true }));
+  try {
+    const { sessionId } = getState().auth;
+    const answer = await chatService.showThread(sessionId, roomId, rootServerId, { beforeId, limit: PAGE });
+    if (!stillSignedIn()) return;
+    if (answer) {
+      const replies = toThreadMessages(answer.replies, panel);
+      dispatch(threadsActions.olderLoaded({ rootServerId, replies, hasMore: answer.has_more === true }));
+    }
+  } catch (failure) {
+    log.warn('[threads/older]', failure);
+  }
+  if (stillSignedIn()) dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: false }));
+};

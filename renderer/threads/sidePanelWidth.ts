@@ -1,0 +1,26 @@
+const STORED = 'chatThreadPanelSize';
+
+export const sidePanelWidths = { least: 300, usual: 340, most: 560 } as const;
+
+/** A whole number of pixels that a side panel may have. */
+export function clampPanelWidth(width: number): number {
+  const { least, usual, most } = sidePanelWidths;
+  return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
+}
+
+/** All side panels share one width: each opens as the person left the last one. */
+export function readSidePanelWidth(): number {
+  try {
+    return clampPanelWidth(Number.parseInt(localStorage.getItem(STORED) ?? '', 10));
+  } catch {
+    return sidePanelWidths.usual;
+  }
+}
+
+export function saveSidePanelWidth(width: number): void {
+  try {
+    localStorage.setItem(STORED, `${clampPanelWidth(width)}px`);
+  } catch {
+    // Without it the next panel has the usual width.
+  }
+}

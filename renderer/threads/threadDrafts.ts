@@ -1,0 +1,50 @@
+import { isPayload } from '../server/chatAdapters/valueRules';
+
+export interface ThreadDraft {
+  /** In mention markup. */
+  body: string;
+  /** When it was last changed. */
+  at: number;
+}
+
+/** By room and root message, joined by a colon. */
+export type ThreadDrafts = Record<string, ThreadDraft>;
+
+const LONGEST_AGE_MS = 30 * 24 * 60 * 60 * 1000;
+const MOST_DRAFTS = 50;
+
+export const threadDraftsKey = (userId: string | number): string => `threadDrafts:${userId}`;
+
+function isFresh(draft: unknown, now: number): draft is ThreadDraft {
+  if (!isPayload(draft)) return false;
+  const { body, at } = draft;
+  return typeof body === 'string' && body !== '' && Number.isFinite(at) && now - (at as number) <= LONGEST_AGE_MS;
+}
+
+export function readThreadDrafts(userId: string | number, now: number): ThreadDrafts {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(threadDraftsKey(userId)) ?? '{}');
+    if (!isPayload(stored)) return {};
+    const fresh = Object.entries(stored).filter((entry): entry is [string, ThreadDraft] => isFresh(entry[1], now));
+    return Object.fromEntries(fresh.map(([key, { body, at }]) => [key, { body, at }]));
+  } catch {
+    return {};
+  }
+}
+
+/** A blank body deletes the draft. */
+export function writeThreadDraft(userId: string | number | null | undefined, draftKey: string, body: string): void {
+  if (userId === null || userId === undefined || userId === '') return;
+  const now = Date.now();
+  const { [draftKey]: known, ...others } = readThreadDrafts(userId, now);
+  const isBlank = body.trim() === '';
+  if (isBlank && !known) return;
+  const drafts = Object.entries(isBlank ? others : { ...others, [draftKey]: { body, at: now } });
+  const newest = drafts.toSorted(([, a], [, b]) => b.at - a.at).slice(0, MOST_DRAFTS);
+  try {
+    if (newest.length === 0) localStorage.removeItem(threadDraftsKey(userId));
+    else localStorage.setItem(threadDraftsKey(userId), JSON.stringify(Object.fromEntries(newest)));
+  } catch {
+    // The reply stays in its box, which is all there is then.
+  }
+}

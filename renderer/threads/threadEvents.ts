@@ -1,0 +1,128 @@
+import { isWindowFocused } from '../foundation/isWindowFocused';
+import { log } from '../foundation/log/log';
+import { splitMentionTags } from '../foundation/messageText/mentionMarkup';
+import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { announce, type RealtimeEvents } from '../realtime/featureHooks';
+import type { KnownChannel, ThreadMessage } from '../server/chatAdapters/records';
+import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
+import { numberOrNull } from '../server/chatAdapters/valueRules';
+import { chatService } from '../server/chatService/chatService';
+import { loadThreadPanel } from './loadThreadPanel';
+import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
+import { type ThreadPanel, threadsActions } from './threadsSlice';
+import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
+
+const READ_AFTER_MS = 1500;
+const READ_TIMER = 'thread read';
+
+/** What an event without the message's body leaves as it is known here. */
+const BODY_FIELDS = [
+  'message',
+  'attachment',
+  'attachments',
+  'mentionTags',
+  'mentionChannels',
+  'transcript',
+  'poll',
+  'forwardedFrom',
+  'sharedRecordTag',
+] as const satisfies readonly (keyof ThreadMessage)[];
+
+function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel): ThreadMessage {
+  const known =
+    replies.find(({ pending, clientUuid }) => pending && clientUuid && clientUuid === reply.clientUuid) ??
+    replies.find(({ serverId }) => serverId !== null && serverId === reply.serverId);
+  const fields = BODY_FIELDS.flatMap((name) => (known?.[name] == null ? [] : [[name, known[name]]]));
+  return { ...reply, ...Object.fromEntries(fields) };
+}
+
+/** An event holds no more than some thousand characters; the message itself has the rest. */
+const readOmittedBody =
+  ({ chatId, roomId }: ThreadPanel, serverId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await readLatest(`thread reply ${roomId}:${serverId}`, getState, () =>
+        chatService.readOneMessage(getState().auth.sessionId, roomId, serverId),
+      );
+      const patch = toThreadMessage(answer, { teamId: roomId, isGroupChat: true, chatId });
+      if (patch && stillSignedIn()) dispatch(threadsActions.messagePatched({ serverId, patch }));
+    } catch (failure) {
+      log.warn('[threads/shed-reply]', failure);
+    }
+  };
+
+const markOpenThreadRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const panel = selectThreadPanel(getState());
+  if (!panel?.root || !isThreadPanelVisible(getState()) || !isWindowFocused()) return;
+  const { roomId, rootServerId: rootId } = panel;
+  try {
+    await chatService.markThreadRead(getState().auth.sessionId, roomId, rootId);
+    await dispatch(announce('threadRead', { roomId, rootId }));
+  } catch (failure) {
+    log.warn('[threads/mark-read]', failure);
+  }
+};
+
+/** A reply that was pushed. */
+export const threadReplyArrived =
+  ({ chatId, roomId: room, message, isSelf, isWindowFocused: isFocused }: RealtimeEvents['threadReplied']): AppThunk =>
+  (dispatch, getState) => {
+    const roomId = Number(room);
+    const rootServerId = numberOrNull(message.parent_message_id) ?? 0;
+    const arrived = toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId });
+    if (rootServerId <= 0 || !arrived) return;
+    const open = selectThreadPanel(getState());
+    const panel = open?.rootServerId === rootServerId ? open : null;
+    const isShed = message.body_omitted === true;
+    const reply = panel && isShed ? withKnownBody(arrived, panel) : arrived;
+    const replyCount = numberOrNull(message.parent_replies_count);
+    dispatch(threadsActions.replyReceived({ rootServerId, reply, replyCount }));
+    if (panel && isShed && reply.serverId) void dispatch(readOmittedBody(panel, reply.serverId));
+
+    const { userId, userName, userImage, createdAt } = reply;
+    const author = userId ? { id: userId, name: userName ?? '', avatarUrl: userImage } : null;
+    const change = { parentRepliesCount: replyCount, author, createdAt, isSelf };
+    dispatch(updateThreadLine(chatId, rootServerId, (line) => applyThreadReply(line, change)));
+
+    // Who replies follows the thread.
+    if (panel && isSelf) dispatch(threadsActions.followChanged({ rootServerId, following: true }));
+    if (!panel || isSelf || !isFocused) return;
+    stopSessionTimer(READ_TIMER);
+    startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead()));
+  };
+
+export const applyThreadEdit =
+  (serverId: number, markup: string, mentionChannels?: KnownChannel[]): AppThunk =>
+  (dispatch, getState) => {
+    if (!selectThreadPanel(getState())) return;
+    const { body: message, mentionTags } = splitMentionTags(markup);
+    dispatch(threadsActions.messageEdited({ serverId, message, mentionTags, mentionChannels }));
+  };
+
+/** Takes a reply out of the open thread; the thread closes when its first message goes. */
+export const removeThreadReply =
+  (serverId: number): AppThunk =>
+  (dispatch, getState) => {
+    const panel = selectThreadPanel(getState());
+    if (!panel) return;
+    const { chatId, rootServerId, replies, replyCount, following } = panel;
+    dispatch(threadsActions.messageRemoved(serverId));
+    if (!replies.some((reply) => reply.serverId === serverId)) return;
+    dispatch(
+      updateThreadLine(chatId, rootServerId, (line) => {
+        const known = line ?? { ...emptyThreadLine, replyCount, following };
+        return { ...known, replyCount: Math.max(known.replyCount - 1, 0) };
+      }),
+    );
+  };
+
+/** Events may have been missed. It fails when the thread can't be read, so that it is tried again. */
+export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!isThreadPanelVisible(getState())) return;
+  const isRead = await readLatest('open thread', getState, () =>
+    dispatch(loadThreadPanel({ markRead: isWindowFocused() })),
+  );
+  if (!isRead) throw new Error('the open thread could not be read');
+};

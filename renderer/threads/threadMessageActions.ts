@@ -1,0 +1,76 @@
+import { editRequestOf } from '../conversation/editRequestOf';
+import { buildMessageMenu, type MenuEntry, type MenuFlags } from '../conversation/menu/buildMessageMenu';
+import type { MenuChoice } from '../conversation/row/messageContextMenu';
+import { messageMenuFlags } from '../conversation/row/messageMenuFlags';
+import { handleMenuAction } from '../conversation/row/messageRowActions';
+import { messageScene } from '../conversation/row/messageScene';
+import { replayCelebration } from '../conversation/row/replayCelebration';
+import { createMessageRecord } from '../conversation/store/createMessageRecord';
+import type { AppThunk, RootState } from '../foundation/store/store';
+import { openEditMessageModal } from '../modals/editMessageModal';
+import type { Message, ThreadMessage } from '../server/chatAdapters/records';
+import { toggleThreadSaveAsync, translateThreadMessageAsync } from './threadMessageThunks';
+import type { ThreadPanel } from './threadsSlice';
+
+/** A message of the thread in the form that the conversation draws and works with. */
+export function toRowMessage(
+  message: ThreadMessage,
+  { chatId, roomId }: Pick<ThreadPanel, 'chatId' | 'roomId'>,
+): Message {
+  const { translatedText, translationVisible, aiAffordances, isAiAuthor, transcript, poll } = message;
+  const { forwardedFrom, sharedRecordTag, userName, userImage } = message;
+  return {
+    ...createMessageRecord({ ...message, chatId, teamId: roomId, isGroupChat: true }),
+    ...{ translatedText, translationVisible, aiAffordances, isAiAuthor, transcript, poll },
+    ...{ forwardedFrom, sharedRecordTag, userName, userImage },
+  };
+}
+
+/** What belongs to the conversation alone, or has its own control in the thread. */
+const NOT_IN_THREADS: MenuFlags = {
+  canReplyInThread: false,
+  canReply: false,
+  canAddReaction: false,
+  canMarkUnread: false,
+  canOpenFileLocation: false,
+  canOpenInWeb: false,
+  canResend: false,
+  canRemoveLinkPreview: false,
+  canChooseBackup: false,
+};
+
+/** The menu of a message in the thread. */
+export function threadMessageMenu(state: RootState, msg: Message): MenuEntry[] {
+  if (!msg.serverId || msg.isSystemMsg) return [];
+  return buildMessageMenu({ ...messageMenuFlags(messageScene(state, msg)), ...NOT_IN_THREADS });
+}
+
+interface ThreadMenuChoice {
+  msg: Message;
+  choice: MenuChoice;
+  onRequestDelete: (message: Message) => void;
+}
+
+/** Most entries do here what they do in the conversation. */
+export const handleThreadMenuAction =
+  ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
+  (dispatch) => {
+    const serverId = msg.serverId ?? 0;
+    switch (choice.action) {
+      case 'save':
+      case 'unsave':
+        void dispatch(toggleThreadSaveAsync({ serverId, save: choice.action === 'save' }));
+        return;
+      case 'translate':
+        void dispatch(translateThreadMessageAsync({ serverId }));
+        return;
+      case 'replay_animation':
+        replayCelebration(msg.message, 'thread');
+        return;
+      case 'edit':
+        dispatch(openEditMessageModal({ ...editRequestOf(msg), serverId }));
+        return;
+      default:
+        dispatch(handleMenuAction(msg, choice, { openReactionPicker: () => {}, requestDelete: onRequestDelete }));
+    }
+  };

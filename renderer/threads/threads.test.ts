@@ -1,0 +1,288 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { addChats } from '../chats/lifecycle/chatUpdates';
+import * as uploads from '../composer/uploads/uploadChatMediaAsync';
+import { addMessages } from '../conversation/operations/messageUpdates';
+import { KV } from '../foundation/KV';
+import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import { announce } from '../realtime/featureHooks';
+import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
+import type { Payload } from '../server/chatAdapters/valueRules';
+import { chatService } from '../server/chatService/chatService';
+import { loadOlderRepliesAsync, loadThreadPanel } from './loadThreadPanel';
+import { openThreadPanel } from './openThreadPanel';
+import { readReplyDraft, saveReplyDraft, sendFromReplyBox } from './replyDrafts';
+import { sendThreadReplyAsync, setThreadAlsoSend } from './sendThreadReplyAsync';
+import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
+import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
+import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
+import { threadsActions } from './threadsSlice';
+import './joinRealtime';
+
+const { dispatch, getState } = store;
+const KEY = '5:1';
+const refusal = { error: { code: 'forbidden', message: 'Not now' } };
+
+const panel = () => getState().threads.panel;
+const shown = () => panel()?.replies.map(({ serverId, message }) => serverId ?? message);
+const line = () => getState().messages.byId.get('root')?.thread;
+const draft = () => readThreadDrafts(7, Date.now())[KEY]?.body;
+
+const reply = (id: number, members: Payload = {}) =>
+  messagePayload({ id, client_uuid: `u${id}`, parent_message_id: 1, in_thread: true, thread_only: true, ...members });
+
+const thread = (ids: number[], members: Payload = {}) => ({
+  parent: messagePayload({ id: 1 }),
+  replies: ids.map((id) => reply(id)),
+  reply_count: ids.length,
+  has_more: false,
+  following: true,
+  last_read_reply_id: null,
+  ...members,
+});
+
+const answer = (value: unknown) => vi.spyOn(chatService, 'showThread').mockResolvedValue(value as never);
+const open = () => dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1 }));
+const arrive = (message: Payload, isSelf = false) =>
+  dispatch(announce('threadReplied', { chatId: 'G5', roomId: 5, message, isSelf, isWindowFocused: true }));
+
+beforeEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+  KV.isServerDown = false;
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ messageIds: ['root'] }) }));
+  dispatch(addMessages({ root: aMessage({ id: 'root', serverId: 1 }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+});
+
+describe('a thread that is read again', () => {
+  it('keeps older pages and what was pushed meanwhile, but no page with a gap below it', async () => {
+    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    await open();
+    answer(thread([18, 19]));
+    await dispatch(loadOlderRepliesAsync());
+    await arrive(reply(22));
+    expect(shown()).toEqual([18, 19, 20, 21, 22]);
+
+    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    await dispatch(loadThreadPanel());
+    expect(shown()).toEqual([18, 19, 20, 21, 22]);
+    expect(panel()).toMatchObject({ replyCount: 5, hasMore: false });
+
+    answer(thread([90, 91], { has_more: true, reply_count: 74 }));
+    await dispatch(loadThreadPanel());
+    expect(shown()).toEqual([90, 91]);
+    expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
+  });
+
+  it('stays when the reading fails, and offers to try again when there is nothing to show', async () => {
+    vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
+    await open();
+    expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
+    answer(thread([20]));
+    await dispatch(loadThreadPanel());
+    vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
+    await dispatch(loadThreadPanel());
+    expect(panel()?.status).toBe('ready');
+  });
+
+  it.each([
+    ['the first unread reply by somebody else', { last_read_reply_id: 20 }, 22],
+    ['no reply of a thread that isn’t followed', { last_read_reply_id: 20, following: false }, null],
+    ['no reply when nobody knows what was read', { last_read_reply_id: undefined }, null],
+  ])('marks %s as new', async (_which, members, marked) => {
+    const replies = [reply(20), reply(21, { user_id: 7 }), reply(22)];
+    answer(thread([], { replies, ...members }));
+    await open();
+    expect(panel()?.newLineServerId).toBe(marked);
+  });
+});
+
+describe('a reply that arrives', () => {
+  it('is counted once, whether its event or its answer comes first, and tells the conversation', async () => {
+    answer(thread([20]));
+    await open();
+    vi.spyOn(chatService, 'sendMessage').mockImplementation(async (_token, _room, { clientUuid }) => {
+      expect(shown()).toEqual([20, 'Hi']);
+      await arrive(reply(21, { user_id: 7, client_uuid: clientUuid, body: 'Hi', parent_replies_count: 2 }), true);
+      return reply(21, { client_uuid: clientUuid, body: 'Hi' }) as never;
+    });
+    expect(await dispatch(sendThreadReplyAsync(' Hi ', []))).toBe(true);
+    expect(shown()).toEqual([20, 21]);
+    expect(panel()).toMatchObject({ replyCount: 2, sending: false });
+    expect(line()).toMatchObject({ replyCount: 2, following: true });
+  });
+
+  it('marks the thread as read once nothing more has come for a moment', async () => {
+    answer(thread([20]));
+    await open();
+    vi.useFakeTimers();
+    KV.isOnFocus = true;
+    const markRead = vi.spyOn(chatService, 'markThreadRead').mockResolvedValue(undefined);
+    await arrive(reply(21));
+    vi.advanceTimersByTime(1000);
+    await arrive(reply(22));
+    vi.advanceTimersByTime(1499);
+    expect(markRead).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(markRead).toHaveBeenCalledWith('t', 5, 1);
+  });
+
+  it('keeps the text that its event left out', async () => {
+    answer(thread([]));
+    await open();
+    dispatch(
+      threadsActions.replyReceived({
+        rootServerId: 1,
+        reply: { ...panel()?.root, serverId: 21, message: 'Long' } as never,
+      }),
+    );
+    const read = vi
+      .spyOn(chatService, 'readOneMessage')
+      .mockResolvedValue(reply(21, { body: 'Long and whole' }) as never);
+    await arrive(reply(21, { body: '', body_omitted: true }));
+    expect(read).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
+  });
+});
+
+describe('a reply box', () => {
+  const file = (name: string) => ({ id: name, type: 'filePathOther' as const, fileObj: new File(['x'], name) });
+  const files = () => selectReplyBox(getState(), KEY).files.map(({ id }) => id);
+  const upload = (...statuses: ('uploaded' | 'failed')[]) => {
+    const items = statuses.map((status, place) => ({
+      status,
+      mediaId: place + 1,
+      fileName: 'f',
+      mimeType: '',
+      fileSize: 1,
+    }));
+    const mediaIds = items.filter(({ status }) => status === 'uploaded').map(({ mediaId }) => mediaId);
+    vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue((async () => ({ mediaIds, items })) as never);
+  };
+  const send = (text: string) => dispatch(sendFromReplyBox({ draftKey: KEY, text }));
+
+  beforeEach(async () => {
+    vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    answer(thread([20]));
+    await open();
+  });
+
+  it('keeps its text as a draft until the server has it, and what was typed since', async () => {
+    vi.spyOn(chatService, 'sendMessage').mockImplementation(async () => {
+      dispatch(saveReplyDraft(KEY, 'And then'));
+      expect(draft()).toBe('Hi\nAnd then');
+      expect(dispatch(readReplyDraft(KEY))).toBe('And then');
+      return reply(21) as never;
+    });
+    await send('Hi');
+    expect(draft()).toBe('And then');
+  });
+
+  it('gets its text back in an outage, also when the thread was closed meanwhile', async () => {
+    vi.spyOn(chatService, 'sendMessage').mockImplementation(async () => {
+      dispatch(threadsActions.panelClosed());
+      throw new Error('no network');
+    });
+    await send('Hi');
+    expect(draft()).toBe('Hi');
+    expect(selectReplyBox(getState(), KEY)).toMatchObject({ returnedText: 'Hi', sendingText: null });
+  });
+
+  it.each([
+    ['keeps its files when none could be uploaded', '', ['failed', 'failed'], 0, ['a', 'b']],
+    ['keeps the file that could not be uploaded', '', ['uploaded', 'failed'], 1, ['b']],
+    ['sends its text without the files that were refused', 'Look', ['failed', 'failed'], 1, ['a', 'b']],
+  ] as const)('%s', async (_what, text, statuses, sends, left) => {
+    dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a'), file('b')] }));
+    upload(...statuses);
+    const sendMessage = vi.spyOn(chatService, 'sendMessage').mockResolvedValue(reply(21) as never);
+    await send(text);
+    expect(sendMessage).toHaveBeenCalledTimes(sends);
+    expect(files()).toEqual(left);
+    expect(panel()?.sending).toBe(false);
+  });
+
+  it('sends to the channel once, to the thread where it was written', async () => {
+    dispatch(setThreadAlsoSend(true));
+    dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
+    const sendMessage = vi.spyOn(chatService, 'sendMessage').mockResolvedValue(reply(21) as never);
+    vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue((async () => {
+      await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 2 }));
+      return { mediaIds: [4], items: [{ status: 'uploaded', mediaId: 4 }] };
+    }) as never);
+    await send('Hi');
+    expect(sendMessage.mock.calls[0]?.[2]).toMatchObject({
+      parentMessageId: 1,
+      alsoSendToChannel: true,
+      mediaIds: [4],
+    });
+    expect(panel()?.alsoSend).toBe(false);
+  });
+});
+
+it('keeps fifty drafts of thirty days at most', () => {
+  const now = Date.now();
+  const month = 30 * 24 * 60 * 60 * 1000;
+  const stored = {
+    old: { body: 'x', at: now - month - 1000 },
+    blank: { body: '', at: now },
+    odd: { body: 'x', at: '1' },
+  };
+  localStorage.setItem(threadDraftsKey(7), JSON.stringify(stored));
+  expect(readThreadDrafts(7, now)).toEqual({});
+  for (let key = 0; key < 51; key += 1) {
+    vi.spyOn(Date, 'now').mockReturnValue(now + key);
+    writeThreadDraft(7, `5:${key}`, 'x');
+  }
+  const kept = Object.keys(readThreadDrafts(7, now));
+  expect([kept.length, kept.includes('5:0'), kept.includes('5:50')]).toEqual([50, false, true]);
+  for (const key of kept) writeThreadDraft(7, key, ' ');
+  expect(localStorage.getItem(threadDraftsKey(7))).toBeNull();
+});
+
+describe('a message of the thread', () => {
+  beforeEach(async () => {
+    vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    answer(thread([20, 21]));
+    await open();
+  });
+
+  it('comes back with its count when it can’t be deleted', async () => {
+    vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
+      expect([shown(), line()?.replyCount]).toEqual([[21], 1]);
+      throw refusal;
+    });
+    expect(await dispatch(deleteThreadMessageAsync({ serverId: 20 }))).toBe(false);
+    expect([shown(), line()?.replyCount, panel()?.replyCount]).toEqual([[20, 21], 2, 2]);
+    expect(toasts.showToast).toHaveBeenCalledWith('Not now', 'error');
+  });
+
+  it('loses a reaction that the server refused', async () => {
+    const reactions = () => panel()?.replies[0]?.reactions;
+    vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
+    await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '👍' }));
+    await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '🎉' }));
+    expect(reactions()).toEqual([{ key: '👍', user_ids: [7] }]);
+  });
+
+  it('closes the thread when it began it', () => {
+    dispatch(threadsActions.messageRemoved(1));
+    expect(panel()).toBeNull();
+  });
+});
+
+it('hides behind whatever else takes its place, and closes with its chat', async () => {
+  answer(thread([20]));
+  await open();
+  expect(isThreadPanelVisible(getState())).toBe(true);
+  dispatch(navigationSliceActions.toggleNotepadPanel(true));
+  expect([isThreadPanelVisible(getState()), panel()?.status]).toEqual([false, 'ready']);
+  dispatch(navigationSliceActions.selectChat('G6'));
+  expect(panel()).toBeNull();
+});

@@ -1,0 +1,333 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import type { AttachmentItem, KnownChannel, Message, Reaction, ThreadMessage } from '../server/chatAdapters/records';
+
+export interface ThreadAiSummary {
+  text: string;
+  updatedAt: string | null;
+}
+
+/** The thread that stands beside the conversation. */
+export interface ThreadPanel {
+  chatId: string;
+  roomId: number;
+  rootServerId: number;
+  status: 'loading' | 'ready' | 'failed';
+  error: string | null;
+  root: ThreadMessage | null;
+  /** Oldest first; the person's own that are still being sent stand last. */
+  replies: ThreadMessage[];
+  replyCount: number;
+  /** Older replies exist on the server. */
+  hasMore: boolean;
+  loadingOlder: boolean;
+  following: boolean;
+  followBusy: boolean;
+  /** The next reply also goes to the channel. */
+  alsoSend: boolean;
+  sending: boolean;
+  sendError: string | null;
+  /** The message to bring into view once. */
+  highlightServerId: number | null;
+  /** The first unread reply. The first load decides it, so that the line stays where it is. */
+  newLineServerId: number | null;
+  newLinePlaced: boolean;
+  summary?: ThreadAiSummary | null;
+}
+
+/** A text that Ask AI wrote for the reply box. */
+export interface ReplyFill {
+  id: number;
+  roomId: number;
+  rootServerId: number;
+  text: string;
+}
+
+/** What a reply box holds beside its text. It outlives the box: a closed thread loses nothing. */
+export interface ReplyBox {
+  files: AttachmentItem[];
+  /** On its way to the server, and kept as a draft until it is there. */
+  sendingText: string | null;
+  /** It didn't get there, and goes back into the box. */
+  returnedText: string | null;
+}
+
+export interface ThreadsState {
+  panel: ThreadPanel | null;
+  replyFill: ReplyFill | null;
+  /** By the key of their draft. */
+  boxes: Record<string, ReplyBox>;
+}
+
+interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
+  requestedId: number;
+  newLineServerId: number | null;
+  summary?: ThreadAiSummary | null;
+}
+
+interface ReceivedReply {
+  rootServerId: number;
+  reply: ThreadMessage;
+  /** The server's own count. */
+  replyCount?: number | null;
+}
+
+interface EditedMessage extends Pick<ThreadMessage, 'message' | 'mentionTags'> {
+  serverId: number;
+  mentionChannels?: KnownChannel[];
+}
+
+interface SettledSend {
+  clientUuid: string;
+  rootServerId: number;
+  error?: string;
+}
+
+type PinChanged = PayloadAction<{ roomId: number; serverId: number; pinned: boolean }, 'pins/pinChanged'>;
+
+const initialState: ThreadsState = { panel: null, replyFill: null, boxes: {} };
+
+export const EMPTY_BOX: ReplyBox = { files: [], sendingText: null, returnedText: null };
+
+function boxOf({ boxes }: ThreadsState, draftKey: string): ReplyBox {
+  boxes[draftKey] ??= { ...EMPTY_BOX };
+  return boxes[draftKey] as ReplyBox;
+}
+
+/** The root and the replies, as one list. */
+const messagesOf = ({ root, replies }: ThreadPanel): ThreadMessage[] => (root ? [root, ...replies] : replies);
+
+export const findThreadMessage = (panel: ThreadPanel | null, serverId: number): ThreadMessage | undefined =>
+  panel ? messagesOf(panel).find((message) => message.serverId === serverId) : undefined;
+
+function patch({ panel }: ThreadsState, serverId: number, fields: Partial<ThreadMessage>): void {
+  const message = findThreadMessage(panel, serverId);
+  if (message) Object.assign(message, fields);
+}
+
+/** What the server hasn't numbered yet stands last. */
+const byAge = (a: ThreadMessage, b: ThreadMessage): number =>
+  (a.serverId ?? Number.MAX_SAFE_INTEGER) - (b.serverId ?? Number.MAX_SAFE_INTEGER);
+
+const panelOf = ({ panel }: ThreadsState, rootServerId: number): ThreadPanel | null =>
+  panel?.rootServerId === rootServerId ? panel : null;
+
+const slice = createSlice({
+  name: 'threads',
+  initialState,
+  reducers: {
+    panelOpened(
+      state,
+      { payload }: PayloadAction<Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'>>,
+    ) {
+      const open = panelOf(state, payload.rootServerId);
+      if (open?.status === 'ready') {
+        open.highlightServerId = payload.highlightServerId;
+        return;
+      }
+      state.panel = {
+        ...payload,
+        status: 'loading',
+        error: null,
+        root: null,
+        replies: [],
+        replyCount: 0,
+        hasMore: false,
+        loadingOlder: false,
+        following: false,
+        followBusy: false,
+        alsoSend: false,
+        sending: false,
+        sendError: null,
+        newLineServerId: null,
+        newLinePlaced: false,
+      };
+    },
+    panelClosed(state) {
+      state.panel = null;
+      state.replyFill = null;
+    },
+    panelLoaded(state, { payload }: PayloadAction<LoadedThread>) {
+      const panel = panelOf(state, payload.requestedId);
+      if (!panel) return;
+      const { root, replies } = payload;
+      const uuids = new Set(replies.map(({ clientUuid }) => clientUuid).filter(Boolean));
+      const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
+      const newest = Math.max(0, ...serverIds);
+      const oldest = Math.min(...serverIds);
+      // What came by push after the page was cut, and what is still being sent.
+      const newer = panel.replies.filter(
+        ({ clientUuid, pending, serverId }) =>
+          !(clientUuid && uuids.has(clientUuid)) && (pending || (serverId !== null && serverId > newest)),
+      );
+      // Pages read before stay above, unless replies between them and this page would be missing.
+      const isConnected = panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
+      const older = isConnected
+        ? panel.replies.filter(({ pending, serverId }) => !pending && serverId !== null && serverId < oldest)
+        : [];
+      panel.status = 'ready';
+      panel.error = null;
+      panel.root = root;
+      if (root?.serverId) panel.rootServerId = root.serverId;
+      panel.replies = [...older, ...replies, ...newer];
+      panel.replyCount = Math.max(
+        payload.replyCount + newer.filter(({ pending }) => !pending).length,
+        older.length + replies.length,
+      );
+      if (older.length === 0) panel.hasMore = payload.hasMore;
+      panel.following = payload.following;
+      if (!panel.newLinePlaced) panel.newLineServerId = payload.newLineServerId;
+      panel.newLinePlaced = true;
+      if (payload.summary !== undefined) panel.summary = payload.summary;
+    },
+    panelLoadFailed(state, { payload }: PayloadAction<{ requestedId: number; error: string | null }>) {
+      const panel = panelOf(state, payload.requestedId);
+      // A thread that is shown stays, and with it what the person is writing.
+      if (!panel || panel.status === 'ready') return;
+      panel.status = 'failed';
+      panel.error = payload.error;
+      state.replyFill = null;
+    },
+    replyFillRequested(state, { payload }: PayloadAction<Omit<ReplyFill, 'id'>>) {
+      state.replyFill = { ...payload, id: (state.replyFill?.id ?? 0) + 1 };
+    },
+    replyFillConsumed(state, { payload }: PayloadAction<number>) {
+      if (state.replyFill?.id === payload) state.replyFill = null;
+    },
+    olderLoadChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'loadingOlder'>>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (panel) panel.loadingOlder = payload.loadingOlder;
+    },
+    olderLoaded(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'replies' | 'hasMore'>>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (!panel) return;
+      const known = new Set(panel.replies.flatMap(({ serverId }) => serverId ?? []));
+      const older = payload.replies.filter(({ serverId }) => serverId === null || !known.has(serverId));
+      panel.loadingOlder = false;
+      panel.replies.unshift(...older);
+      panel.hasMore = payload.hasMore;
+    },
+    replyReceived(state, { payload }: PayloadAction<ReceivedReply>) {
+      const { reply, replyCount } = payload;
+      const panel = panelOf(state, payload.rootServerId);
+      if (!panel) return;
+      const { replies } = panel;
+      const sameId = replies.findIndex(({ serverId }) => serverId !== null && serverId === reply.serverId);
+      const sent = replies.findIndex(
+        ({ pending, clientUuid }) => pending && clientUuid !== null && clientUuid === reply.clientUuid,
+      );
+      const others = replies.filter((_each, place) => place !== sent && place !== sameId);
+      panel.replies = [...others, reply].toSorted(byAge);
+      if (replyCount && replyCount > 0) panel.replyCount = replyCount;
+      else if (sameId < 0) panel.replyCount += 1;
+    },
+    messageEdited(state, { payload }: PayloadAction<EditedMessage>) {
+      const { serverId, mentionChannels, ...edited } = payload;
+      patch(state, serverId, { ...edited, ...(mentionChannels && { mentionChannels }), isEdited: true });
+    },
+    messagePatched(
+      state,
+      { payload }: PayloadAction<{ serverId: number; patch: Partial<ThreadMessage> | Partial<Message> }>,
+    ) {
+      patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
+    },
+    reactionsChanged(state, { payload }: PayloadAction<{ serverId: number; reactions: Reaction[] }>) {
+      patch(state, payload.serverId, { reactions: payload.reactions });
+    },
+    repliesRestored(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'replies' | 'replyCount'>>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (!panel) return;
+      const restored = new Set(payload.replies.map(({ id }) => id));
+      panel.replies = [...payload.replies, ...panel.replies.filter(({ id }) => !restored.has(id))].toSorted(byAge);
+      panel.replyCount = Math.max(payload.replyCount, panel.replyCount);
+    },
+    threadLineChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'replyCount'>>) {
+      const { panel } = state;
+      const { rootServerId, replyCount } = payload;
+      if (!panel || (panel.rootServerId !== rootServerId && panel.root?.serverId !== rootServerId)) return;
+      panel.replyCount = Math.max(replyCount, 0);
+    },
+    messageRemoved(state, { payload: serverId }: PayloadAction<number>) {
+      const { panel } = state;
+      if (!panel) return;
+      if (panel.rootServerId === serverId || panel.root?.serverId === serverId) {
+        state.panel = null;
+        return;
+      }
+      const at = panel.replies.findIndex((reply) => reply.serverId === serverId);
+      if (at < 0) return;
+      panel.replies.splice(at, 1);
+      panel.replyCount = Math.max(panel.replyCount - 1, 0);
+    },
+    alsoSendChanged({ panel }, { payload }: PayloadAction<boolean>) {
+      if (panel) panel.alsoSend = payload;
+    },
+    replyPending(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (!panel) return;
+      panel.replies.push({ ...payload.reply, pending: true });
+      panel.sending = true;
+      panel.sendError = null;
+    },
+    replyUploadStarted(state, { payload }: PayloadAction<{ rootServerId: number }>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (!panel) return;
+      panel.sending = true;
+      panel.sendError = null;
+    },
+    replySendSettled(state, { payload }: PayloadAction<SettledSend>) {
+      const { clientUuid, rootServerId, error } = payload;
+      const panel = panelOf(state, rootServerId);
+      if (!panel) return;
+      panel.sending = false;
+      if (!error) return;
+      panel.replies = panel.replies.filter((reply) => !reply.pending || reply.clientUuid !== clientUuid);
+      panel.sendError = error;
+    },
+    sendErrorCleared({ panel }) {
+      if (panel) panel.sendError = null;
+    },
+    followBusyChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'followBusy'>>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (panel) panel.followBusy = payload.followBusy;
+    },
+    followChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'following'>>) {
+      const panel = panelOf(state, payload.rootServerId);
+      if (panel) panel.following = payload.following;
+    },
+    boxFilesChanged(state, { payload }: PayloadAction<{ draftKey: string; files: AttachmentItem[] }>) {
+      boxOf(state, payload.draftKey).files = payload.files;
+    },
+    boxSending(state, { payload }: PayloadAction<{ draftKey: string; text: string }>) {
+      boxOf(state, payload.draftKey).sendingText = payload.text;
+    },
+    boxSettled(state, { payload }: PayloadAction<{ draftKey: string; isSent: boolean; sentFiles: File[] }>) {
+      const box = boxOf(state, payload.draftKey);
+      box.files = box.files.filter(({ fileObj }) => !payload.sentFiles.includes(fileObj));
+      if (!payload.isSent) box.returnedText = box.sendingText;
+      box.sendingText = null;
+    },
+    boxTextTaken(state, { payload: draftKey }: PayloadAction<string>) {
+      boxOf(state, draftKey).returnedText = null;
+    },
+    highlightCleared({ panel }) {
+      if (panel) panel.highlightServerId = null;
+    },
+  },
+  extraReducers: (builder) =>
+    builder
+      .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
+        if (state.panel?.chatId !== payload) state.panel = null;
+        state.replyFill = null;
+      })
+      .addCase(navigationSliceActions.setTeamInfoPanelVisible, (state, { payload }) => {
+        if (payload) state.panel = null;
+      })
+      .addCase('pins/pinChanged', (state, { payload }: PinChanged) => {
+        const { roomId, serverId, pinned } = payload;
+        if (state.panel?.roomId === roomId) patch(state, serverId, { pinned });
+      }),
+});
+
+export const threadsReducer = slice.reducer;
+export const threadsActions = slice.actions;

@@ -1,0 +1,42 @@
+import { noticeActions } from '../foundation/dialogs/noticeActions';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { announce } from '../realtime/featureHooks';
+import { toServerRefusal } from '../server/chatAdapters/failures';
+import { chatService } from '../server/chatService/chatService';
+import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
+import { selectThreadPanel } from './threadsSelectors';
+import { threadsActions } from './threadsSlice';
+import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
+
+export const toggleThreadFollowAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const panel = selectThreadPanel(getState());
+  if (!panel?.root || panel.followBusy) return;
+  const { chatId, roomId, rootServerId, replyCount } = panel;
+  const { sessionId } = getState().auth;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: true }));
+  try {
+    failWhileServerDown();
+    const change = panel.following ? chatService.unfollowThread : chatService.followThread;
+    const answer = await change(sessionId, roomId, rootServerId);
+    if (!stillSignedIn()) return;
+    const following = answer?.following ?? !panel.following;
+    dispatch(threadsActions.followChanged({ rootServerId, following }));
+    dispatch(
+      updateThreadLine(chatId, rootServerId, (line) => ({
+        ...(line ?? { ...emptyThreadLine, replyCount }),
+        following,
+      })),
+    );
+    void dispatch(announce('threadFollowed', { roomId, rootId: rootServerId, following }));
+  } catch (failure) {
+    log.warn('[threads/follow]', failure);
+    if (!stillSignedIn()) return;
+    const message = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
+  }
+  dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: false }));
+};

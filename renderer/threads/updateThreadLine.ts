@@ -1,0 +1,17 @@
+import { updateMessage } from '../conversation/operations/messageUpdates';
+import { findMessageKeyByServerId } from '../foundation/messageText/findMessageKeyByServerId';
+import type { AppThunk } from '../foundation/store/store';
+import type { ThreadSummary } from '../server/chatAdapters/records';
+
+type Line = ThreadSummary | null;
+
+/** Changes what the message that began a thread tells of its replies, where it is loaded. */
+export const updateThreadLine =
+  (chatId: string, rootServerId: number, change: (line: Line) => ThreadSummary): AppThunk =>
+  (dispatch, getState) => {
+    const id = rootServerId ? findMessageKeyByServerId(getState(), chatId, rootServerId) : null;
+    const root = getState().messages.byId.get(id);
+    if (id && root) dispatch(updateMessage({ id, thread: change(root.thread) }));
+  };
+
+export const emptyThreadLine: ThreadSummary = { replyCount: 0, lastReplyAt: null, repliers: [], following: false };

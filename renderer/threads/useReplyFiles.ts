@@ -1,0 +1,54 @@
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
+import { type AttachmentCheck, validateAttachmentFiles } from '../composer/uploads/validateAttachmentFiles';
+import { noticeActions } from '../foundation/dialogs/noticeActions';
+import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
+import { checkAttachmentCount } from '../foundation/utils/files';
+import { showToast } from '../foundation/utils/showToast';
+import type { AttachmentItem, AttachmentRules } from '../server/chatAdapters/records';
+import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
+import { selectReplyBox } from './threadsSelectors';
+import { threadsActions } from './threadsSlice';
+
+/** The thread may have been left before the file's preview is ready. */
+const addFile =
+  (draftKey: string, item: AttachmentItem): AppThunk =>
+  (dispatch, getState) => {
+    const { files } = selectReplyBox(getState(), draftKey);
+    if (files.length >= MAX_UPLOAD_FILES) return;
+    dispatch(threadsActions.boxFilesChanged({ draftKey, files: [...files, item] }));
+  };
+
+type ReplyFiles = AttachmentOptions & {
+  filesAllowed: boolean;
+  limits: Omit<AttachmentCheck, 'existingCount' | 'maxCount'>;
+};
+
+/** How the reply box of a thread takes files. */
+export function useReplyFiles(draftKey: string, chatId: string): ReplyFiles {
+  const dispatch = useDispatch<AppDispatch>();
+  const existingCount = useSelector((state: RootState) => selectReplyBox(state, draftKey).files.length);
+  const canUpload = useSelector(({ chats }: RootState) => chats.byId.get(chatId)?.canUploadFile !== false);
+  const { isAllowed, ...sizes } = useSelector(
+    ({ auth: { conf } }: RootState) => ({
+      isAllowed: conf.AllowFileUploads !== false,
+      maxAttachmentSizeMb: conf.MaxAttachmentSizeMb,
+      maxVideoAttachmentSizeMb: conf.MaxVideoAttachmentSizeMb,
+      attachmentRules: conf.AttachmentRules as AttachmentRules | null,
+    }),
+    shallowEqual,
+  );
+  const dialogue = (notice: Parameters<typeof noticeActions.dialogue>[0]) => dispatch(noticeActions.dialogue(notice));
+  const limits = { ...sizes, dialogue };
+  return {
+    limits,
+    filesAllowed: isAllowed && canUpload,
+    onFilesRefused: () =>
+      showToast('upload_file_attachment_disabled_for_this_conversation', 'info', { autoClose: 5000 }),
+    addMultimediaMsg: (item) => dispatch(addFile(draftKey, item)),
+    checkAttachmentLimit: (count) => checkAttachmentCount(existingCount, count, MAX_UPLOAD_FILES, dialogue),
+    validateTarnisFiles: (files) =>
+      validateAttachmentFiles(files, { ...limits, existingCount, maxCount: MAX_UPLOAD_FILES }),
+    dialogue,
+  };
+}

@@ -1,0 +1,52 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import type { ThreadMessage } from '../server/chatAdapters/records';
+
+/** How far above the end still counts as reading the newest reply. */
+const NEAR_END = 40;
+const ABOVE_NEW_LINE = 48;
+
+const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean =>
+  scrollHeight - scrollTop - clientHeight < NEAR_END;
+
+/** Keeps the thread where the person reads it while replies come in above and below. Gives what follows the scrolling. */
+export function useThreadScroll(
+  box: RefObject<HTMLElement | null>,
+  isReady: boolean,
+  replies: readonly ThreadMessage[],
+): () => void {
+  const isAtEnd = useRef(true);
+  const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
+  const follow = () => {
+    if (box.current) isAtEnd.current = isNearEnd(box.current);
+  };
+
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (!element || !isReady) return;
+    const { current: before } = seen;
+    const first = replies[0]?.id;
+    const { scrollHeight: height } = element;
+    if (!before) {
+      const newLine = element.querySelector<HTMLElement>('[data-new-line]');
+      element.scrollTop = newLine ? newLine.offsetTop - ABOVE_NEW_LINE : height;
+      isAtEnd.current = isNearEnd(element);
+    } else if (replies.length > before.count) {
+      if (before.first && first !== before.first) element.scrollTop += height - before.height;
+      else if (isAtEnd.current) element.scrollTop = height;
+    }
+    seen.current = { count: replies.length, first, height };
+  }, [box, isReady, replies]);
+
+  useEffect(() => {
+    const element = box.current;
+    const content = element?.firstElementChild;
+    if (!element || !content || !isReady) return;
+    // Pictures and late texts grow after they were drawn.
+    const observer = new ResizeObserver(() => {
+      if (isAtEnd.current) element.scrollTop = element.scrollHeight;
+    });
+    observer.observe(content);
+    return () => observer.disconnect();
+  }, [box, isReady]);
+  return follow;
+}
