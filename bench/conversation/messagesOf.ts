@@ -31,3 +31,10 @@ export const messagesOf = (roomId: number, count: number): Payload[] =>
       created_at: Date.now() - (count - index) * EVERY_MS,
     });
   });
+
+/** What the server says to a request of the page: the newest messages of a room, and nothing of all else. */
+export function answerOf(address: string, count: number): string {
+  const room = /\/rooms\/(\d+)\/messages\b/.exec(address)?.[1];
+  const nothing = { members: [], pins: [], messages: [] };
+  return JSON.stringify(room ? { messages: messagesOf(Number(room), count), has_more: false } : nothing);
+}

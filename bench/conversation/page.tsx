@@ -1,92 +1,116 @@
 import '@mantine/core/styles.layer.css';
-import '../../renderer/app/page.css';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import '../../renderer/app/lateBoundBundles';
-import { setProgress, updateChat } from '../../renderer/chats/lifecycle/chatUpdates';
+import '../../renderer/app/page.css';
+import { updateChat } from '../../renderer/chats/lifecycle/chatUpdates';
 import { ChatNavPanelContainer } from '../../renderer/chats/navigation/ChatNavPanelContainer';
 import { addMessages } from '../../renderer/conversation/operations/messageUpdates';
 import { ChatPanelContainer } from '../../renderer/conversation/panel/ChatPanelContainer';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
 import { logFile } from '../../renderer/foundation/log/logFile';
-import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { selectChatId } from '../../renderer/navigation/selectChatId';
+import { addTeams, type Team } from '../../renderer/people/teams/teamDataSlice';
 import type { Message } from '../../renderer/server/chatAdapters/records';
 import { toMessage } from '../../renderer/server/chatAdapters/toMessage';
 import { type Comparison, compare } from '../compare';
 import { fillStore } from '../page/events';
-import { messagesOf } from './messagesOf';
+import { answerOf, messagesOf } from './messagesOf';
+
+const PAGE = 50;
+const ROOMS = 50;
+const WARM_UP = 10;
+const ROUNDS = 13;
 
 logFile?.init();
 fileLogger.transports.console.level = 'error';
-AppNav.Set('domain', location.host);
-
 /** Answers at once, so that nothing but the page's own time is measured. */
-globalThis.fetch = async () => new Response('{}', { headers: { 'Content-Type': 'application/json' } });
+globalThis.fetch = async (request) => {
+  const address = String(request instanceof Request ? request.url : request);
+  return new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
+};
 
-const root = createRoot(document.body.appendChild(document.createElement('div')));
-
-const Home = () => (
-  <Provider store={store}>
-    <ToolkitProvider>
-      <div className="home-page" style={{ display: 'flex', height: '100vh' }}>
-        <div style={{ width: 280, overflow: 'auto' }}>
-          <ChatNavPanelContainer />
-        </div>
-        <main style={{ display: 'flex', flex: 1, minWidth: 0 }}>
-          <ChatPanelContainer />
-        </main>
-      </div>
-    </ToolkitProvider>
-  </Provider>
-);
-
-const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+const home = document.body.appendChild(document.createElement('div'));
+const root = createRoot(home);
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+const listBox = () => document.getElementById('scrollbarchatitem') as HTMLElement;
 
-/** The rooms `count` begin at 1; the person is in the client, with no chat open. */
-async function showHome(rooms: number): Promise<void> {
-  fillStore(rooms);
-  flushSync(() => root.render(<Home />));
-  await wait(300);
+function Home() {
+  return (
+    <Provider store={store}>
+      <ToolkitProvider>
+        <div className="home-page" style={{ display: 'flex', height: '100vh' }}>
+          <div style={{ flex: 'none', width: 280 }}>
+            <ChatNavPanelContainer />
+          </div>
+          <main style={{ display: 'flex', flex: 1, minWidth: 0 }}>
+            <ChatPanelContainer />
+          </main>
+        </div>
+      </ToolkitProvider>
+    </Provider>
+  );
 }
 
-/** Loads messages into a room as if the person had read so far back. */
-function load(roomId: number, count: number): void {
+/** The person is in the client, with no chat open. The rooms are numbered from 1. */
+async function showHome(rooms: number): Promise<void> {
+  fillStore(rooms);
+  const teams = Array.from({ length: rooms }, (_, index) => {
+    const team = { id: index + 1, name: `Room ${index + 1}`, isChatEnabled: true, memberCount: 3 };
+    return [team.id, team as Team];
+  });
+  store.dispatch(addTeams({ teams: Object.fromEntries(teams) }));
+  flushSync(() => root.render(<Home />));
+  await wait(500);
+}
+
+/** The person has read so many of a room's messages already. */
+function loadMessages(roomId: number, count: number): void {
+  const chatId = `G${roomId}`;
   const messages = messagesOf(roomId, count).map(
-    (payload) => toMessage(payload, { teamId: roomId, isGroupChat: true, chatId: `G${roomId}` }) as Message,
+    (payload) => toMessage(payload, { teamId: roomId, isGroupChat: true, chatId }) as Message,
   );
   store.dispatch(addMessages(Object.fromEntries(messages.map((message) => [message.id, message]))));
   const messageIds = messages.map(({ id }) => id);
-  store.dispatch(updateChat({ id: `G${roomId}`, messageIds, isDirty: false, isTopScroll: false }));
+  store.dispatch(updateChat({ id: chatId, messageIds, isDirty: false, isTopScroll: false }));
 }
 
-const open = (roomId: number) => flushSync(() => store.dispatch(selectChatId(`G${roomId}`)));
+const openChat = (roomId: number) => flushSync(() => store.dispatch(selectChatId(`G${roomId}`)));
 
-/** Milliseconds until the page has laid out what the work put into it. */
-function timeUntilLaidOut(page: Document, work: () => void): number {
+/** Resolves once the open chat shows the messages that the server sent. */
+const untilDrawn = () =>
+  new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (document.querySelectorAll('#scrollbarchatitem article').length < 5) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(home, { childList: true, subtree: true });
+  });
+
+/** Milliseconds until the page has laid out what the work puts into it. */
+async function timeUntilLaidOut(page: Document, work: () => unknown): Promise<number> {
   globalThis.gc?.();
   const start = performance.now();
-  work();
+  await work();
   void page.body.offsetHeight;
   return performance.now() - start;
 }
 
-/** The messages that the open chat shows, as HTML that is ready, in a page with nothing else. */
-async function copyOfMessages() {
-  await wait(2000);
-  const html = document.getElementById('scrollbarchatitem')?.outerHTML ?? '';
+/** Puts the messages of the open chat, as HTML that is ready, into a page that holds nothing else. */
+async function readyMessages() {
+  await wait(1500);
+  const html = listBox().outerHTML;
   const frame = document.body.appendChild(document.createElement('iframe'));
-  frame.style.cssText = 'position: fixed; width: 1000px; height: 720px; left: -2000px';
+  frame.style.cssText = `position: fixed; left: -9999px; width: ${listBox().clientWidth}px; height: 600px`;
   const page = frame.contentDocument as Document;
-  for (const style of document.querySelectorAll('link[rel="stylesheet"], style'))
-    page.head.append(style.cloneNode(true));
+  for (const style of document.querySelectorAll('link, style')) page.head.append(style.cloneNode(true));
   await wait(500);
-  return () => {
-    const time = timeUntilLaidOut(page, () => {
+  return async () => {
+    const time = await timeUntilLaidOut(page, () => {
       page.body.innerHTML = html;
     });
     page.body.innerHTML = '';
@@ -96,31 +120,58 @@ async function copyOfMessages() {
 
 async function opening(rooms: number): Promise<string[]> {
   await showHome(rooms);
-  for (let room = 1; room <= 50; room += 1) load(room, 50);
-  open(50);
-  const measureFloor = await copyOfMessages();
-  let room = 0;
-  const measure = async () => {
-    await wait(200);
-    room += 1;
-    return timeUntilLaidOut(document, () => open(room));
+  // Half of the rooms are loaded. The person has opened some of both kinds before.
+  const loaded = Array.from({ length: ROOMS / 2 }, (_, index) => index + 1);
+  const unread = loaded.map((room) => room + ROOMS / 2);
+  for (const room of loaded) loadMessages(room, PAGE);
+  const openNext = (next: number[]) => openChat(next.shift() as number);
+  for (let count = 0; count < WARM_UP; count += 1) {
+    for (const next of [loaded, unread]) {
+      openNext(next);
+      await wait(200);
+    }
+  }
+  const measureFloor = await readyMessages();
+  const comparison = (name: string, open: () => unknown): Comparison => ({
+    name: `open a chat, ${PAGE} messages${name}, ${rooms.toLocaleString('en')} rooms`,
+    unit: 'ms',
+    floorName: 'as ready HTML',
+    measure: async () => {
+      await wait(300);
+      return timeUntilLaidOut(document, open);
+    },
+    measureFloor,
+  });
+  const readThenOpen = () => {
+    openNext(unread);
+    return untilDrawn();
   };
-  const name = `open a chat, 50 messages, ${rooms.toLocaleString('en')} rooms`;
-  return compare([{ name, unit: 'ms', floorName: 'as ready HTML', measure, measureFloor }], 21);
+  return compare([comparison('', () => openNext(loaded)), comparison(', not cached', readThenOpen)], ROUNDS);
 }
 
-Object.assign(globalThis, {
-  conversation: {
-    showHome,
-    load,
-    open,
-    frame,
-    wait,
-    store,
-    setProgress,
-    compare,
-    opening,
-    timeUntilLaidOut,
-    copyOfMessages,
-  },
-});
+/** The megabytes that the page holds once the person has opened these chats as well. */
+async function heapAfter(rooms: readonly number[]): Promise<number> {
+  for (const room of rooms) {
+    openChat(room);
+    await wait(50);
+  }
+  // What was left is given back a little later.
+  await wait(3000);
+  globalThis.gc?.();
+  return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 2 ** 20;
+}
+
+/** The rows that are drawn, as HTML. */
+const drawnRows = () => [...document.querySelectorAll('#scrollbarchatitem article')].map((row) => row.outerHTML);
+
+/** Puts rows of HTML into a page that holds nothing else, and shows the last of them. */
+function showPlainScroller(rows: readonly string[], count: number): void {
+  root.unmount();
+  const all = Array.from({ length: count }, (_, index) => rows[index % rows.length]);
+  document.body.innerHTML = `<div style="height: 100vh; overflow: auto">${all.join('')}</div>`;
+  document.body.firstElementChild?.scrollTo(0, 1e9);
+}
+
+const conversation = { showHome, loadMessages, openChat, opening, heapAfter, drawnRows, showPlainScroller };
+export type Conversation = typeof conversation;
+Object.assign(globalThis, { conversation });

@@ -6,6 +6,7 @@ import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { updateChat } from '../../renderer/chats/lifecycle/chatUpdates';
 import { ChatNavPanelContainer } from '../../renderer/chats/navigation/ChatNavPanelContainer';
+import { draftHandedOff } from '../../renderer/composer/composerSlice';
 import { MentionSuggestionsPopup } from '../../renderer/composer/mentions/MentionSuggestionsPopup';
 import { ChatPanelContainer } from '../../renderer/conversation/panel/ChatPanelContainer';
 import { fileLogger } from '../../renderer/foundation/log/fileLogger';
@@ -14,13 +15,13 @@ import { AppNav } from '../../renderer/foundation/session/AppNav';
 import { store } from '../../renderer/foundation/store/store';
 import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
 import { selectChatId } from '../../renderer/navigation/selectChatId';
-import { type Comparison, compare } from '../compare';
+import { type Comparison, compare, medianOf } from '../compare';
 import { fillStore, receiveMessage } from '../page/events';
 
 const ROOMS = 5000;
 const OPEN_ROOM = 3;
 const BUSY_ROOMS = 50;
-const LETTERS = 30;
+const LETTERS = 15;
 /** Twice as fast as the fastest typists. */
 const LETTER_EVERY_MS = 40;
 const LENGTH = 4000;
@@ -55,57 +56,61 @@ async function timeKey(field: HTMLElement): Promise<number> {
 
 async function typeInto(field: HTMLElement): Promise<number> {
   field.focus();
-  let time = 0;
+  const times: number[] = [];
   for (let letter = 0; letter < LETTERS; letter += 1) {
-    time += await timeKey(field);
+    times.push(await timeKey(field));
     await wait(LETTER_EVERY_MS);
   }
-  return time / LETTERS;
+  return medianOf(times);
 }
 
-/** In the client, with its chat list and an open chat. */
-async function typeInComposer(text: string, messagesEachSecond = 0): Promise<number> {
+const client = document.body.appendChild(document.createElement('div'));
+const chatId = `G${OPEN_ROOM}`;
+
+/** The client, with its chat list and an open chat. */
+function drawClient(): void {
   fillStore(ROOMS);
-  const chatId = `G${OPEN_ROOM}`;
-  store.dispatch(updateChat({ id: chatId, messageBody: text, isDirty: false }));
+  store.dispatch(updateChat({ id: chatId, isDirty: false }));
   store.dispatch(selectChatId(chatId));
-  const box = document.body.appendChild(document.createElement('div'));
-  const root = createRoot(box);
-  flushSync(() =>
-    root.render(
-      <Provider store={store}>
-        <ToolkitProvider>
-          <div className="home-page" style={{ display: 'flex', height: '100vh' }}>
-            <div style={{ display: 'flex', width: 280 }}>
-              <ChatNavPanelContainer />
-            </div>
-            <main style={{ display: 'flex', flex: 1, minWidth: 0 }}>
-              <ChatPanelContainer />
-            </main>
-            <MentionSuggestionsPopup />
+  const view = (
+    <Provider store={store}>
+      <ToolkitProvider>
+        <div className="home-page" style={{ display: 'flex', height: '100vh' }}>
+          <div style={{ display: 'flex', width: 280 }}>
+            <ChatNavPanelContainer />
           </div>
-        </ToolkitProvider>
-      </Provider>,
-    ),
+          <main style={{ display: 'flex', flex: 1, minWidth: 0 }}>
+            <ChatPanelContainer />
+          </main>
+          <MentionSuggestionsPopup />
+        </div>
+      </ToolkitProvider>
+    </Provider>
   );
-  await wait(300);
+  flushSync(() => createRoot(client).render(view));
+}
+
+async function typeInComposer(text: string, messagesEachSecond = 0): Promise<number> {
+  store.dispatch(updateChat({ id: chatId, messageBody: text }));
+  store.dispatch(draftHandedOff(chatId));
+  await wait(100);
   let count = 0;
-  const messages = messagesEachSecond
-    ? setInterval(() => receiveMessage((count++ % BUSY_ROOMS) + 1), 1000 / messagesEachSecond)
-    : undefined;
+  const receive = () => receiveMessage((count++ % BUSY_ROOMS) + 1);
+  const messages = messagesEachSecond ? setInterval(receive, 1000 / messagesEachSecond) : undefined;
   const time = await typeInto(document.getElementById('editableDiv') as HTMLElement);
   clearInterval(messages);
-  root.unmount();
-  box.remove();
   return time;
 }
 
+/** Alone in the page. */
 async function typeInPlainField(text: string): Promise<number> {
+  client.hidden = true;
   const field = document.body.appendChild(document.createElement('textarea'));
   field.style.cssText = 'width: 900px; height: 300px';
   field.value = text;
   const time = await typeInto(field);
   field.remove();
+  client.hidden = false;
   return time;
 }
 
@@ -142,3 +147,4 @@ logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
 globalThis.measureTyping = (rounds) => compare(comparisons, rounds);
+drawClient();

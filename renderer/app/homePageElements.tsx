@@ -26,6 +26,13 @@ export const ChatPanel = lazyView(
   async () => (await import('../conversation/panel/ChatPanelContainer')).ChatPanelContainer,
 );
 
+/** Loads what the first opened chat needs, one after the other: the panel, then what draws formatted messages. */
+export async function preloadChat(): Promise<void> {
+  await ChatPanel.preload();
+  const { prepareMessageBodies } = await import('../conversation/body/prepareMessageBodies');
+  await prepareMessageBodies();
+}
+
 /** What may lie over the open conversation; a view adds its own line, each a `lazyView`. */
 export const centerPanels: readonly Panel[] = [];
 

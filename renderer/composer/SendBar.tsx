@@ -312,7 +312,7 @@ export class SendBar extends Component<SendBarProps, State> {
             replyMessageBody={chat.replyMessageBody}
             onClearReply={this.handleClearReply}
             items={chat.multimediaMessageBody}
-            onRemoveItem={props.removeMultimediaMsg}
+            onRemoveItem={isUploading ? undefined : props.removeMultimediaMsg}
             onOpenPreview={this.openPreview}
             placeholder={translator.__(props.isOnline ? noServer : 'connection_offline_detail')}
             disabled={isBusy}

@@ -48,11 +48,14 @@ const chatFields = [
 
 export type ComposerChat = Pick<Chat, (typeof chatFields)[number]>;
 
+let lastChat: Chat | undefined;
 let shownChat: ComposerChat | undefined;
 
 /** What the composer needs of its chat: it stays the same record while only messages come in. */
 function selectComposerChat({ chats, navigation }: RootState): ComposerChat | undefined {
   const chat = chats.byId.get(navigation.selectedChatId);
+  if (chat === lastChat) return shownChat;
+  lastChat = chat;
   const picked = chat && (Object.fromEntries(chatFields.map((field) => [field, chat[field]])) as ComposerChat);
   if (!shallowEqual(picked, shownChat)) shownChat = picked;
   return shownChat;

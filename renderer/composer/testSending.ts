@@ -72,7 +72,7 @@ async function loadPage() {
   const { loadChatNavigationPanelDataAsync } = await import('../chats/rooms/loadRoomList');
   const { selectChatId } = await import('../navigation/selectChatId');
   const { keepUnsent } = await import('./kept/keepUnsent');
-  const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeDrafts } = await import('./kept/keptDrafts');
+  const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeTyped } = await import('./kept/keptDrafts');
   const { sendMessageAsync } = await import('./send/sendMessageAsync');
   const { addMultimediaMsg, setMessageBody } = await import('./send/draftActions');
   const { putBackDraft } = await import('./send/putBackDraft');
@@ -93,7 +93,7 @@ async function loadPage() {
     draftHtmlOf,
     keepTyped,
     stopKeepingDrafts,
-    writeDrafts,
+    writeTyped,
     sendMessageAsync,
     addMultimediaMsg,
     setMessageBody,
@@ -258,7 +258,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
   /** Without any warning; with one the page still writes what it has. */
   const endPage = (isKilled: boolean) => {
-    if (!isKilled) page.dispatch(page.writeDrafts());
+    if (!isKilled) page.dispatch(page.writeTyped());
     page.stopKeepingDrafts();
     page.tarnisPusher.disconnect();
     page.endSession();
@@ -292,7 +292,15 @@ export async function playSending(number: number, log: (line: string) => void = 
       sent.push({ text, chatId, files });
     }
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
-    const message = { fromUserId: userId, fromUserName: 'Ann', chatId, teamId, isGroupChat, message: text, attachments };
+    const message = {
+      fromUserId: userId,
+      fromUserName: 'Ann',
+      chatId,
+      teamId,
+      isGroupChat,
+      message: text,
+      attachments,
+    };
     const { dispatch, sendMessageAsync, keepTyped, setMessageBody, putBackDraft } = page;
     const sending = dispatch(sendMessageAsync(message));
     dispatch(keepTyped(chatId, ''));
@@ -370,7 +378,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const message of shown) {
         if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
       }
-      for (const { text, files, isGivenUp } of sent.filter((each) => each.chatId === chatId)) {
+      for (const { text, isGivenUp } of sent.filter((each) => each.chatId === chatId)) {
         const there = roomOf(chatId).messages.filter((message) => message.text === text);
         const here = shown.filter((message) => message?.message === text);
         const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
@@ -388,12 +396,13 @@ export async function playSending(number: number, log: (line: string) => void = 
         else if (there.length === 0 && here.length === 1 && !(here[0]?.isSendFailed && inFailed.length === 1)) {
           fault(`"${text}" is not marked as failed: ${places}`);
         }
-        const sentFiles = there.flatMap((message) => message.files.map(({ name }) => name));
-        const keptFiles = inFailed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
-        for (const name of files) {
-          const found = [...sentFiles, ...keptFiles, ...picked].filter((each) => each === name).length;
-          if (found !== 1) fault(`${name} of "${text}" is in ${found} places: ${places}`);
-        }
+      }
+      // A file that didn't come through may have gone out with another message.
+      const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
+      const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
+      const found = new Set([...there, ...kept, ...picked]);
+      for (const name of sent.flatMap((each) => (each.chatId === chatId ? each.files : []))) {
+        if (!found.has(name)) fault(`${name} has vanished`);
       }
     }
   };

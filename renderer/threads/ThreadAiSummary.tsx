@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronRight } from 'lucide-react';
+import { ChevronDown, ChevronRight, Sparkles } from 'lucide-react';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectDomain } from '../auth/authSelectors';
@@ -29,6 +29,7 @@ export function ThreadAiSummary({ summary, onOpenLink }: { summary: Summary; onO
         onClick={() => setOpen(!isOpen)}
       >
         <Icon icon={isOpen ? ChevronDown : ChevronRight} size={14} />
+        <Icon icon={Sparkles} size={14} />
         {when ? fillTemplate('chat_thread_summary_updated', { when }) : translator.__('chat_thread_summary')}
       </button>
       <div id={TEXT_ID} hidden={!isOpen}>

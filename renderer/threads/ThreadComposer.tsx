@@ -1,26 +1,22 @@
-import { Alert, Checkbox, Popover } from '@mantine/core';
-import { Paperclip, Smile } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Alert, Checkbox } from '@mantine/core';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
-import { addPickedFiles } from '../composer/attachments/addPickedFiles';
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
 import { confirmBroadcastIfNeeded } from '../composer/confirm/confirmBroadcastIfNeeded';
 import { offerFormatBeforeSend } from '../composer/formatOffer/offerFormatBeforeSend';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
-import { EmojiPickerPanel } from '../composer/pieces/EmojiPickerPanel';
-import { ComposerTool } from '../composer/toolbar/ComposerTool';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelChatMediaUploadAsync } from '../composer/uploads/uploadChatMediaAsync';
-import { Icon } from '../foundation/controls/Icon';
 import { alsoSendToChannelLabel } from '../foundation/labels/threadLabels';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
-import { readReplyDraft, saveReplyDraft, sendFromReplyBox } from './replyDrafts';
+import { ReplyTools } from './ReplyTools';
+import { readReplyDraft, saveReplyDraft, sendFromReplyBox, setReplyFiles } from './replyDrafts';
 import { setThreadAlsoSend, threadUploadKey } from './sendThreadReplyAsync';
 import styles from './ThreadComposer.module.css';
 import { replyDraftKey, selectIsReplyOff, selectReplyBox } from './threadsSelectors';
@@ -42,9 +38,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const isDisabled = useSelector(selectIsReplyOff);
   const mentions = useMentionWiring(roomId);
   const options = useReplyFiles(draftKey, chatId);
-  const [isEmojiOpen, setEmojiOpen] = useState(false);
   const editor = useRef<RichTextInputHandle>(null);
-  const fileInput = useRef<HTMLInputElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** An offer or a question stands open about what is written. */
   const isAsking = useRef(false);
@@ -103,16 +97,8 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     if (isWanted) extract((text) => void dispatch(sendFromReplyBox({ draftKey, text })));
     else editor.current?.focus();
   };
-  const leaveEmoji = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isEmojiOpen) return;
-    event.preventDefault();
-    setEmojiOpen(false);
-    editor.current?.focus();
-  };
-
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only ends what stands open in it
-    <div className={styles.composer} data-testid="thread-composer" onKeyDown={leaveEmoji}>
+    <div className={styles.composer} data-testid="thread-composer">
       {sendError && (
         <Alert
           color="red"
@@ -129,7 +115,12 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
         <AttachmentThumbnails
           items={files}
           onRemoveItem={(id) =>
-            dispatch(threadsActions.boxFilesChanged({ draftKey, files: files.filter((file) => file.id !== id) }))
+            dispatch(
+              setReplyFiles(
+                draftKey,
+                files.filter((file) => file.id !== id),
+              ),
+            )
           }
           onOpenPreview={(address) => dispatch(toggleImageViewerModal(true, address))}
         />
@@ -145,55 +136,12 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           handleTextChange={saveSoon}
           handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
         />
-        <div className={styles.tools} data-testid="thread-composer-tools">
-          {/* GIFs, voice notes, the writing assistant and dictation take their places here. */}
-          <Popover opened={isEmojiOpen} onChange={setEmojiOpen} position="top-start" closeOnEscape={false}>
-            <Popover.Target>
-              <span>
-                <ComposerTool
-                  id="thread-emoji"
-                  label={translator.__('chat_add_emoji')}
-                  isDisabled={isDisabled}
-                  opensDialog={isEmojiOpen}
-                  onClick={() => setEmojiOpen(!isEmojiOpen)}
-                >
-                  <Icon icon={Smile} />
-                </ComposerTool>
-              </span>
-            </Popover.Target>
-            <Popover.Dropdown p={0}>
-              <EmojiPickerPanel
-                show
-                autoFocus
-                onEmojiSelect={({ native }) => {
-                  setEmojiOpen(false);
-                  editor.current?.setEmoji(native);
-                }}
-              />
-            </Popover.Dropdown>
-          </Popover>
-          {options.filesAllowed && (
-            <>
-              <ComposerTool
-                id="thread-attach"
-                label={translator.__('send_a_file')}
-                isDisabled={isDisabled}
-                returnsFocus
-                onClick={() => fileInput.current?.click()}
-              >
-                <Icon icon={Paperclip} />
-              </ComposerTool>
-              <input
-                ref={fileInput}
-                type="file"
-                multiple
-                hidden
-                data-testid="thread-file-input"
-                onChange={(event) => void addPickedFiles(event, options)}
-              />
-            </>
-          )}
-        </div>
+        <ReplyTools
+          isDisabled={isDisabled}
+          files={options}
+          onEmoji={(emoji) => editor.current?.setEmoji(emoji)}
+          onLeave={() => editor.current?.focus()}
+        />
       </div>
       {chat?.canSendIM !== false && (
         <Checkbox

@@ -17,6 +17,7 @@ import { translator } from '../foundation/text/translator';
 import { reactionsModalActions } from '../modals/reactionsModal';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 import { canPostInChat } from '../server/chatAdapters/roomTests';
+import { ThreadAnswerMarks } from './ThreadAnswerMarks';
 import styles from './ThreadMessageRow.module.css';
 import { handleThreadMenuAction, threadMessageMenu, toRowMessage } from './threadMessageActions';
 import { toggleThreadReactionAsync, toggleThreadTranslation } from './threadMessageThunks';
@@ -44,16 +45,16 @@ function selectCanReact({ auth, chats }: RootState, chatId: string): boolean {
   return EnableChatReaction !== false && EnableReaction !== false && !chat?.archived && canPostInChat(chat);
 }
 
-interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'chatId' | 'onRequestDelete'> {
+interface ToolsProps extends Pick<ThreadMessageRowProps, 'message' | 'onRequestDelete'> {
   msg: Message;
+  canReact: boolean;
   onOpenChange: (isOpen: boolean) => void;
 }
 
 /** They come into being when the pointer or the focus is on the row. */
-function Tools({ message, msg, chatId, onRequestDelete, onOpenChange }: ToolsProps) {
+function Tools({ message, msg, canReact, onRequestDelete, onOpenChange }: ToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const entries = threadMessageMenu(useStore<RootState>().getState(), msg);
-  const canReact = useSelector((state: RootState) => selectCanReact(state, chatId)) && hasReactionsHere(message);
   const [isPickerOpen, setPickerOpen] = useState(false);
   const openPicker = (isOpen: boolean) => {
     setPickerOpen(isOpen);
@@ -62,7 +63,7 @@ function Tools({ message, msg, chatId, onRequestDelete, onOpenChange }: ToolsPro
   if (message.pending) return null;
   return (
     <span className={styles.tools}>
-      {canReact && (
+      {canReact && hasReactionsHere(message) && (
         <ReactionPicker
           reactions={message.reactions}
           open={isPickerOpen}
@@ -117,6 +118,7 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
   const [isFocused, setFocused] = useState(false);
   const [isOpen, setOpen] = useState(false);
   const msg = useMemo(() => toRowMessage(message, { chatId, roomId }), [message, chatId, roomId]);
+  const canReact = useSelector((state: RootState) => selectCanReact(state, chatId));
   const { isOwn, authorName } = useSelector((state: RootState) => {
     const { isOwn: own, authorName: name } = mapMessageRowState(state, msg);
     return { isOwn: own, authorName: name };
@@ -163,13 +165,26 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
             </span>
           )}
         </div>
-        <Body message={message} msg={msg} />
+        {message.bodyMasked ? (
+          <i>{translator.__('sender_message_notified_read')}</i>
+        ) : (
+          <Body message={message} msg={msg} />
+        )}
+        {message.isAiAuthor && (
+          <ThreadAnswerMarks message={message} canVote={hasReactionsHere(message)} canReact={canReact} />
+        )}
         {hasReactionsHere(message) && message.reactions.length > 0 && (
           <ReactionChips reactions={message.reactions} onReactionClick={showReactors} testId="thread-reaction" />
         )}
       </div>
       {(isPointed || isFocused || isOpen) && (
-        <Tools message={message} msg={msg} chatId={chatId} onRequestDelete={onRequestDelete} onOpenChange={setOpen} />
+        <Tools
+          message={message}
+          msg={msg}
+          canReact={canReact}
+          onRequestDelete={onRequestDelete}
+          onOpenChange={setOpen}
+        />
       )}
     </article>
   );

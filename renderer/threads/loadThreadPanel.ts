@@ -42,6 +42,7 @@ export const loadThreadPanel =
     const { chatId, roomId, rootServerId: requestedId } = panel;
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId, currentUserId } = getState().auth;
+    dispatch(threadsActions.panelLoadStarted());
     try {
       const answer = await chatService.showThread(sessionId, roomId, requestedId, { limit: PAGE, markRead });
       if (!stillSignedIn()) return true;

@@ -1,7 +1,9 @@
-import type { AppThunk } from '../foundation/store/store';
+import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
+import type { AppThunk, RootState } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { loadThreadPanel } from './loadThreadPanel';
+import { toThreadRecord } from './threadMessages';
 import { threadsActions } from './threadsSlice';
 
 type Id = string | number;
@@ -14,15 +16,24 @@ interface ThreadTarget {
   highlightServerId?: Id | null;
 }
 
+/** Null for a reply that also went to the channel: its thread began with another message. */
+function knownThread(state: RootState, roomId: number, serverId: number) {
+  const root = findMessageByServerId(state, roomId, serverId);
+  if (!root || root.inThread) return null;
+  const { replyCount = 0, following = false } = root.thread ?? {};
+  const isOwn = String(root.userId) === String(state.auth.currentUserId);
+  return { root: toThreadRecord(root, isOwn), replyCount, following };
+}
+
 export const openThreadPanel =
   ({ chatId, roomId: room, messageServerId, highlightServerId }: ThreadTarget): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     const roomId = numberOrNull(room);
     const rootServerId = numberOrNull(messageServerId);
     if (!roomId || !rootServerId) return;
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
-    const highlighted = numberOrNull(highlightServerId);
-    dispatch(threadsActions.panelOpened({ chatId, roomId, rootServerId, highlightServerId: highlighted }));
+    const place = { chatId, roomId, rootServerId, highlightServerId: numberOrNull(highlightServerId) };
+    dispatch(threadsActions.panelOpened({ ...place, ...knownThread(getState(), roomId, rootServerId) }));
     await dispatch(loadThreadPanel());
   };
 

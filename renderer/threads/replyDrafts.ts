@@ -1,5 +1,7 @@
+import { keepReplyFiles } from '../composer/kept/keptReplyFiles';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import type { AttachmentItem } from '../server/chatAdapters/records';
 import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import { readThreadDrafts, writeThreadDraft } from './threadDrafts';
 import { selectReplyBox } from './threadsSelectors';
@@ -25,6 +27,14 @@ export const saveReplyDraft =
     writeThreadDraft(getState().auth.currentUserId, draftKey, body);
   };
 
+/** The files of a reply box outlive the page, as its text does. */
+export const setReplyFiles =
+  (draftKey: string, files: AttachmentItem[]): AppThunk =>
+  (dispatch) => {
+    dispatch(threadsActions.boxFilesChanged({ draftKey, files }));
+    keepReplyFiles(draftKey, files);
+  };
+
 /**
  * Sends a text with the files of its reply box. It stays in the draft until the server has it, so that neither an outage
  * nor the end of the page loses it. What could not be sent returns into the box, also one that is opened later.
@@ -43,4 +53,5 @@ export const sendFromReplyBox =
     const typed = dispatch(readReplyDraft(draftKey));
     dispatch(threadsActions.boxSettled({ draftKey, isSent, sentFiles }));
     dispatch(saveReplyDraft(draftKey, typed));
+    if (sentFiles.length > 0) keepReplyFiles(draftKey, selectReplyBox(getState(), draftKey).files);
   };

@@ -1,3 +1,5 @@
+import { findChatByRoomId } from '../chats/store/findChatByRoomId';
+import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
 import { isWindowFocused } from '../foundation/isWindowFocused';
 import { log } from '../foundation/log/log';
 import { splitMentionTags } from '../foundation/messageText/mentionMarkup';
@@ -10,7 +12,7 @@ import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import { loadThreadPanel } from './loadThreadPanel';
 import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
-import { type ThreadPanel, threadsActions } from './threadsSlice';
+import { findThreadMessage, type ThreadPanel, threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
 
 const READ_AFTER_MS = 1500;
@@ -116,6 +118,29 @@ export const removeThreadReply =
         return { ...known, replyCount: Math.max(known.replyCount - 1, 0) };
       }),
     );
+  };
+
+/** A message was removed, here or by somebody else; the conversation may show how many replies its thread has left. */
+export const threadMessageRemoved =
+  ({ roomId, serverId, removed, parentThread }: RealtimeEvents['messageRemoved']): AppThunk =>
+  (dispatch, getState) => {
+    const panel = selectThreadPanel(getState());
+    const wasShown = findThreadMessage(panel, serverId) !== undefined;
+    const chatId = findChatByRoomId(getState(), roomId)?.id ?? '';
+    dispatch(removeThreadReply(serverId));
+    if (parentThread && parentThread.rootServerId !== serverId) {
+      const { rootServerId, ...line } = parentThread;
+      const isFollowed = panel?.rootServerId === rootServerId && panel.following;
+      dispatch(
+        updateThreadLine(chatId, rootServerId, (known) => ({ ...line, following: known?.following ?? isFollowed })),
+      );
+      dispatch(threadsActions.threadLineChanged({ rootServerId, replyCount: line.replyCount }));
+      return;
+    }
+    const rootServerId = removed?.inThread && !parentThread && !wasShown ? removed.repliedMsg?.id : null;
+    const line = findMessageByServerId(getState(), roomId, rootServerId)?.thread;
+    if (!rootServerId || !line) return;
+    dispatch(updateThreadLine(chatId, rootServerId, () => ({ ...line, replyCount: Math.max(line.replyCount - 1, 0) })));
   };
 
 /** Events may have been missed. It fails when the thread can't be read, so that it is tried again. */

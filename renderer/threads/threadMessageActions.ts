@@ -17,12 +17,16 @@ export function toRowMessage(
   message: ThreadMessage,
   { chatId, roomId }: Pick<ThreadPanel, 'chatId' | 'roomId'>,
 ): Message {
-  const { translatedText, translationVisible, aiAffordances, isAiAuthor, transcript, poll } = message;
-  const { forwardedFrom, sharedRecordTag, userName, userImage } = message;
   return {
-    ...createMessageRecord({ ...message, chatId, teamId: roomId, isGroupChat: true }),
-    ...{ translatedText, translationVisible, aiAffordances, isAiAuthor, transcript, poll },
-    ...{ forwardedFrom, sharedRecordTag, userName, userImage },
+    ...createMessageRecord({ id: message.id }),
+    ...message,
+    chatId,
+    teamId: roomId,
+    isGroupChat: true,
+    // Confirmed and answered in the conversation alone.
+    isImportant: false,
+    isReadReceipt: false,
+    repliedMsg: null,
   };
 }
 

@@ -271,6 +271,16 @@ describe('a message of the thread', () => {
     expect(reactions()).toEqual([{ key: '👍', user_ids: [7] }]);
   });
 
+  it('goes when somebody else removes it, and the conversation tells what is left', async () => {
+    const parentThread = { rootServerId: 1, replyCount: 1, lastReplyAt: 5, repliers: [] };
+    await dispatch(announce('messageRemoved', { roomId: 5, serverId: 21, removed: null, parentThread }));
+    expect([shown(), panel()?.replyCount, line()]).toEqual([
+      [20],
+      1,
+      expect.objectContaining({ replyCount: 1, following: true }),
+    ]);
+  });
+
   it('closes the thread when it began it', () => {
     dispatch(threadsActions.messageRemoved(1));
     expect(panel()).toBeNull();

@@ -59,6 +59,10 @@ export interface ThreadsState {
   boxes: Record<string, ReplyBox>;
 }
 
+/** What the conversation knows of the thread already shows at once. */
+type OpenedThread = Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'> &
+  Partial<Pick<ThreadPanel, 'root' | 'replyCount' | 'following'>>;
+
 interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
   requestedId: number;
   newLineServerId: number | null;
@@ -116,25 +120,22 @@ const slice = createSlice({
   name: 'threads',
   initialState,
   reducers: {
-    panelOpened(
-      state,
-      { payload }: PayloadAction<Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'>>,
-    ) {
+    panelOpened(state, { payload }: PayloadAction<OpenedThread>) {
       const open = panelOf(state, payload.rootServerId);
       if (open?.status === 'ready') {
         open.highlightServerId = payload.highlightServerId;
         return;
       }
       state.panel = {
+        root: null,
+        replyCount: 0,
+        following: false,
         ...payload,
         status: 'loading',
         error: null,
-        root: null,
         replies: [],
-        replyCount: 0,
         hasMore: false,
         loadingOlder: false,
-        following: false,
         followBusy: false,
         alsoSend: false,
         sending: false,
@@ -146,6 +147,9 @@ const slice = createSlice({
     panelClosed(state) {
       state.panel = null;
       state.replyFill = null;
+    },
+    panelLoadStarted({ panel }) {
+      if (panel?.status === 'failed') panel.status = 'loading';
     },
     panelLoaded(state, { payload }: PayloadAction<LoadedThread>) {
       const panel = panelOf(state, payload.requestedId);

@@ -7,8 +7,8 @@ import { checkAttachmentCount } from '../foundation/utils/files';
 import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem, AttachmentRules } from '../server/chatAdapters/records';
 import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
+import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
-import { threadsActions } from './threadsSlice';
 
 /** The thread may have been left before the file's preview is ready. */
 const addFile =
@@ -16,7 +16,7 @@ const addFile =
   (dispatch, getState) => {
     const { files } = selectReplyBox(getState(), draftKey);
     if (files.length >= MAX_UPLOAD_FILES) return;
-    dispatch(threadsActions.boxFilesChanged({ draftKey, files: [...files, item] }));
+    dispatch(setReplyFiles(draftKey, [...files, item]));
   };
 
 type ReplyFiles = AttachmentOptions & {

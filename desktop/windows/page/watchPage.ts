@@ -158,6 +158,12 @@ export function watchPage(
     if (!isEditing || isHistory) event.preventDefault();
   }
 
+  /** Behind the page's own listeners, also those that it has on the window: they must find the key untouched. */
+  function standLast(): void {
+    window.removeEventListener('keydown', onKeyLast);
+    window.addEventListener('keydown', onKeyLast);
+  }
+
   /** Chromium zooms when the wheel turns with Control held. Watched only then: such a listener slows scrolling. */
   function keepZoom(event: KeyboardEvent): void {
     if (event.key !== 'Control') return;
@@ -247,7 +253,7 @@ export function watchPage(
     window.addEventListener(type, onKeyFirst, { capture: true });
     window.addEventListener(type, keepZoom, { capture: true });
   }
-  window.addEventListener('keydown', onKeyLast);
+  window.addEventListener('keydown', standLast, { capture: true });
   for (const type of ['focus', 'blur']) {
     window.addEventListener(type, (event) => isFocusHidden && event.stopImmediatePropagation(), { capture: true });
   }

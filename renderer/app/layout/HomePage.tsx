@@ -4,7 +4,7 @@ import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrap
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
-import { ChatPanel, centerPanels, leftPanels, selectHasChat, sidePanels } from '../homePageElements';
+import { ChatPanel, centerPanels, leftPanels, preloadChat, selectHasChat, sidePanels } from '../homePageElements';
 import { whenIdle } from '../lazyView';
 import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
@@ -32,7 +32,7 @@ function ChatCenter() {
   const panel = useSelector((state: RootState) => centerPanels.find(({ isShown }) => isShown(state)));
   const hasOpenChat = useSelector((state: RootState) => state.navigation.selectedChatId !== '');
   // The first click on a chat must find it ready.
-  useEffect(() => whenIdle(ChatPanel.preload), []);
+  useEffect(() => whenIdle(preloadChat), []);
   if (panel) return <panel.View />;
   return hasOpenChat ? <ChatPanel /> : <EmptyChatFace />;
 }

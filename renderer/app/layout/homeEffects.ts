@@ -4,7 +4,6 @@ import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
 import { keepUnsent } from '../../composer/kept/keepUnsent';
-import { prepareMessageBodies } from '../../conversation/body/prepareMessageBodies';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
@@ -13,7 +12,6 @@ import { monitorMemoryUsage } from '../../foundation/monitorMemoryUsage';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
-import { whenIdle } from '../lazyView';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
 
 const SAVE_MS = 300_000;
@@ -60,8 +58,6 @@ export function useHomeEffects(): void {
     const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
     return () => clearInterval(timer);
   }, []);
-
-  useEffect(() => whenIdle(prepareMessageBodies), []);
 
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();

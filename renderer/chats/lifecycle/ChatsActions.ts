@@ -1,4 +1,5 @@
 import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
+import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
 import {
   getHistoryDataAsync,
   loadMoreHistoryDataAsync,
@@ -131,6 +132,8 @@ export const ChatsActions = {
   updateChatIndicatorSetting,
   setChatsAreDirty,
   updateMessageAsync,
+  jumpToMessageInChat,
+  jumpToServerMessageInChat,
   toggleSavedAsync,
   remindMessageAsync,
   openReminderDialogAsync,

@@ -2,9 +2,11 @@ import { cleanData } from '../../composer/send/draftActions';
 import { loadHistory } from '../../conversation/history/loadHistory';
 import { sendFullAckMessage } from '../../conversation/reading/fullAck';
 import { log } from '../../foundation/log/log';
+import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../realtime/session/sessionLife';
-import { findLoadedMessageKey } from '../store/messageKeys';
+import type { Chat } from '../../server/chatAdapters/records';
+import { findLoadedMessageKey, serverIdOfKey } from '../store/messageKeys';
 import { updateChat } from './chatUpdates';
 
 const HIGHLIGHT_MS = 5000;
@@ -23,9 +25,21 @@ const pointOut =
     });
   };
 
-/** Makes a chat that was just opened ready to be read, at a message when its key, or the beginning of it, is given. */
+/** Where a chat that shows no wanted message opens: at its first new one, or where the person left it. */
+const landOnAnchor =
+  ({ id, openUnreadCount = 0, lastScrollTop = 0 }: Chat): AppThunk =>
+  (dispatch) => {
+    const hasUnread = openUnreadCount > 0;
+    const place = hasUnread ? { lastScrollTop: undefined } : {};
+    dispatch(updateChat({ id, ...place, landOnAnchorPending: hasUnread || lastScrollTop <= 0 }));
+  };
+
+/**
+ * Makes a chat that was just opened ready to be read, at one of its messages when that is named: by its key or the
+ * beginning of it, or by what the server calls it.
+ */
 export const selectChat =
-  (chatId: string, messageKey = ''): AppThunk<Promise<void>> =>
+  (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const chat = getState().chats.byId.get(chatId);
     if (!chat) {
@@ -33,24 +47,25 @@ export const selectChat =
       return;
     }
     dispatch(cleanData());
-    const { teamId, isDirty, messageIds, lastScrollTop = 0, openUnreadCount = 0 } = chat;
+    const { teamId, isDirty, messageIds } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');
       dispatch(sendFullAckMessage(teamId));
     }
-    const loaded = findLoadedMessageKey(messageIds, messageKey);
-    if (messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    else {
-      const hasUnread = openUnreadCount > 0;
-      const place = hasUnread ? { lastScrollTop: undefined } : {};
-      dispatch(updateChat({ id: chatId, ...place, landOnAnchorPending: hasUnread || lastScrollTop <= 0 }));
-    }
-    if (!isDirty && (loaded || !messageKey)) return;
+    const isAtMessage = Boolean(messageKey || serverId);
+    const find = () =>
+      findLoadedMessageKey(getState().chats.byId.get(chatId)?.messageIds, messageKey) ??
+      findMessageKeyByServerId(getState(), chatId, serverId);
+    const loaded = find();
+    if (!isAtMessage) dispatch(landOnAnchor(chat));
+    else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
+    if (!isDirty && (loaded || !isAtMessage)) return;
 
     const stillSignedIn = whileSignedIn(getState);
+    const aroundServerId = serverId ?? serverIdOfKey(loaded) ?? undefined;
+    const place = aroundServerId ? 'around' : 'newest';
     const showLoader = messageIds.length === 0;
-    await dispatch(loadHistory({ chatId, place: 'newest', showLoader, notificationId: messageKey }));
-    if (!messageKey || !stillSignedIn()) return;
-    const found = findLoadedMessageKey(getState().chats.byId.get(chatId)?.messageIds, messageKey);
-    dispatch(pointOut(chatId, found ?? messageKey));
+    await dispatch(loadHistory({ chatId, place, aroundServerId, showLoader, notificationId: messageKey }));
+    const found = find() ?? messageKey;
+    if (found && stillSignedIn()) dispatch(pointOut(chatId, found));
   };

@@ -23,6 +23,11 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const placeholder = translator.__(scope ? 'chat_search_messages' : 'search_chats');
   const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
 
+  useEffect(() => {
+    // Whoever closed another panel by keyboard has the focus back where they came from.
+    if (document.activeElement === document.body) inputRef.current?.focus();
+  }, [inputRef]);
+
   const isScoped = Boolean(scope?.roomId);
   const askedAt = scope?.requestedAt;
   // biome-ignore lint/correctness/useExhaustiveDependencies: asking for the same conversation again is a new request
@@ -43,8 +48,6 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
       <Icon icon={Search} size={16} />
       <input
         ref={inputRef}
-        // biome-ignore lint/a11y/noAutofocus: searching is the way to a chat by keyboard
-        autoFocus
         type="text"
         dir="auto"
         autoComplete="off"
@@ -60,7 +63,7 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
         }}
       />
       {text && (
-        <button type="button" className={styles.clear} aria-label={translator.__('chat_clear_search')} onClick={clear}>
+        <button type="button" className={styles.clear} title={translator.__('chat_clear_search')} onClick={clear}>
           <Icon icon={X} size={14} />
         </button>
       )}

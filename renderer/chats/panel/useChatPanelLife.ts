@@ -1,11 +1,10 @@
 import { type RefObject, useEffect } from 'react';
-import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { clearChatSearchString, setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
-import { refreshChats } from '../rooms/loadRoomList';
 import { foldSection } from './clearChatSearch';
 
 const GROUPS_REST_MS = 15_000;
@@ -33,15 +32,11 @@ function useFittingScope(): void {
 /** What the chat list does from its appearance until it goes. */
 export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
-  const { getState } = useStore<RootState>();
   useFittingScope();
 
   useEffect(() => {
     dispatch(clearChatSearchString());
     dispatch(setChatSearchResultsProgress(null));
-    const { chats } = getState();
-    if (chats.byId.size === 0 && !chats.isChatsListInProgress) void dispatch(refreshChats({ enableSpinner: true }));
-
     globalThis.openAccordion = (section, save) => dispatch(foldSection(section, false, save));
     globalThis.closeAccordion = (section, save) => dispatch(foldSection(section, true, save));
     let readAt = Number.NEGATIVE_INFINITY;
@@ -60,5 +55,5 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
       endFind();
       dispatch(chatNavigationActions.clearChatSearchScope());
     };
-  }, [dispatch, getState, searchInput]);
+  }, [dispatch, searchInput]);
 }

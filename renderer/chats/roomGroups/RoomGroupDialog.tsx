@@ -62,7 +62,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
     >
       <form onSubmit={onFormSubmit}>
         {isDeletion ? (
-          <>
+          <div className={styles.deletion} tabIndex={-1} data-autofocus>
             <p className={styles.question}>{fillTemplate('chat_room_group_delete_question', { name })}</p>
             <p className={styles.note}>{translator.__('chat_room_group_delete_body')}</p>
             {error && (
@@ -70,7 +70,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
                 {error}
               </p>
             )}
-          </>
+          </div>
         ) : (
           <TextInput
             label={translator.__('chat_room_group_name_label')}
@@ -90,7 +90,12 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
           <Button variant="default" disabled={saving} onClick={onCancel}>
             {translator.__('cancel_word')}
           </Button>
-          <Button type="submit" color={isDeletion ? 'red' : undefined} disabled={!canSubmit} loading={saving}>
+          <Button
+            type="submit"
+            className={isDeletion ? styles.delete : undefined}
+            disabled={!canSubmit}
+            loading={saving}
+          >
             {translator.__(submit)}
           </Button>
         </div>

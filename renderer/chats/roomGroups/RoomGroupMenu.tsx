@@ -6,6 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
+import styles from './RoomGroupMenu.module.css';
 import { openDeleteRoomGroupDialog, openRenameRoomGroupDialog } from './roomGroupDialogThunks';
 import { moveRoomGroup } from './roomGroupThunks';
 
@@ -20,7 +21,11 @@ interface RoomGroupMenuProps {
 export function RoomGroupMenu({ id, name, isFirst, isLast }: RoomGroupMenuProps) {
   const dispatch = useDispatch<AppDispatch>();
   return (
-    <ActionsDropdown label={fillTemplate('chat_room_group_menu_label', { name })} tooltip>
+    <ActionsDropdown
+      label={fillTemplate('chat_room_group_menu_label', { name })}
+      toggleClassName={styles.toggle}
+      tooltip
+    >
       <ActionsDropdownItem
         icon={<Icon icon={Pen} size={16} />}
         label={translator.__('chat_room_group_rename')}

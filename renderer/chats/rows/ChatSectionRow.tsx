@@ -2,9 +2,11 @@ import { GripVertical, X } from 'lucide-react';
 import { memo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { TeamChatRow } from '../../channels/TeamChatRow';
+import { unmuteConversationAsync } from '../../conversation/header/muteConversation';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { UNMUTE_MARK } from '../../people/rows/RowEnd';
 import { UserRow } from '../../people/rows/UserRow';
 import { UserStatusIndicator } from '../../people/UserStatusIndicator';
 import type { Chat } from '../../server/chatAdapters/records';
@@ -75,7 +77,10 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         className={styles.open}
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
-        onClick={() => dispatch(chooseChat(chatId))}
+        onClick={({ target }) => {
+          if (!(target as Element).closest(`.${UNMUTE_MARK}`)) dispatch(chooseChat(chatId));
+          else if (chat.teamId) void dispatch(unmuteConversationAsync(chat.teamId));
+        }}
       >
         <Content chat={chat} isSearching={isSearching} />
       </button>

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { selectDrawnChatId } from '../panel/chatPanelSelectors';
 import type { SectionChats } from '../panel/chatSections';
 import { ChatRows } from './ChatRows';
@@ -51,13 +50,13 @@ export function DirectChatsSection(props: DirectChatsSectionProps) {
         canToggle={isRoomGroup || !isOnlySelected}
         onToggle={onToggle}
         hasUnread={unread.size > 0}
+        hasRows={rows.length > 0}
         count={isRoomGroup && isCollapsed ? shown.length : 0}
         action={headerAction}
       />
       {!isFolded && isWhole && leadRow}
       {rows.length > 0 && <ChatRows label={title} chatIds={rows} isSearching={isSearching} />}
       {!isFolded && isWhole && rows.length === 0 && emptyHint && <p className={styles.hint}>{emptyHint}</p>}
-      {isSearching && rows.length === 0 && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
       {!isFolded && !isSearching && footer}
     </section>
   );

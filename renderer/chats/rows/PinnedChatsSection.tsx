@@ -62,10 +62,10 @@ export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }
         canToggle={!(shown.length === 1 && shown[0] === selectedId)}
         onToggle={onToggle}
         hasUnread={unread.size > 0}
+        hasRows={rows.length > 0}
         action={!isOnlyUnread && <OrderLock />}
       />
       {rows.length > 0 && <ChatRows label={title} chatIds={rows} isPinned isSearching={isSearching} boxRef={box} />}
-      {isSearching && rows.length === 0 && <p className={styles.hint}>{translator.__('no_results_found')}</p>}
     </section>
   );
 }

@@ -26,7 +26,7 @@ export function listedChatIds(list: HTMLElement): string[] {
 }
 
 const rowOf = (list: HTMLElement, chatId: string) =>
-  list.querySelector<HTMLElement>(`[data-chat-id="${CSS.escape(chatId)}"]`);
+  [...list.querySelectorAll<HTMLElement>('[data-chat-id]')].find(({ dataset }) => dataset.chatId === chatId);
 
 /** Scrolls no further than it takes to see the chat's row. */
 export function revealChat(list: HTMLElement, chatId: string): void {

@@ -3,6 +3,9 @@ import { findChatByRoomId } from './findChatByRoomId';
 
 type Id = string | number | null | undefined;
 
+/** What the server calls the message of a key; null when the key was made before the server had it, or doesn't tell. */
+export const serverIdOfKey = (key: string | null | undefined): number | null => Number(key?.split('_')[2]) || null;
+
 /** The first of the keys that equals the text, or goes on after it with further parts. */
 export function findLoadedMessageKey(keys: readonly string[] | null | undefined, id: Id): string | null {
   if (!keys || id === null || id === undefined || id === '') return null;

@@ -10,7 +10,8 @@ import styles from './AttachmentThumbnails.module.css';
 
 interface AttachmentThumbnailsProps {
   items: AttachmentItem[];
-  onRemoveItem: (id: string) => void;
+  /** Absent while the files are on their way. */
+  onRemoveItem?: (id: string) => void;
   onOpenPreview: (address: string) => void;
 }
 
@@ -55,15 +56,17 @@ export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: Att
       {items.map((item) => (
         <li key={item.id} className={styles.tile}>
           {item.thumbURL ? <PictureTile item={item} onOpenPreview={onOpenPreview} /> : <FileTile {...item} />}
-          <button
-            type="button"
-            className={styles.remove}
-            title={translator.__('remove_file')}
-            aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
-            onClick={() => onRemoveItem(item.id)}
-          >
-            <Icon icon={X} size={12} strokeWidth={3} />
-          </button>
+          {onRemoveItem && (
+            <button
+              type="button"
+              className={styles.remove}
+              title={translator.__('remove_file')}
+              aria-label={`${translator.__('remove_file')}: ${item.fileObj.name}`}
+              onClick={() => onRemoveItem(item.id)}
+            >
+              <Icon icon={X} size={12} strokeWidth={3} />
+            </button>
+          )}
         </li>
       ))}
     </ul>

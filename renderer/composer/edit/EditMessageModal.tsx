@@ -16,8 +16,8 @@ const MOST_CHARACTERS = 4000;
 /** The dialog takes the focus for its first control while it opens. */
 const FOCUS_MS = 100;
 
-/** Changes a message that has no row of its own to be edited in. What is typed is safe from a stray click or key. */
-export function EditMessageModal({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalProps) {
+/** Stands in the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
+function Editor({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalProps) {
   const input = useRef<RichTextInputHandle>(null);
   const unchangedHtml = useRef<string | null>(null);
   const [text, setText] = useState('');
@@ -38,14 +38,7 @@ export function EditMessageModal({ initialHtml, mentions, onUpdate, onClose }: E
 
   const isTooLong = text.length > MOST_CHARACTERS;
   return (
-    <Modal
-      opened
-      onClose={onClose}
-      title={translator.__('edit_message')}
-      closeOnClickOutside={false}
-      closeOnEscape={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <>
       <RichTextInput
         ref={input}
         elementId="editMessageDiv"
@@ -70,6 +63,22 @@ export function EditMessageModal({ initialHtml, mentions, onUpdate, onClose }: E
           {translator.__('update_word')}
         </Button>
       </div>
+    </>
+  );
+}
+
+/** Changes a message that has no row of its own to be edited in. What is typed is safe from a stray click or key. */
+export function EditMessageModal(props: EditMessageModalProps) {
+  return (
+    <Modal
+      opened
+      onClose={props.onClose}
+      title={translator.__('edit_message')}
+      closeOnClickOutside={false}
+      closeOnEscape={false}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
+      <Editor {...props} />
     </Modal>
   );
 }

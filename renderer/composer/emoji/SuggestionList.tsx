@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { translator } from '../../foundation/text/translator';
+import { useActiveRow } from '../input/useActiveRow';
 import styles from './SuggestionList.module.css';
 
 export interface ScreenPoint {
@@ -53,6 +54,8 @@ function place({ left, top, bottom }: ScreenPoint, { offsetWidth, offsetHeight }
 /** What can be put in place of the word at the caret. The focus stays in the input. */
 export function SuggestionList({ name, label, rows, cursor, caret, onHover, onChoose }: SuggestionListProps) {
   const box = useRef<HTMLDivElement>(null);
+  const idOf = (row: SuggestionRow | undefined) => (row ? `${name}-suggestion-${row.key}` : null);
+  useActiveRow(idOf(rows[cursor]));
   const [position, setPosition] = useState<{ left: number; top: number } | null>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows make a list of another size
@@ -74,22 +77,23 @@ export function SuggestionList({ name, label, rows, cursor, caret, onHover, onCh
       data-inline-suggestions
       style={{ ...position, visibility: position ? undefined : 'hidden' }}
     >
-      {rows.map(({ key, title, content }, index) => (
+      {rows.map((row, index) => (
         // biome-ignore lint/a11y/useFocusableInteractive: the input keeps the focus and moves the cursor
         <div
-          key={key}
+          key={row.key}
+          id={idOf(row) ?? undefined}
           role="option"
           aria-selected={index === cursor}
           className={`item ${index === cursor ? 'active' : ''} ${styles.row}`}
           data-testid={`${name}-suggestion`}
-          title={title}
+          title={row.title}
           onMouseDown={(event) => {
             event.preventDefault();
             onChoose(index);
           }}
           onMouseMove={() => index !== cursor && onHover(index)}
         >
-          {content}
+          {row.content}
         </div>
       ))}
     </div>,

@@ -2,7 +2,7 @@ import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { keep, keptAccount } from './keptDb';
-import { stopKeepingDrafts, writeDrafts } from './keptDrafts';
+import { stopKeepingDrafts, writeTyped } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
 import { keepChangedSends } from './keptSends';
 import { restoreUnsent } from './restoreUnsent';
@@ -14,7 +14,7 @@ let stopFollowing: (() => void) | null = null;
 function follow(): () => void {
   const { dispatch, getState, subscribe } = lateBound.getStore();
   let { pendingSends } = getState().sendBar;
-  const writeNow = () => dispatch(writeDrafts());
+  const writeNow = () => dispatch(writeTyped());
   const unsubscribe = subscribe(() => {
     const state = getState();
     const earlier = pendingSends;
@@ -49,7 +49,7 @@ const forgetAccount = (account: string) =>
 onRealtime(
   'signedOut',
   (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-    dispatch(writeDrafts());
+    dispatch(writeTyped());
     stopFollowing?.();
     stopFollowing = null;
     stopKeepingDrafts();

@@ -7,7 +7,7 @@ import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 /** Short, since it is lost when the application is killed; long enough for a fast typist. */
 const WRITE_AFTER_MS = 250;
 
-/** The chats whose drafts have changed since they were written. */
+/** The chats in whose composers something was typed since it was written. */
 const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -38,43 +38,39 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
 const isEmpty = ({ messageBody, replyMessageBody, items, leftOnServer: left }: KeptDraft) =>
   !messageBody && !replyMessageBody && items.length === 0 && left.length === 0;
 
-/** Writes what has changed, at once. */
-export const writeDrafts = (): AppThunk => (_dispatch, getState) => {
-  clearTimeout(timer);
-  timer = undefined;
-  const account = keptAccount();
-  const state = getState();
-  for (const chatId of changed) {
-    const chat = state.chats.byId.get(chatId);
-    if (!account || !chat) continue;
-    const draft = draftOf(state, account, chat);
+/** Writes the draft of a chat, as it is now. */
+export const keepDraft =
+  (chatId: string): AppThunk =>
+  (_dispatch, getState) => {
+    const account = keptAccount();
+    const chat = getState().chats.byId.get(chatId);
+    if (!account || !chat) return;
+    const draft = draftOf(getState(), account, chat);
     void keep((db) => {
       const change = db.transaction('drafts', 'readwrite');
-      if (isEmpty(draft)) void change.store.delete([account, chatId]);
-      else void change.store.put(draft);
-      // At once: a page that is being left lives too short for the engine to see that nothing follows.
+      void (isEmpty(draft) ? change.store.delete([account, chatId]) : change.store.put(draft));
+      // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
       change.commit();
       return change.done;
     });
     keepFiles((chat.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj));
-  }
+  };
+
+/** Writes what was typed since the last time. */
+export const writeTyped = (): AppThunk => (dispatch) => {
+  clearTimeout(timer);
+  timer = undefined;
+  for (const chatId of changed) dispatch(keepDraft(chatId));
   changed.clear();
 };
-
-/** The draft of a chat has changed. */
-export const keepDraft =
-  (chatId: string): AppThunk =>
-  (dispatch) => {
-    changed.add(chatId);
-    timer ??= setTimeout(() => dispatch(writeDrafts()), WRITE_AFTER_MS);
-  };
 
 /** The composer of a chat holds another text. */
 export const keepTyped =
   (chatId: string, html: string): AppThunk =>
   (dispatch) => {
     typed = { chatId, html };
-    if (chatId) dispatch(keepDraft(chatId));
+    changed.add(chatId);
+    timer ??= setTimeout(() => dispatch(writeTyped()), WRITE_AFTER_MS);
   };
 
 /** The chat's own draft was changed, which its composer follows. */

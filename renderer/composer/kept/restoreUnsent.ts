@@ -4,6 +4,7 @@ import { log } from '../../foundation/log/log';
 import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { threadsActions } from '../../threads/threadsSlice';
 import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
@@ -14,11 +15,17 @@ import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
 import { keptAccount } from './keptDb';
 import { type RestoredDraft, readKeptDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
+import { replyBoxOf } from './keptReplyFiles';
 import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 
 const restoreDraft =
   ({ chatId, teamId, messageBody: html, items, replyMessageBody: reply, leftOnServer }: RestoredDraft): AppThunk =>
   (dispatch) => {
+    const replyBox = replyBoxOf(chatId);
+    if (replyBox) {
+      dispatch(threadsActions.boxFilesChanged({ draftKey: replyBox, files: items }));
+      return;
+    }
     if (teamId && leftOnServer.length > 0) roomDraft(teamId).clearedBefore = leftOnServer;
     if (!html && items.length === 0 && !reply) return;
     dispatch(haveChat(chatId, teamId));

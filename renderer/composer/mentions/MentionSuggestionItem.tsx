@@ -15,6 +15,7 @@ const icons: Record<NonNullable<MentionSuggestion['kind']>, LucideIcon> = {
 const AVATAR_SIZE = 20;
 
 interface MentionSuggestionItemProps {
+  elementId: string;
   suggestion: MentionSuggestion;
   /** As the people store has the one whom the row names. */
   person: Person | undefined;
@@ -23,12 +24,19 @@ interface MentionSuggestionItemProps {
 }
 
 /** One row of the popup. The input that a choice is for reads it from the page. */
-export function MentionSuggestionItem({ suggestion, person, isActive, onHover }: MentionSuggestionItemProps) {
+export function MentionSuggestionItem({
+  elementId,
+  suggestion,
+  person,
+  isActive,
+  onHover,
+}: MentionSuggestionItemProps) {
   const { kind, mention_id, user_mention, human_mention, icon, additional_info } = suggestion;
   const name = kind ? human_mention : person?.name || human_mention;
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the input keeps the focus and moves the cursor
     <div
+      id={elementId}
       role="option"
       aria-selected={isActive}
       className={`item ${isActive ? 'active' : ''} ${styles.row}`}

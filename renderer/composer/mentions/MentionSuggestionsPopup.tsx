@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
+import { useActiveRow } from '../input/useActiveRow';
 import { MentionSuggestionItem } from './MentionSuggestionItem';
 import styles from './MentionSuggestionsPopup.module.css';
 import type { MentionSuggestion } from './toMentionSuggestions';
@@ -28,17 +29,23 @@ function placeAt(caret: { top: number; left: number }, { offsetHeight, offsetWid
   return top > 0 && left > 0 ? { top, left, isVisible: true } : null;
 }
 
+const rowIdOf = (row: MentionSuggestion | undefined) => `${MENTION_POPUP_ID}-${row?.id}`;
+
 const hidden: Place = { left: 0, top: 0, isVisible: false };
 
 /** The one popup of people, groups and channels that serves every input. */
 export function MentionSuggestionsPopup() {
   const { isShowSuggestions, styles: caret } = useSelector((state: RootState) => state.mentionsSuggestions);
   const suggestions = useSelector((state: RootState) => state.mentionsSuggestions.suggestions) as MentionSuggestion[];
-  const peopleById = useSelector((state: RootState) => state.peopleData.peopleById);
+  // People change all the time; while nothing shows, that is nothing to this popup.
+  const peopleById = useSelector((state: RootState) =>
+    state.mentionsSuggestions.suggestions.length > 0 ? state.peopleData.peopleById : null,
+  );
   const box = useRef<HTMLDivElement>(null);
   const [cursor, setCursor] = useState(0);
   const [place, setPlace] = useState(hidden);
   const isOpen = isShowSuggestions && suggestions.length > 0;
+  useActiveRow(isOpen ? rowIdOf(suggestions[cursor]) : null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: placed anew for other rows; the caret alone moves nothing
   useLayoutEffect(() => {
@@ -88,8 +95,9 @@ export function MentionSuggestionsPopup() {
       {suggestions.map((suggestion, index) => (
         <MentionSuggestionItem
           key={suggestion.id}
+          elementId={rowIdOf(suggestion)}
           suggestion={suggestion}
-          person={suggestion.kind ? undefined : peopleById.get(suggestion.id)}
+          person={suggestion.kind ? undefined : peopleById?.get(suggestion.id)}
           isActive={index === cursor}
           onHover={() => setCursor(index)}
         />

@@ -1,13 +1,124 @@
-import type { Message, RepliedMessage } from '../../server/chatAdapters/records';
+import { ImagePlay, MessageCircleCheck, Paperclip, Star, X } from 'lucide-react';
+import { useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
+import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
+import { type MentionTags, mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
+import type { Attachment, KnownChannel } from '../../server/chatAdapters/records';
+import { QuotedPicture } from './QuotedPicture';
+import styles from './ReplySnippet.module.css';
+
+/** A message, or no more than what the server tells of one that is answered. */
+export interface QuotedRecord {
+  userId?: number | null;
+  userName?: string | null;
+  message?: string | null;
+  mentionTags?: MentionTags | null;
+  mentionChannels?: readonly KnownChannel[] | null;
+  attachment?: Partial<Pick<Attachment, 'id' | 'name' | 'previewUrl' | 'contentType'>> | null;
+  ackType?: string | null;
+  isDeleted?: boolean;
+}
 
 export interface ReplySnippetProps {
-  repliedMsg: RepliedMessage | Message | null;
+  repliedMsg: QuotedRecord | null | undefined;
+  /** Above the composer's input, or inside the answer. */
   variant?: 'sendbar' | 'message';
   onClose?: () => void;
   onClick?: () => void;
 }
 
-/** The message that is answered, above the composer's input and above the answer. */
-export function ReplySnippet(_props: ReplySnippetProps) {
-  return null;
+const GLYPH = 14;
+
+function selectAuthor(state: RootState, { userId, userName }: QuotedRecord): string {
+  if (userId && String(userId) === String(selectCurrentUserId(state))) return translator.__('chat_you');
+  return state.peopleData.peopleById.get(userId)?.name || userName || '';
+}
+
+/** In the words of the server, and in the letters that the composer sends. */
+const ackMarks: Record<string, { icon: typeof Star; titleKey: string }> = {
+  T: { icon: Star, titleKey: 'important_message' },
+  important: { icon: Star, titleKey: 'important_message' },
+  R: { icon: MessageCircleCheck, titleKey: 'read_receipt' },
+  D: { icon: MessageCircleCheck, titleKey: 'read_receipt' },
+  read_receipt: { icon: MessageCircleCheck, titleKey: 'read_receipt' },
+};
+
+function Author({ quoted }: { quoted: QuotedRecord }) {
+  const name = useSelector((state: RootState) => selectAuthor(state, quoted));
+  const mark = ackMarks[quoted.ackType ?? ''];
+  const title = mark && translator.__(mark.titleKey);
+  return (
+    <span className={styles.author}>
+      <span dir="auto">{name}</span>
+      {mark && (
+        <span role="img" title={title} aria-label={title}>
+          <Icon icon={mark.icon} size={GLYPH} />
+        </span>
+      )}
+    </span>
+  );
+}
+
+function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
+  const { message, mentionTags, mentionChannels, attachment } = quoted;
+  const namer = useSelector((state: RootState) =>
+    selectMemberNamer(state, state.chats.byId.get(state.navigation.selectedChatId)?.teamId),
+  );
+  const written = () => mentionMarkupToText(desanitize(htmlToPlainText(message)), mentionTags, namer, mentionChannels);
+  const text = isGif ? 'GIF' : attachment?.name || written();
+  return (
+    <span className={styles.text}>
+      {isGif && <Icon icon={ImagePlay} size={GLYPH} />}
+      {!isGif && attachment?.name && <Icon icon={Paperclip} size={GLYPH} />}
+      <span dir="auto">{text}</span>
+    </span>
+  );
+}
+
+/** The message that is answered. */
+export function ReplySnippet({ repliedMsg: quoted, variant = 'sendbar', onClose, onClick }: ReplySnippetProps) {
+  if (!quoted) return null;
+  const isInAnswer = variant === 'message';
+  if (isInAnswer && quoted.isDeleted) {
+    return (
+      <div className={styles.deleted} data-testid="reply-snippet-deleted">
+        {translator.__('chat_original_message_deleted')}
+      </div>
+    );
+  }
+  const gif = quoted.message?.match(GIF_PATTERN)?.[0];
+  const { attachment } = quoted;
+  const picture = attachment?.contentType?.includes('image') ? attachment.previewUrl : null;
+  const content = (
+    <>
+      <span className={styles.words}>
+        <Author quoted={quoted} />
+        <Words quoted={quoted} isGif={gif !== undefined} />
+      </span>
+      {(gif || picture) && <QuotedPicture address={gif ?? (picture as string)} isGif={gif !== undefined} />}
+    </>
+  );
+  if (isInAnswer && onClick) {
+    return (
+      <button type="button" className={styles.snippet} onClick={onClick}>
+        {content}
+      </button>
+    );
+  }
+  return (
+    <div className={styles.snippet}>
+      {content}
+      {onClose && (
+        <button type="button" className={controls.iconButton} title={translator.__('remove_word')} onClick={onClose}>
+          <Icon icon={X} />
+        </button>
+      )}
+    </div>
+  );
 }

@@ -15,7 +15,6 @@ import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { writeDrafts } from '../kept/keptDrafts';
 import { forgetSend, keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared, type MediaUploadItem } from '../uploads/chatMediaUploadSlice';
 import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
@@ -65,9 +64,8 @@ const uploadFiles =
     }
     const uploaded = items.filter(({ status }) => status === 'uploaded');
     const attachments = files.filter((_file, index) => uploaded.includes(items[index] as MediaUploadItem));
-    dispatch(dropSentFiles(chatId, attachments));
     // From here on, the draft alone has the others.
-    dispatch(writeDrafts());
+    dispatch(dropSentFiles(chatId, attachments));
     return { args: { ...args, attachments }, mediaIds, attachments: uploaded.map(toChatAttachment) };
   };
 

@@ -15,7 +15,7 @@ interface ComposerInputColumnProps extends RichTextInputProps {
   replyMessageBody: Message | null;
   onClearReply: () => void;
   items: AttachmentItem[];
-  onRemoveItem: (id: string) => void;
+  onRemoveItem?: (id: string) => void;
   onOpenPreview: (address: string) => void;
   inputRef: Ref<RichTextInputHandle>;
 }
@@ -33,6 +33,7 @@ export function ComposerInputColumn(props: ComposerInputColumnProps) {
         aria-expanded={isEmojiPickerOpen}
         aria-disabled={input.disabled}
         data-testid="sendbar-emoji"
+        data-sendbar-emoji
         onClick={input.disabled ? undefined : onToggleEmojiPicker}
       >
         <Icon icon={Smile} />

@@ -42,6 +42,8 @@ export function ComposerTool(props: ComposerToolProps) {
         aria-haspopup={opensDialog === undefined ? undefined : 'dialog'}
         aria-expanded={opensDialog}
         aria-describedby={reason ? `${id}-reason` : undefined}
+        // A switch leaves the focus in the text, where Enter sends.
+        onMouseDown={returnsFocus ? undefined : (event) => event.preventDefault()}
         onClick={isOff ? undefined : onClick}
       >
         {children}

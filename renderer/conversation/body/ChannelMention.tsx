@@ -30,7 +30,7 @@ interface ChannelMentionLabelProps {
   onOpen?: OpenUrl;
 }
 
-export function ChannelMentionLabel({ view, href, onOpen }: ChannelMentionLabelProps) {
+function ChannelMentionLabel({ view, href, onOpen }: ChannelMentionLabelProps) {
   const text = channelMentionLabel(view);
   if (view.kind === 'unknown') return text;
   if (view.kind === 'private') {

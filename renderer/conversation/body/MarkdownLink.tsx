@@ -3,6 +3,7 @@ import { parseDetectedLink } from '../../foundation/messageText/detectedItemsPlu
 import { tagOf } from '../../foundation/messageText/mentionMarkup';
 import { MentionLabel } from '../rendering/MentionLabel';
 import { MessageMarkdownContext } from '../rendering/MessageMarkdownContext';
+import { isOwnMention } from '../rendering/mentionTokens';
 import { ChannelMention } from './ChannelMention';
 import { DetectedItem } from './detected/DetectedItem';
 import { MessageLink } from './MessageLink';
@@ -28,7 +29,7 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   }
   if (kind === 'mention') {
     const person = { tag: tagOf(mentionTags, key), mentionKey: key, fallback: textOf(children) };
-    return <MentionLabel {...person} isSelf={key === currentUser?.mention} mentionNamer={mentionNamer} />;
+    return <MentionLabel {...person} isSelf={isOwnMention(key, currentUser)} mentionNamer={mentionNamer} />;
   }
   // An address that wasn't safe has been taken away.
   if (!href) return children;

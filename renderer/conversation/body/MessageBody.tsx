@@ -12,11 +12,11 @@ import { drawCaption, drawPlainBody } from './plainBody';
 import { SharedRecordCard } from './SharedRecordCard';
 
 /** A message as the list has it or as the panels at its side do. */
-export type BodyMessage = FileOwner &
+type BodyMessage = FileOwner &
   Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
   Partial<Pick<Message, 'mentionChannels' | 'sharedRecordTag'>>;
 
-export interface MessageBodyProps
+interface MessageBodyProps
   extends MessageMatches,
     Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
     Omit<MessageAttachmentsProps, 'message'> {

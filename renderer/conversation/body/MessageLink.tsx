@@ -6,6 +6,8 @@ interface MessageLinkProps {
   href: string;
   domain: string;
   openUrl?: OpenUrl;
+  /** What the link was found to be, when nobody wrote it as one. */
+  'data-detected'?: 'reference';
   children: ReactNode;
 }
 
@@ -18,16 +20,16 @@ function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
 }
 
 /** A link that somebody wrote: one of the tenant opens in the window, any other outside. */
-export function MessageLink({ href, domain, openUrl, children }: MessageLinkProps) {
+export function MessageLink({ href, domain, openUrl, children, ...mark }: MessageLinkProps) {
   if (openUrl && isInAppChatLink(href, domain)) {
     return (
-      <a href={href} onClick={(event) => openUrl(href, event)}>
+      <a href={href} {...mark} onClick={(event) => openUrl(href, event)}>
         {children}
       </a>
     );
   }
   return (
-    <a href={href} target="_blank" rel="noopener noreferrer" onClick={openOutside}>
+    <a href={href} {...mark} target="_blank" rel="noopener noreferrer" onClick={openOutside}>
       {children}
     </a>
   );

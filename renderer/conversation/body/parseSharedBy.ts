@@ -18,7 +18,7 @@ export interface SharedRecord {
   label: string | null;
 }
 
-export interface ShareSources {
+interface ShareSources {
   tag?: SharedRecordTag | null;
   linkPreview?: LinkPreview | null;
 }
@@ -33,7 +33,7 @@ function repeatsTitle(line: string, title: string | null): boolean {
 }
 
 /** A message that ends in the bare link of what it shares. */
-export function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSources): SharedRecord | null {
+function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSources): SharedRecord | null {
   const url = lines.at(-1)?.trim() ?? '';
   if (!BARE_URL_LINE.test(url)) return null;
   const ownTag = tag && sameUrl(tag.url, url) ? tag : null;

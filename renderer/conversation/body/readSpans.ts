@@ -33,7 +33,10 @@ const marks: readonly Mark[] = ['strong', 'em', 'em', 'del', 'code', 'a'];
 /** What markdown may take for more than text. */
 const SPECIAL = new RegExp(String.raw`[*~\x60\\<[]|(?<![${LETTERS}])_|_(?![${LETTERS}])|&#?\w+;`);
 /** A mark inside an address belongs to it. */
-const ADDRESS_AT_END = /(?:\/\/|www\.)\S*$/i;
+function endsInAddress(text: string): boolean {
+  const lastWord = text.slice(Math.max(text.lastIndexOf(' '), text.lastIndexOf('\n')) + 1);
+  return /\/\/|www\./i.test(lastWord);
+}
 
 /** Splits a text at single words or phrases in bold, italics and the like. Null when it holds any other markdown. */
 export function readSpans(text: string): Span[] | null {
@@ -43,7 +46,7 @@ export function readSpans(text: string): Span[] | null {
   for (const match of text.matchAll(PAIRS)) {
     const place = match.findIndex((inner, index) => index > 0 && inner !== undefined);
     const before = text.slice(end, match.index);
-    if (ADDRESS_AT_END.test(before)) return null;
+    if (endsInAddress(before)) return null;
     if (before) spans.push({ mark: null, text: before });
     const mark = marks[place - 1] as Mark;
     spans.push({ mark, text: match[place] as string, ...(mark === 'a' ? { href: match[place + 1] } : {}) });

@@ -23,14 +23,10 @@ const purple = colour('violet');
 const pink = colour('pink');
 const grey = colour('gray', 4);
 
-export const celebrationPalettes = {
-  festive: ['var(--accent)', yellow, pink, green, orange, purple, cyan],
-  rainbow: [red, orange, yellow, green, blue, purple],
-  flame: [yellow, orange, red],
-  pastel: [pink, cyan, yellow, grey],
-} as const;
-
-const { festive, rainbow, flame, pastel } = celebrationPalettes;
+const festive = ['var(--accent)', yellow, pink, green, orange, purple, cyan];
+const rainbow = [red, orange, yellow, green, blue, purple];
+const flame = [yellow, orange, red];
+const pastel = [pink, cyan, yellow, grey];
 
 const layer = (motion: CelebrationMotion, count: number, colors: readonly string[]): CelebrationLayer => ({
   motion,

@@ -1,5 +1,5 @@
 /** What people write on an occasion, and how it is celebrated. A phrase of two groups belongs to the first. */
-export interface CelebrationGroup {
+interface CelebrationGroup {
   /** The occasions, for whoever reads this table. */
   name: string;
   effect: string;

@@ -1,9 +1,101 @@
-import type { AppThunk } from '../../foundation/store/store';
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findLoadedMessageKey, serverIdOfKey } from '../../chats/store/messageKeys';
+import { log } from '../../foundation/log/log';
+import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isOvertaken } from '../../realtime/messages/messageOrder';
+import { unloadMessages } from '../operations/messageUpdates';
+import { bringMessageIntoView } from './bringMessageIntoView';
+import { cachedMessagesAround } from './cachedMessagesAround';
+import { loadHistory } from './loadHistory';
+import { parseMessages } from './parseMessages';
+import { rereadHistory } from './rereadHistory';
+import { shownRange } from './takeHistoryPage';
+import { tellMessageNotFound } from './tellMessageNotFound';
 
-/** The row to scroll to: `rowElementOf` (conversation/list/) gives it, also when it is too far away to be drawn. */
+/** The rows of messages that have just come are still to be drawn. */
+const DRAWN_AFTER_MS = 50;
+
+const bringNewIntoView = (key: string) => setTimeout(() => bringMessageIntoView(key), DRAWN_AFTER_MS);
+
+const loadedKey = ({ chats }: RootState, chatId: string, key: string) =>
+  findLoadedMessageKey(chats.byId.get(chatId)?.messageIds, key);
+
+/** Shows what is kept on this machine around a message, at once. The server then tells whether all of it still holds. */
+const showFromCache =
+  (chatId: string, key: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const messages = await cachedMessagesAround(chatId, key);
+    const chat = getState().chats.byId.get(chatId);
+    if (messages.length === 0 || !chat) return;
+    const { isGroupChat, teamId, userId, messageIds } = chat;
+    const { byId } = getState().messages;
+    const unsent = messageIds.filter((shown) => byId.has(shown) && !byId.get(shown)?.serverId);
+    const list = { messages, chatId, isGroupChat, teamId: (isGroupChat ? teamId : userId) ?? 0 };
+    dispatch(parseMessages(list, false, unsent, false, '', true));
+    const shown = getState().chats.byId.get(chatId) ?? chat;
+    dispatch(unloadMessages(messageIds.filter((left) => !shown.messageIds.includes(left))));
+    const { highest } = shownRange(getState(), shown);
+    const isBottomScroll = chat.isDirty || isOvertaken(chat, { serverId: highest });
+    dispatch(updateChat({ id: chatId, isTopScroll: true, isBottomScroll }));
+    dispatch(rereadHistory(chatId, { beforeId: highest + 1 })).catch(() => {});
+  };
+
+/** Brings a message of the open chat into view, loaded or not. A key may lack its last part. */
 export const jumpToMessageInChat =
-  (_chatId: string, _key: string): AppThunk<Promise<void>> =>
-  async () => {};
+  (chatId: string, key: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    try {
+      const chat = getState().chats.byId.get(chatId);
+      if (!chat) return;
+      const loaded = loadedKey(getState(), chatId, key);
+      if (loaded) {
+        bringMessageIntoView(loaded);
+        return;
+      }
+      const { repliedMessageIdsNotFound: notFound = [] } = chat;
+      if (notFound.includes(key)) {
+        tellMessageNotFound();
+        return;
+      }
+      await dispatch(showFromCache(chatId, key));
+      let isRead = true;
+      if (!loadedKey(getState(), chatId, key)) {
+        const aroundServerId = serverIdOfKey(key) ?? undefined;
+        const place = aroundServerId ? 'around' : 'newest';
+        isRead = await dispatch(loadHistory({ chatId, place, aroundServerId, notificationId: key }));
+      }
+      const found = loadedKey(getState(), chatId, key);
+      if (found) {
+        bringNewIntoView(found);
+        return;
+      }
+      // The message may be there all the same when the server could not be asked.
+      if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
+      tellMessageNotFound();
+    } catch (failure) {
+      log.error('[chats Actions]: jumpToMessageInChat ', (failure as Error)?.stack);
+    }
+  };
+
+/** The same for a message that is known by the server's id alone. */
 export const jumpToServerMessageInChat =
-  (_chatId: string, _serverId: number | string): AppThunk<Promise<void>> =>
-  async () => {};
+  (chatId: string, serverId: number | string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    try {
+      const aroundServerId = Number(serverId);
+      if (!Number.isFinite(aroundServerId)) return;
+      const find = () => findMessageKeyByServerId(getState(), chatId, aroundServerId);
+      const loaded = find();
+      if (loaded || !getState().chats.byId.has(chatId)) {
+        if (loaded) bringMessageIntoView(loaded);
+        return;
+      }
+      await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
+      const found = find();
+      if (found) bringNewIntoView(found);
+      else tellMessageNotFound();
+    } catch (failure) {
+      log.error('[chats Actions]: jumpToServerMessageInChat ', (failure as Error)?.stack);
+    }
+  };

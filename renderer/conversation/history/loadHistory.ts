@@ -9,7 +9,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 import { historyFailed } from './historyFailed';
 import type { PageRequest } from './readHistoryPage';
 import { rereadHistory } from './rereadHistory';
-import { shownRange, takeHistoryPage } from './takeHistoryPage';
+import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
 /** Where the wanted page lies: those two that go on from the loaded messages join them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
@@ -52,6 +52,14 @@ const keyInViewOf =
     return (place === 'newer' ? before.messageIds : shown).at(-1);
   };
 
+/** What else has to be read again, now that the page is there: all that is loaded, or the rest of it. */
+function staleAfter({ page, isOutdated }: PageOutcome, before: Chat, state: RootState): PageRequest | null {
+  const chat = state.chats.byId.get(before.id);
+  if (isOutdated || chat?.isDirty) return {};
+  const isLoadedAbove = chat && page.from > shownRange(state, chat).lowest;
+  return before.isDirty && isLoadedAbove ? { beforeId: page.from } : null;
+}
+
 const readPage =
   (load: HistoryLoad): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -64,22 +72,19 @@ const readPage =
     const replaces = place === 'newest' || place === 'around';
     const outcome = await dispatch(takeHistoryPage(chatId, request, { replaces, keyInView: keyInViewOf(load, chat) }));
     if (!outcome) return;
-    const { page, isShown, isOutdated } = outcome;
-    const joint = request.beforeId ?? request.afterId;
-    if (!isShown) {
-      // Others have taken the place of the messages that the page was to join, or only that one message was deleted.
-      const isDeleted = getState().messages.deleted.has(messageAddress({ teamId: chat.teamId, serverId: joint }));
-      if (isDeleted) await dispatch(readPage(load));
-    } else if (isOutdated || (page.isNewest && chat.isDirty)) {
-      const rest = isOutdated ? {} : { beforeId: page.from };
-      const isLoadedAbove = page.from > shownRange(getState(), getState().chats.byId.get(chatId) ?? chat).lowest;
-      if (isOutdated || isLoadedAbove) dispatch(rereadHistory(chatId, rest)).catch(() => {});
+    if (outcome.isShown) {
+      const stale = staleAfter(outcome, chat, getState());
+      if (stale) dispatch(rereadHistory(chatId, stale)).catch(() => {});
+      return;
     }
+    // Others have taken the place of the messages that the page was to join; or that one message was deleted, no more.
+    const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
+    if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };
 
-/** A failure shows in the chat. */
+/** A failure shows in the chat; the promise then gives false. */
 export const loadHistory =
-  (load: HistoryLoad): AppThunk<Promise<void>> =>
+  (load: HistoryLoad): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { chatId, place, showLoader = true } = load;
     const stillSignedIn = whileSignedIn(getState);
@@ -89,11 +94,13 @@ export const loadHistory =
     setLoader(true);
     try {
       await dispatch(readPage(load));
+      return true;
     } catch (failure) {
       if (stillSignedIn()) {
         if (place === 'newest') dispatch(updateChat({ id: chatId, isDirty: true }));
         dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
       }
+      return false;
     } finally {
       if (stillSignedIn()) {
         setLoader(false);

@@ -18,9 +18,8 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
 }
 
 /**
- * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. Where more than a
- * page came meanwhile, they go on from there, and are told of it. A failure is let out, and leaves the chat to be read
- * again.
+ * Reads the loaded messages of a chat again, from the newest up, and leaves the person where they are. A failure is let
+ * out, and leaves the chat to be read again.
  */
 export const rereadHistory =
   (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
@@ -33,7 +32,9 @@ export const rereadHistory =
         const outcome: PageOutcome | null = await dispatch(takeHistoryPage(chatId, request));
         if (!outcome) return;
         if (!outcome.isShown && outcome.page.isNewest) {
-          dispatch(updateChat({ id: chatId, isBottomScroll: true, isShowNewMessageText: true, isDirty: false }));
+          // More than a page lies between: the person goes on from where they are, and is told of what came.
+          const news = outcome.hasNews ? { isShowNewMessageText: true } : {};
+          dispatch(updateChat({ id: chatId, ...news, isBottomScroll: true, isDirty: false }));
         }
         repeats = outcome.isOutdated ? repeats + 1 : 0;
         const isRepeated = repeats > 0 && repeats <= MOST_REPEATS;

@@ -20,7 +20,7 @@ it('page and server agree', { timeout: 3_600_000 }, async () => {
       bad.push(`seed ${seed}:\n  ${faults.join('\n  ')}${count === 1 ? `\n${lines.join('\n')}` : ''}`);
   }
   writeFileSync(
-    '/tmp/history-sessions.txt',
+    '/tmp/history/sessions.txt',
     `${bad.join('\n')}\n${bad.length} of ${count} differ in ${performance.now() - started} ms\n`,
   );
   expect(bad).toEqual([]);

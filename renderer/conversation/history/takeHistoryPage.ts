@@ -31,6 +31,8 @@ export interface PageOutcome {
   isShown: boolean;
   /** Something has happened since it was asked for that it may not know of: it has to be read again. */
   isOutdated: boolean;
+  /** It has messages that nobody here had heard of when it was asked for. */
+  hasNews: boolean;
 }
 
 /** The ids that the server gave to the loaded messages. */
@@ -69,7 +71,12 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
 }
 
 const layPage =
-  (chat: Chat, page: HistoryPage, reading: number, { replaces, keyInView }: Laying): AppThunk<PageOutcome> =>
+  (
+    chat: Chat,
+    page: HistoryPage,
+    reading: number,
+    { replaces, keyInView }: Laying,
+  ): AppThunk<Omit<PageOutcome, 'hasNews'>> =>
   (dispatch, getState) => {
     const state = getState();
     const { id: chatId, messageIds: shown, teamId } = chat;
@@ -97,7 +104,8 @@ const layPage =
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         lastGetHistoryTimeStamp: Date.now(),
-        ...(page.isNewest && { isDirty: false }),
+        // All that shows now has just been read.
+        ...((page.isNewest || !isJoined) && { isDirty: false }),
         // A failure to read the newest messages is made good by them alone.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
@@ -133,7 +141,8 @@ export const takeHistoryPage =
       const to = page.hasNewer === false ? Math.max(page.to, newestKnown) : page.to;
       // An older server has no newer messages to give but the newest.
       const replaces = laying.replaces || (page.isNewest && request.afterId !== undefined);
-      return dispatch(layPage(current, { ...page, to }, reading, { ...laying, replaces }));
+      const outcome = dispatch(layPage(current, { ...page, to }, reading, { ...laying, replaces }));
+      return { ...outcome, hasNews: page.to > newestKnown };
     } finally {
       endReading(reading);
     }

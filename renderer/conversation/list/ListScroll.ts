@@ -1,9 +1,10 @@
+import { flushSync } from 'react-dom';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import type { store } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { loadMoreHistoryDataAsync } from '../history/loadHistory';
 import { leftPlaceOf, rememberPlace } from './leftPlaces';
-import { newMessagesLineOf } from './newMessagesLineOf';
+import { releaseLeftChat } from './releaseLeftChat';
 import {
   distanceToEnd,
   isLandingDue,
@@ -17,6 +18,8 @@ import {
 import type { DrawnRows } from './useDrawnRows';
 
 type Store = Pick<typeof store, 'dispatch' | 'getState'>;
+
+type Timer = ReturnType<typeof setTimeout> | undefined;
 
 /** Scrolling that the page did itself ends within a pixel of where it was sent. */
 const SAME = 1.5;
@@ -32,13 +35,16 @@ const LEAST_AHEAD = 50;
  */
 export class ListScroll {
   private held: Place | null;
-  /** Where the page itself last scrolled to. */
+  /** Where the page itself last scrolled to, and how high the content was. */
   private sentTo = 0;
+  private sentHeight = 0;
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
   private shown: ScrolledChat;
-  private quiet: ReturnType<typeof setTimeout> | undefined;
+  private quiet: Timer;
+  private changes: Partial<Chat> = {};
+  private changing: Timer;
 
   constructor(
     private readonly chatId: string,
@@ -59,27 +65,35 @@ export class ListScroll {
 
   /** After each drawing, before the person sees it. */
   follow(rows: DrawnRows, chat: ScrolledChat): void {
-    // The line draws the list anew.
-    if (this.drawNewMessagesLine(chat)) return;
     if (chat !== this.shown) this.take(chat);
-    this.settle(rows);
+    if (!this.settle(rows)) return;
     rows.fillView();
     this.noteEnd(rows);
     if (!chat.historyLoadError) this.loadFurther(rows);
   }
 
-  /** What lies around the view has another height. */
-  settle(rows: DrawnRows): void {
-    const { held, shown } = this;
+  /** What lies around the view has another height. False while the held row is still to be drawn. */
+  settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
-    if (!box || !held) return;
-    if (held === 'end') box.scrollTop = box.scrollHeight;
-    else {
-      const element = document.getElementById(held.id);
-      if (element) box.scrollTop += element.getBoundingClientRect().top - box.getBoundingClientRect().top - held.below;
-      else rows.drawRow(held.id === NEW_MESSAGES_LINE ? (shown.newMessagesLineId ?? '') : held.id);
+    if (!box) return true;
+    // Somebody has scrolled up, and the event that tells of it is still to come.
+    if (this.held === 'end' && box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight) {
+      this.held = null;
+    }
+    if (!this.held) return true;
+    const element = this.held === 'end' ? null : document.getElementById(this.held.id);
+    if (this.held !== 'end' && !element) {
+      const key = this.held.id === NEW_MESSAGES_LINE ? this.shown.newMessagesLineId : this.held.id;
+      if (key && rows.drawRow(key)) return false;
+      this.held = 'end';
+    }
+    if (this.held === 'end') box.scrollTop = box.scrollHeight;
+    else if (element) {
+      box.scrollTop += element.getBoundingClientRect().top - box.getBoundingClientRect().top - this.held.below;
     }
     this.sentTo = box.scrollTop;
+    this.sentHeight = box.scrollHeight;
+    return true;
   }
 
   onScroll(rows: DrawnRows): void {
@@ -101,10 +115,18 @@ export class ListScroll {
     this.settle(rows);
   }
 
+  /** Goes to a row that is too far away to be drawn. */
+  goToRow(rows: DrawnRows, key: string): void {
+    this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
+    flushSync(() => rows.drawRow(key));
+  }
+
   /** The list goes away; its rows are still there. */
   leave(rows: DrawnRows): void {
     clearTimeout(this.quiet);
-    rememberPlace(this.chatId, this.isNearEnd ? 'end' : rows.topRow());
+    clearTimeout(this.changing);
+    rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
+    this.store.dispatch(releaseLeftChat(this.chatId));
   }
 
   private take(chat: ScrolledChat): void {
@@ -115,21 +137,12 @@ export class ListScroll {
     if (place) this.held = place;
     const last = newLastKey(before, chat);
     const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last);
-    this.change({
+    const { openUnreadCount, newMessagesLineId, isDirty } = chat;
+    this.changeLater({
+      ...(!isDirty && { openUnreadCount, newMessagesLineId, lastScrollTop: undefined }),
       ...(isLandingDue(chat) && { landOnAnchorPending: false }),
-      ...(chat.lastScrollTop !== undefined && !chat.isDirty && { lastScrollTop: undefined }),
       ...(isMissed && { isShowNewMessageText: true }),
     });
-  }
-
-  /** What was unread when the chat was opened gets its line once the messages are loaded. */
-  private drawNewMessagesLine({ isDirty, openUnreadCount = 0, messageIds }: ScrolledChat): boolean {
-    const { chats, messages, auth } = this.store.getState();
-    if (isDirty || openUnreadCount <= 0 || chats.getHistoryinProgress) return false;
-    const { currentUserId } = auth;
-    const unread = { messageIds, messagesById: messages.byId, currentUserId, unreadCount: openUnreadCount };
-    this.change({ openUnreadCount: 0, newMessagesLineId: newMessagesLineOf(unread) });
-    return true;
   }
 
   private noteEnd({ box }: DrawnRows): void {
@@ -175,5 +188,16 @@ export class ListScroll {
 
   private change(fields: Partial<Chat>): void {
     if (Object.keys(fields).length > 0) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
+  }
+
+  /** For what changes nothing that shows: the messages come first. */
+  private changeLater(fields: Partial<Chat>): void {
+    this.changes = { ...this.changes, ...fields };
+    this.changing ??= setTimeout(() => {
+      const { changes } = this;
+      this.changing = undefined;
+      this.changes = {};
+      this.change(changes);
+    });
   }
 }

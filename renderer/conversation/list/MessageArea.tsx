@@ -3,8 +3,9 @@ import { selectCurrentUserId } from '../../auth/authSelectors';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
-import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
+import { canDeleteMessage } from '../rendering/messageRules';
 import { ConnectedMessageList } from './ConnectedMessageList';
 import { DeleteSelectionBar } from './notices/DeleteSelectionBar';
 import { DoNotDisturbNotice } from './notices/DoNotDisturbNotice';
@@ -23,6 +24,16 @@ function SendingNotices({ chat }: { chat: Chat }) {
   );
 }
 
+const listDeletable =
+  ({ messageIds, ...rights }: Chat): AppThunk<string[]> =>
+  (_dispatch, getState) => {
+    const { messages, auth } = getState();
+    return messageIds.filter((key) => {
+      const message = messages.byId.get(key);
+      return message && canDeleteMessage(message, rights, String(message.userId) === String(auth.currentUserId));
+    });
+  };
+
 /** The messages of the selected chat, with what stands above and below them. */
 export const MessageArea = withErrorHandler(function SelectedChatMessages() {
   const dispatch = useDispatch<AppDispatch>();
@@ -34,7 +45,9 @@ export const MessageArea = withErrorHandler(function SelectedChatMessages() {
   return (
     <>
       <DeleteSelectionBar
+        key={chat.id}
         chat={chat}
+        listDeletable={() => dispatch(listDeletable(chat))}
         updateChat={(change) => dispatch(updateChat(change))}
         openDeleteMessagesDialog={(ids) => dispatch(confirmDialogActions.openDeleteMessagesDialog(ids))}
       />

@@ -29,8 +29,9 @@ import { NoMessages } from './NoMessages';
 import { newestReceiptOf } from './newestReceiptOf';
 import { DeleteMessageDialog } from './notices/DeleteMessageDialog';
 import { rowProps } from './rowProps';
-import { NEW_MESSAGES_LINE, toScrolledChat } from './scrollPlaces';
+import { NEW_MESSAGES_LINE } from './scrollPlaces';
 import { useListReadMarking } from './useListReadMarking';
+import { useScrolledChat } from './useScrolledChat';
 import { useShownLines } from './useShownLines';
 
 const selectRoom = (state: RootState, chatId: string) => {
@@ -52,7 +53,7 @@ function useNewestReceipts(roomId: number | null, currentUserId: string | number
 export function MessageList({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const currentUserId = useSelector(selectCurrentUserId);
-  const chat = useSelector((state: RootState) => toScrolledChat(state.chats.byId.get(chatId) as Chat), shallowEqual);
+  const chat = useScrolledChat(chatId);
   const room = useSelector((state: RootState) => selectRoom(state, chatId), shallowEqual);
   const { teamId } = room;
   const { newestRead, newestDelivered } = useNewestReceipts(teamId, currentUserId);
@@ -145,7 +146,11 @@ export function MessageList({ chatId }: { chatId: string }) {
           aria-label={translator.__('chat_message_list')}
           {...roving.listProps}
         >
-          {lines.length === 0 && !aiStream && <NoMessages chatId={chatId} />}
+          {lines.length === 0 && !aiStream && (
+            <div className={styles.face}>
+              <NoMessages chatId={chatId} />
+            </div>
+          )}
           {lines.length > 0 && <HistoryStartLine {...room} historyStartReached={!chat.isTopScroll} />}
           <div className={styles.space} style={{ height: heightBetween(loaded, 0, first) }} />
           <div ref={rows.holder} className={styles.rows}>

@@ -7,6 +7,7 @@ import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { ListScroll } from './ListScroll';
 import styles from './MessageScrollContainer.module.css';
+import { answerForRows } from './rowElementOf';
 import type { ScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
 
@@ -28,6 +29,7 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
   // biome-ignore lint/correctness/useExhaustiveDependencies: a load that has ended lets the view go where it waited to go
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
   useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
+  useEffect(() => answerForRows((key) => scroll.goToRow(latest.current, key)), [scroll]);
   useEffect(() => {
     const { box, holder } = latest.current;
     const observer = new ResizeObserver(() => scroll.settle(latest.current));

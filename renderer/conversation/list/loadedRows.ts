@@ -12,7 +12,7 @@ type MessageOf = (key: string | undefined) => Message | undefined;
 
 export const noRows: LoadedRows = { keys: [], heights: [] };
 
-const ROW = 44;
+const ROW = 54;
 const LINE = 20;
 const LINE_CHARACTERS = 72;
 const PICTURE = 260;

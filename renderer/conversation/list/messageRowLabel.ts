@@ -5,12 +5,15 @@ import type { Message } from '../../server/chatAdapters/records';
 import { messagePlainText, singleAttachmentName } from '../rendering/messageText';
 
 const TEXT_LENGTH = 300;
+/** Whatever may stand for something else than itself. */
+const MARKUP = /[&<>@#[\]*_`~\n\t\\|]|^\s*(?:[-+]|\d+\.)\s| {2}/;
 
 function spokenText(message: Message, isOwn: boolean): string {
   const { isReadReceipt, markAsAcked, bodyMasked } = message;
   const isHidden = bodyMasked || (isReadReceipt && !isOwn && !markAsAcked);
   if (isHidden) return translator.__('sender_message_notified_read');
-  return markdownToPlainText(messagePlainText(message)).slice(0, TEXT_LENGTH) || singleAttachmentName(message);
+  const text = MARKUP.test(message.message) ? markdownToPlainText(messagePlainText(message)) : message.message.trim();
+  return text.slice(0, TEXT_LENGTH) || singleAttachmentName(message);
 }
 
 /** What a screen reader says of a message. */

@@ -31,8 +31,9 @@ export interface DrawnRows {
   followScroll: () => void;
   /** Draws a few more rows around the others, until there are enough. */
   drawAhead: () => void;
-  drawRow: (key: string) => void;
-  /** The first row that shows. */
+  /** For a row that is too far away to be drawn. False when it isn't, or has nothing to show. */
+  drawRow: (key: string) => boolean;
+  /** The first row that shows, where it stands. */
   topRow: () => Place | null;
 }
 
@@ -42,6 +43,9 @@ interface Spare {
   /** Of the box. */
   height: number;
 }
+
+/** How high the box was last: the first drawing of a list comes before it has one. */
+let usualHeight = 0;
 
 const isSame = (one: Range, other: Range) => one.first === other.first && one.end === other.end;
 
@@ -60,7 +64,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   const { keys } = loaded;
   const box = useRef<HTMLDivElement>(null);
   const holder = useRef<HTMLDivElement>(null);
-  const viewHeight = () => box.current?.clientHeight || window.innerHeight;
+  const viewHeight = () => box.current?.clientHeight || usualHeight || window.innerHeight;
   const [drawn, setDrawn] = useState(() => ({ keys, range: rangeAround(loaded, startKey(), viewHeight()) }));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other keys alone give another range
@@ -75,10 +79,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   now.current = { loaded, range };
 
   const show = (next: Range) => {
-    const { range: shown, loaded: rows } = now.current;
-    if (isSame(next, shown)) return;
-    now.current = { loaded: rows, range: next };
-    setDrawn({ keys: rows.keys, range: next });
+    if (!isSame(next, now.current.range)) setDrawn({ keys: now.current.loaded.keys, range: next });
   };
 
   /** How far the drawn rows reach beyond what shows; below 0 where space shows in their place. */
@@ -86,6 +87,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     const view = box.current?.getBoundingClientRect();
     const rows = holder.current?.getBoundingClientRect();
     if (!view?.height || !rows) return null;
+    usualHeight = view.height;
     learnHeight(now.current.loaded, now.current.range, rows.height);
     return { above: view.top - rows.top, below: rows.bottom - view.bottom, height: view.height };
   };
@@ -128,7 +130,9 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   const drawRow = (key: string) => {
     const { loaded: rows, range: shown } = now.current;
     const index = rows.keys.indexOf(key);
-    if (index >= 0 && (index < shown.first || index >= shown.end)) show(rangeAround(rows, key, viewHeight()));
+    const isAway = index >= 0 && (index < shown.first || index >= shown.end);
+    if (isAway) show(rangeAround(rows, key, viewHeight()));
+    return isAway;
   };
 
   const topRow = () => {

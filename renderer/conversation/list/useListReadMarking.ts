@@ -27,7 +27,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
 
   useEffect(
     () => () => {
-      if (roomId) dispatch(flushRoomRead(roomId));
+      // The next chat comes first.
+      if (roomId) setTimeout(() => dispatch(flushRoomRead(roomId)));
     },
     [dispatch, roomId],
   );

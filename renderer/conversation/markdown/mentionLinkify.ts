@@ -9,7 +9,7 @@ interface Node {
   children?: Node[];
 }
 
-export interface MentionLinkifyOptions extends MentionOptions {
+interface MentionLinkifyOptions extends MentionOptions {
   /** Everything on one line, as a hint at the text. */
   inline?: boolean;
 }

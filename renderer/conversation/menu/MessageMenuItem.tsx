@@ -1,6 +1,7 @@
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
+import { messageMenuTestId } from '../rendering/messageMenu';
 import type { MenuItemEntry } from './buildMessageMenu';
 import { InlineSubmenu } from './InlineSubmenu';
 import { menuIconOf } from './menuIcons';
@@ -31,6 +32,7 @@ export function MessageMenuItem({ entry, onAction }: MessageMenuItemProps) {
       label={label}
       disabled={disabled}
       danger={danger}
+      testId={messageMenuTestId(entry)}
       onClick={() => onAction(entry)}
     />
   );

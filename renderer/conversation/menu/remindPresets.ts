@@ -1,4 +1,4 @@
-export interface RemindPreset {
+interface RemindPreset {
   /** As the server knows it. */
   preset: string;
   labelKey: string;

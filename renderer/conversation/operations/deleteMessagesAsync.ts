@@ -1,4 +1,5 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findAndDeleteFailedMsgs } from '../../composer/send/failedMessagesActions';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { announce } from '../../realtime/featureHooks';
@@ -66,6 +67,8 @@ export const deleteMessagesAsync =
     for (const key of keys) {
       const message = getState().messages.byId.get(key);
       const isUnsent = message && !message.serverId && message.messageStatus !== 'sending';
+      // The server has nothing to delete, but all that it takes to send the message again has to go.
+      if (message?.chatId) dispatch(findAndDeleteFailedMsgs([key], message.chatId));
       if (isUnsent) dispatch(removeHere(message));
       else await dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
     }

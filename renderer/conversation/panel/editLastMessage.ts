@@ -18,7 +18,7 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   if (!message?.serverId) return false;
   const mayEdit = canEditMessage(message, {
     allowEditChatMessages: auth.conf.AllowEditChatMessages,
-    currentUser: peopleData.peopleById.get(auth.currentUserId),
+    currentUser: { ...peopleData.peopleById.get(auth.currentUserId), id: Number(auth.currentUserId) },
     regExps: messagePatternsOf(auth.domain),
   });
   if (mayEdit) dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));

@@ -1,12 +1,15 @@
 import { Popover } from '@mantine/core';
 import { SmilePlus } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../auth/authSelectors';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Reaction } from '../../server/chatAdapters/records';
-import { FullReactionPicker } from './FullReactionPicker';
+import { FullEmojiPicker } from './FullEmojiPicker';
 import { ReactionPalette } from './ReactionPalette';
+import { hasReacted } from './undoReactionChange';
 import { useCloseWithRow } from './useCloseWithRow';
 
 export interface ReactionPickerProps {
@@ -26,6 +29,7 @@ export interface ReactionPickerProps {
 /** The button that offers the reactions. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, onEmojiClick, rowId, toggleId, testId } = props;
+  const userId = Number(useSelector(selectCurrentUserId));
   const [isFull, setFull] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);
   const palette = useRef<HTMLDivElement>(null);
@@ -83,11 +87,11 @@ export function ReactionPicker(props: ReactionPickerProps) {
         </Popover.Dropdown>
       </Popover>
       {open && isFull && (
-        <FullReactionPicker
+        <FullEmojiPicker
           anchor={toggle}
-          reactions={reactions}
-          testId={testId}
-          onPick={pick}
+          label={translator.__('chat_more_emoji')}
+          testId={testId && `${testId}-full-picker`}
+          onPick={(emoji) => pick(emoji, hasReacted(reactions, emoji, userId))}
           onLeave={leave}
           onClose={() => change(false)}
         />

@@ -5,7 +5,7 @@ import type { DetectionContext } from '../body/detected/DetectedItem';
 import type { OpenUrl } from './messageLinks';
 
 /** What the links inside a message's markdown need to know of the message and of its reader. */
-export interface MarkdownContext {
+interface MarkdownContext {
   mentionTags: MentionTags;
   mentionNamer: MentionNamer | null;
   domain: string;

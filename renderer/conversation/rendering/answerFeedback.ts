@@ -1,11 +1,11 @@
 import type { Reaction } from '../../server/chatAdapters/records';
 
-export const AI_FEEDBACK_EMOJI = { up: '👍', down: '👎' } as const;
+const AI_FEEDBACK_EMOJI = { up: '👍', down: '👎' } as const;
 
 export type Vote = keyof typeof AI_FEEDBACK_EMOJI;
 
 /** The reactions by which a person voted on an answer of the AI, as they are stored. */
-export type OwnFeedback = Record<Vote, string | null>;
+type OwnFeedback = Record<Vote, string | null>;
 
 /** Every skin is the same thumb. */
 const plainEmoji = (key: string) => key.replace(/[\u{1f3fb}-\u{1f3ff}\ufe0f]/gu, '');

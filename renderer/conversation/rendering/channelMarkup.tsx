@@ -4,14 +4,14 @@ import { ChannelMention } from '../body/ChannelMention';
 import { type Content, replaceText } from './content';
 import type { OpenUrl } from './messageLinks';
 
-export interface ChannelContext {
+interface ChannelContext {
   mentionChannels?: readonly KnownChannel[] | null;
   domain: string;
   openUrl: OpenUrl;
 }
 
-const MARKUP = /(#\[[^\]]+\]\(channel:\d+\))/;
-const PARTS = /^#\[([^\]]+)\]\(channel:(\d+)\)$/;
+const MARKUP = /(#\[[^\]]{1,1000}\]\(channel:\d+\))/;
+const PARTS = /^#\[(.+)\]\(channel:(\d+)\)$/s;
 
 /** What a text calls each channel that it names, by the channel's id. */
 export function channelLabelsFromText(text: string): Record<string, string> {

@@ -2,7 +2,7 @@ const HEIGHT = 435;
 const WIDTH = 352;
 const MARGIN = 8;
 
-export interface PickerViewport {
+interface PickerViewport {
   width: number;
   height: number;
   /** Where the title bar ends. */

@@ -9,11 +9,17 @@ const EVERY_TOKEN = /@(\w+)/g;
 export const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
   Boolean(tags) && Object.keys(tags as MentionTags).length > 0;
 
+type Reader = Partial<Pick<Person, 'id' | 'mention'>> | null | undefined;
+
+/** Records name people by their id; those of older lists by the person's own handle. */
+export const isOwnMention = (key: string, reader: Reader): boolean =>
+  key !== '' && (key === reader?.mention || key === String(reader?.id));
+
 /** Shows the people whom a text names; other words after "@" stay. */
 export function renderMentionTokens(
   content: Content,
   tags: MentionTags | null | undefined,
-  currentUser?: Partial<Pick<Person, 'mention'>> | null,
+  currentUser?: Reader,
   namer?: MentionNamer | null,
 ): Content {
   if (!content || !hasTags(tags)) return content;
@@ -21,8 +27,8 @@ export function renderMentionTokens(
     const key = token.slice(1);
     const tag = tagOf(tags, key);
     if (!tag) return token;
-    const isSelf = key === currentUser?.mention;
-    return <MentionLabel key={`mention-${place}`} tag={tag} mentionKey={key} isSelf={isSelf} mentionNamer={namer} />;
+    const person = { tag, mentionKey: key, isSelf: isOwnMention(key, currentUser), mentionNamer: namer };
+    return <MentionLabel key={`mention-${place}`} {...person} />;
   });
 }
 

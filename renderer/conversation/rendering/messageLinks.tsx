@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { isTenantUrl } from '../../foundation/isTenantUrl';
+import { isTenantUrl, readAddress } from '../../foundation/isTenantUrl';
 import { type Content, replaceText } from './content';
 
 export { KLIPY_GIF_PATTERN } from '../../foundation/messageText/gifLinks';
@@ -12,9 +12,8 @@ export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'im
 
 /** Calls and shared screens have pages of their own outside the window. */
 export function isInAppChatLink(address: string, domain: string): boolean {
-  if (!isTenantUrl(address, domain)) return false;
-  const path = address.slice(address.indexOf(domain) + domain.length);
-  return !address.includes('/msc/') && !/^\/ds(?![\w-])/.test(path);
+  if (!isTenantUrl(address, domain) || address.includes('/msc/')) return false;
+  return !/^\/ds(?![\w-])/.test(readAddress(address)?.pathname ?? '');
 }
 
 export const longestFirst = (texts: readonly string[]): string[] =>

@@ -15,11 +15,6 @@ export const messagePlainText = (message: Body): string => bodyPlainText(message
 
 export const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 
-export function attachmentNamesLine({ attachment, attachments }: Files): string {
-  const files = attachments?.length ? attachments : [attachment ?? {}];
-  return files.map(nameOf).filter(Boolean).join(', ');
-}
-
 /** A message on one line, for a place that only hints at it. */
 export function messageSnippet(message: Body & Files, limit = 140): string {
   const line = messagePlainText(message).replace(/\s+/g, ' ') || singleAttachmentName(message);

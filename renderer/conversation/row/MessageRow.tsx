@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react';
-import { type FocusEvent, type MouseEvent, useState } from 'react';
+import { type FocusEvent, type MouseEvent, type PointerEvent, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
 import { DateTime } from '../../foundation/dates/DateTime';
@@ -66,6 +66,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
+  // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
+  const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
   const onFocus = ({ target }: FocusEvent) => setFocused(target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
@@ -82,11 +84,11 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      aria-label={messageRowLabel(msg, { isOwn, name: row.authorName })}
+      // Read as the row is reached; who reads on from row to row hears what stands in them.
+      aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
-      onPointerEnter={() => setPointed(true)}
-      onPointerLeave={() => setPointed(false)}
+      onPointerOver={onPointerOver}
       onFocus={onFocus}
       onBlur={onBlur}
       onContextMenu={openContextMenu}
@@ -126,6 +128,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
               onPickerOpenChange={setPickerOpen}
               onMenuOpenChange={setMenuOpen}
               onChoose={choose}
+              onPointerGone={() => setPointed(false)}
             />
           )}
         </div>

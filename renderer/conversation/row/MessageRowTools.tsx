@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { useDispatch, useStore } from 'react-redux';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -18,15 +19,39 @@ interface MessageRowToolsProps {
   onPickerOpenChange: (isOpen: boolean) => void;
   onMenuOpenChange: (isOpen: boolean) => void;
   onChoose: (choice: MenuChoice) => void;
+  onPointerGone: () => void;
+}
+
+/** A menu that goes away under the pointer lets nobody know that the pointer has left the row, so the tools look for it. */
+function usePointerGone(onGone: () => void) {
+  const tools = useRef<HTMLDivElement>(null);
+  const latest = useRef(onGone);
+  latest.current = onGone;
+  useEffect(() => {
+    const row = tools.current?.closest('article');
+    const look = ({ target }: Event) => {
+      if (!row?.contains(target as Node)) latest.current();
+    };
+    const leave = () => latest.current();
+    const page = document.documentElement;
+    document.addEventListener('pointerover', look);
+    page.addEventListener('pointerleave', leave);
+    return () => {
+      document.removeEventListener('pointerover', look);
+      page.removeEventListener('pointerleave', leave);
+    };
+  }, []);
+  return tools;
 }
 
 /** What can be done with a message. It is worked out as the pointer or the focus comes to the row, and not before. */
 export function MessageRowTools({ msg, isOwn, isPickerOpen, onChoose, ...changes }: MessageRowToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const scene = messageScene(useStore<RootState>().getState(), msg);
+  const tools = usePointerGone(changes.onPointerGone);
   const isFloating = AppNav.Get().useFloatingHoverToolbar;
   return (
-    <div className={isFloating ? styles.rail : styles.beside}>
+    <div ref={tools} className={isFloating ? styles.rail : styles.beside}>
       <MessageHoverToolbar
         msg={msg}
         visible

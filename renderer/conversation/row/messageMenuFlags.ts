@@ -37,6 +37,8 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isMessagingOff(scene) && !person.isRestricted;
+  // What was not sent goes back to the composer as it was, with its files.
+  if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
 

@@ -3,6 +3,7 @@ import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
 import { draftHandedOff } from '../../composer/composerSlice';
 import { setLocalMessageBody, setMessageBody, setReplyMessageBody } from '../../composer/send/draftActions';
+import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
 import { lateBound } from '../../foundation/lateBound';
 import { mentionMarkupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
@@ -75,6 +76,7 @@ const addToDraft =
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isMessagingOff(scene) || !chat.id) return;
+  if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
   return addToDraft(chat.id, mentionMarkupToEditorHtml(desanitize(msg.message), msg.mentionTags, person.mention));
 };
 

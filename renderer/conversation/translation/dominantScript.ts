@@ -1,7 +1,7 @@
 export type Script = 'latin' | 'greek' | 'cyrillic' | 'hebrew' | 'arabic' | 'devanagari' | 'thai' | 'hangul' | 'cjk';
 
 /** Both ends belong to a range. */
-export const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: number]> = [
+const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: number]> = [
   ['latin', 0x41, 0x5a],
   ['latin', 0x61, 0x7a],
   ['latin', 0xc0, 0x24f],
@@ -20,7 +20,7 @@ export const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number
   ['cjk', 0x4e00, 0x9fff],
 ];
 
-export const scriptOfCodePoint = (codePoint: number): Script | null =>
+const scriptOfCodePoint = (codePoint: number): Script | null =>
   SCRIPT_RANGES.find(([, from, to]) => codePoint >= from && codePoint <= to)?.[0] ?? null;
 
 /** The writing system that most of a text is in; of two alike the one that it begins with. */

@@ -62,15 +62,17 @@ interface ActionsDropdownItemProps {
   danger?: boolean;
   /** A short text at the end of the row, such as a key. */
   hint?: string;
+  testId?: string;
 }
 
 export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
-  const { icon, label, onClick, disabled = false, checked, danger, hint } = props;
+  const { icon, label, onClick, disabled = false, checked, danger, hint, testId } = props;
   return (
     <Menu.Item
       className={`${styles.menuItem} ${danger ? styles.danger : ''}`}
       leftSection={icon}
       disabled={disabled}
+      data-testid={testId}
       onClick={onClick}
       {...(checked === undefined ? {} : { role: 'menuitemcheckbox', 'aria-checked': checked })}
     >

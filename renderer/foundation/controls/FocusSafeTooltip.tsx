@@ -49,5 +49,6 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     };
   }, [target]);
 
-  return <Tooltip target={`#${CSS.escape(target)}`} label={children} position={placement} opened={isOpen} />;
+  // There may be hundreds in a list, and one of them is open.
+  return isOpen && <Tooltip target={`#${CSS.escape(target)}`} label={children} position={placement} opened />;
 }

@@ -26,6 +26,11 @@ export const dateFormatTable: Readonly<Record<string, string>> = {
 const datePattern = (setting = '') =>
   (Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting]) || DEFAULT_DATE_FORMAT;
 
+/** Lists show the same times over and over, and writing one takes a while. None of the patterns has seconds. */
+const written = new Map<string, string>();
+const MOST_WRITTEN = 2000;
+const MINUTE_MS = 60_000;
+
 /** A moment in the person's time zone, formats and language. */
 export class DateTime {
   readonly timeStamp: number;
@@ -85,7 +90,13 @@ export class DateTime {
 
   /** Any pattern of the date library except the offset's. */
   private show(pattern: string): string {
-    return dayjs.utc(zonedClock(this.timeStamp, this.timeZone)).format(pattern);
+    const key = [Math.floor(this.timeStamp / MINUTE_MS), this.timeZone, pattern, dayjs.locale()].join('|');
+    const known = written.get(key);
+    if (known !== undefined) return known;
+    const text = dayjs.utc(zonedClock(this.timeStamp, this.timeZone)).format(pattern);
+    if (written.size >= MOST_WRITTEN) written.clear();
+    written.set(key, text);
+    return text;
   }
 
   showDate(): string {

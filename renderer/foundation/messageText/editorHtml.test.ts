@@ -76,8 +76,8 @@ describe('a body to edit', () => {
   it('may hold people as ids or words beside a map', () => {
     const tag = (id: string, mentionName: string) => ({ id, mentionName, mentionUserName: id });
     const tags = { 12: tag('12', 'Ana'), joe: tag('9', 'Joe') };
-    expect(mentionMarkupToEditorHtml('@12 @joe @nobody @[Team](group:7)#[general](channel:40)', tags, 'joe')).toBe(
-      `${ana}&nbsp; ${mentionPillHtml({ key: 'joe', id: '9', name: 'Joe', self: true })}&nbsp; @nobody ${team}&nbsp;${general}`,
+    expect(mentionMarkupToEditorHtml('@12 @joe @nobody #[general](channel:40) @[Team](group:7)', tags, 'joe')).toBe(
+      `${ana} ${mentionPillHtml({ key: 'joe', id: '9', name: 'Joe', self: true })} @nobody ${general} ${team}&nbsp;`,
     );
   });
 });

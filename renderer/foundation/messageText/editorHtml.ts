@@ -90,7 +90,10 @@ function markupPill([, sign, name = '', kind, id = '']: RegExpMatchArray, ownId?
 export const markupToEditorHtml = (markup: unknown): string =>
   typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
 
-/** For a body in either form, to be edited again: with a blank after each person, as when one is picked. */
+/**
+ * For a body in either form, to be edited again. A person at its end gets a blank, where the caret can stand; one more in
+ * the middle would be added by every edit.
+ */
 export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
   body: Body,
   tags?: MentionTags | null,
@@ -98,16 +101,18 @@ export function mentionMarkupToEditorHtml<Body extends string | null | undefined
 ): Body | string {
   if (!body) return body;
   const own = ownHandle == null ? undefined : String(ownHandle);
+  const isLast = ({ 0: found, index = 0 }: RegExpMatchArray) => index + found.length === body.length;
   return toHtml(body, markupOrWordPattern, (match) => {
     const word = match[5];
     if (word === undefined) {
       const pill = markupPill(match, own);
-      return pill && match[3] !== 'channel' ? `${pill}&nbsp;` : pill;
+      return pill && match[3] !== 'channel' && isLast(match) ? `${pill}&nbsp;` : pill;
     }
     const tag = tagOf(tags, word);
     if (!tag) return null;
     const name = tag.mentionName || tag.mentionUserName || word;
-    return `${mentionPillHtml({ key: word, id: tag.id ?? '', name, self: word === own })}&nbsp;`;
+    const pill = mentionPillHtml({ key: word, id: tag.id ?? '', name, self: word === own });
+    return isLast(match) ? `${pill}&nbsp;` : pill;
   });
 }
 

@@ -56,7 +56,7 @@ const spans = [
   String.raw`~~(?![\s~])[^~]*[^\s~]~~`,
   '`[^`]+`',
   // People, groups and channels are named in a form of their own.
-  String.raw`\[[^\]\n]*\]\((?!(?:mention|group|channel):)[^\s()]`,
+  String.raw`\[[^\]\n]{0,1000}\]\((?!(?:mention|group|channel):)[^\s()]`,
   String.raw`<https?:\/\/[^\s<>]+>`,
 ];
 const MARKDOWN = new RegExp(`^(?:${blocks.join('|')})|${spans.join('|')}`, 'm');

@@ -33,3 +33,14 @@ it('tells keys of the same hash apart', () => {
   expect(table.with('Aa', 4).without('BB').toObject()).toEqual({ Aa: 4, other: 3 });
   expect(table.with('Aa', 1)).toBe(table);
 });
+
+it('names the keys that differ from an earlier table, and few others', () => {
+  const rows = Object.fromEntries(Array.from({ length: 3000 }, (_, id) => [`G${id}`, id]));
+  const earlier = Table.of(rows);
+  const later = earlier.with('G5', -1).with('new', 1).without('G7');
+  expect([...earlier.keysChangedSince(earlier)]).toEqual([]);
+  const changed = later.keysChangedSince(earlier);
+  expect(['G5', 'new', 'G7'].every((key) => changed.has(key))).toBe(true);
+  expect(changed.size).toBeLessThan(10);
+  expect(earlier.keysChangedSince(Table.empty()).size).toBe(3000);
+});

@@ -5,6 +5,7 @@ import { channelsReducer } from '../../channels/channelsSlice';
 import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
 import { roomGroupsReducer } from '../../chats/roomGroups/roomGroupsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
+import { unreadsViewReducer } from '../../chats/views/unreads/unreadsViewSlice';
 import { clipsReducer } from '../../composer/clips/clipsSlice';
 import { composerReducer } from '../../composer/composerSlice';
 import { scheduledReducer } from '../../composer/scheduled/scheduledSlice';
@@ -76,7 +77,7 @@ export const rootReducer = combineReducers({
   roomGroups: roomGroupsReducer,
   pins: pinsReducer,
   saved: placeholder,
-  unreadsView: placeholder,
+  unreadsView: unreadsViewReducer,
   messageActions: messageActionsReducer,
   status: placeholder,
   incomingWebhooks: incomingWebhooksReducer,

@@ -10,6 +10,9 @@ type ChatFields = Pick<
   'isUnread' | 'unreadCount' | 'hasImportantMessages' | 'hasSelfMention' | 'notifyLevel' | 'isMuted' | 'muteEndTime'
 >;
 
+/** The mark of a muted chat promises that a click ends the mute: a row that can be clicked heeds it. */
+export const UNMUTE_MARK = 'unmute-mark';
+
 export type RowEndProps = Partial<ChatFields>;
 
 /** "New" stands for a chat that was marked as unread and has no unread message. */
@@ -28,7 +31,7 @@ export function RowEnd(props: RowEndProps) {
       {hasImportantMessages && (
         <RowMark icon={BadgeAlert} label={translator.__('important_message')} className={styles.important} />
       )}
-      {isMuted && <RowMark icon={VolumeX} label={mutedUntilLabel(muteEndTime)} />}
+      {isMuted && <RowMark icon={VolumeX} label={mutedUntilLabel(muteEndTime)} className={UNMUTE_MARK} />}
       {badge && <span className={`${styles.badge} ${isMuted ? styles.mutedBadge : ''}`}>{badge}</span>}
     </span>
   );

@@ -1,8 +1,9 @@
+import { serverIdOfKey } from '../../chats/store/messageKeys';
 import type { RootState } from '../../foundation/store/store';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
 /** The server's id of the newest message that the chat knows of; 0 when that message is on its way there. */
-export const newestServerId = ({ lastMsgId }: Chat): number => Number(lastMsgId?.split('_')[2]) || 0;
+export const newestServerId = ({ lastMsgId }: Chat): number => serverIdOfKey(lastMsgId) ?? 0;
 
 /** Whether the chat knows of a newer message. Answers and events overtake each other. */
 export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>): boolean =>

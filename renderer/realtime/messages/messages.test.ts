@@ -21,7 +21,9 @@ const { dispatch, getState } = store;
 const chat = (roomId = ROOM) => findChatByRoomId(getState(), roomId) as Chat;
 const stored = (serverId: number) => findMessageByServerId(getState(), ROOM, serverId) as Message;
 const settled = () => new Promise((resolve) => setTimeout(resolve));
-const hold = (fields: Partial<Chat>) => dispatch(addChats({ [`G${fields.teamId ?? ROOM}`]: aChat(fields) }));
+/** A chat whose newest messages are loaded. */
+const hold = (fields: Partial<Chat>) =>
+  dispatch(addChats({ [`G${fields.teamId ?? ROOM}`]: aChat({ isDirty: false, ...fields }) }));
 const arrive = (fields: object, roomId = ROOM) =>
   dispatch(actions.messageCreated({ roomId, message: messagePayload({ room_id: roomId, ...fields }) }));
 

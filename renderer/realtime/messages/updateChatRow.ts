@@ -28,11 +28,13 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
 /** Where the message goes among those that the chat shows. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
-  // Where messages are missing below the loaded ones, one more at the end would hide that.
+  // Where messages are missing below the loaded ones, or may be, one more at the end would hide that.
   if (chat.isBottomScroll) return kind === 'new' ? { isShowNewMessageText: true } : {};
-  const messageIds = keysWith(state, chat, message);
   const isElsewhere = kind === 'new' && state.navigation.selectedChatId !== chat.id;
-  return { messageIds, ...(isElsewhere && { lastScrollTop: undefined, messageIdInView: message.id }) };
+  return {
+    ...(!chat.isDirty && { messageIds: keysWith(state, chat, message) }),
+    ...(isElsewhere && { lastScrollTop: undefined, messageIdInView: message.id }),
+  };
 }
 
 /** How the chat list shows a message that is the chat's last. */

@@ -55,7 +55,7 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
           <Menu.Target>
             <span className={styles.anchor} />
           </Menu.Target>
-          <Menu.Dropdown>
+          <Menu.Dropdown className={styles.menu}>
             <Entries>{menu()}</Entries>
           </Menu.Dropdown>
         </Menu>

@@ -35,7 +35,7 @@ export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   const path = referencePath(text);
   if (!path || !domain) return text;
   return (
-    <MessageLink href={`${urlScheme}://${domain}${path}`} domain={domain} openUrl={openUrl}>
+    <MessageLink href={`${urlScheme}://${domain}${path}`} domain={domain} openUrl={openUrl} data-detected="reference">
       {text}
     </MessageLink>
   );

@@ -6,28 +6,34 @@ import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import type { Chat } from '../../../server/chatAdapters/records';
 import styles from './notices.module.css';
+import { useChosenMessages } from './useChosenMessages';
 
 interface DeleteSelectionBarProps {
   chat: Pick<Chat, 'id' | 'isDeleteMsgsUIOn'>;
+  /** The loaded messages that the person may delete. */
+  listDeletable: () => readonly string[];
   updateChat: (chat: Pick<Chat, 'id' | 'isDeleteMsgsUIOn'>) => void;
   openDeleteMessagesDialog: (messageIds: string[]) => void;
 }
 
-/** The boxes that the rows show while messages are chosen. */
-const boxes = () => [...document.querySelectorAll<HTMLInputElement>('input[name="checkbox_messsages"]')];
-
-export function DeleteSelectionBar({ chat, updateChat, openDeleteMessagesDialog }: DeleteSelectionBarProps) {
+/** Stands above the messages while the person chooses some to delete. */
+export function DeleteSelectionBar(props: DeleteSelectionBarProps) {
+  const { chat, listDeletable, updateChat, openDeleteMessagesDialog } = props;
+  const { chosen, choose } = useChosenMessages(chat.isDeleteMsgsUIOn);
   const [isAll, setAll] = useState(false);
   if (!chat.isDeleteMsgsUIOn) return null;
   const selectAll = (isChecked: boolean) => {
-    const all = boxes();
-    for (const box of all) box.checked = isChecked;
-    setAll(isChecked && all.length > 0);
+    const all = isChecked ? listDeletable() : [];
+    choose(all);
+    setAll(all.length > 0);
   };
   const deleteSelected = () => {
-    const chosen = boxes().filter(({ checked }) => checked);
-    if (chosen.length === 0) showToast('please_select_messages_to_delete_!!', 'error');
-    else openDeleteMessagesDialog(chosen.map(({ id }) => id.replace('checkbox', '')));
+    if (chosen.current.size === 0) showToast('please_select_messages_to_delete_!!', 'error');
+    else openDeleteMessagesDialog([...chosen.current]);
+  };
+  const stop = () => {
+    setAll(false);
+    updateChat({ id: chat.id, isDeleteMsgsUIOn: false });
   };
   return (
     <div className={styles.selection}>
@@ -44,12 +50,7 @@ export function DeleteSelectionBar({ chat, updateChat, openDeleteMessagesDialog 
       >
         {translator.__('delete_selected')}
       </Button>
-      <Button
-        size="compact-sm"
-        variant="subtle"
-        leftSection={<Icon icon={X} size={16} />}
-        onClick={() => updateChat({ id: chat.id, isDeleteMsgsUIOn: false })}
-      >
+      <Button size="compact-sm" variant="subtle" leftSection={<Icon icon={X} size={16} />} onClick={stop}>
         {translator.__('cancel_word')}
       </Button>
     </div>

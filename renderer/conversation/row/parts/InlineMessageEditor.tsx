@@ -7,6 +7,10 @@ import styles from './InlineMessageEditor.module.css';
 
 interface InlineMessageEditorProps {
   initialHtml: string;
+  /** What the person had made of it when the editor went away the last time. */
+  unsavedHtml?: string;
+  /** Nothing when the text is as it was. */
+  onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
   /** With mentions in markup. */
   onSave: (text: string) => void;
@@ -14,22 +18,28 @@ interface InlineMessageEditorProps {
 }
 
 /** Takes the place of a message's text while the person changes it. */
-export function InlineMessageEditor({ initialHtml, mentions, onSave, onCancel }: InlineMessageEditorProps) {
+export function InlineMessageEditor(props: InlineMessageEditorProps) {
+  const { initialHtml, unsavedHtml, mentions, onSave, onCancel } = props;
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
   /** The input writes the HTML its own way, so what came in is no measure of a change. */
   const unchangedHtml = useRef<string | null>(null);
+  const isSaved = useRef(false);
   const [length, setLength] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
   useEffect(() => {
     input.current?.setContent(initialHtml);
+    if (unsavedHtml) input.current?.setContent(unsavedHtml);
     input.current?.focus();
     root.current?.scrollIntoView({ block: 'nearest' });
   }, []);
 
   const onChange = (html: string) => {
+    // Giving its text away empties the input.
+    if (isSaved.current) return;
     unchangedHtml.current ??= html;
+    props.onChange(html === unchangedHtml.current ? undefined : html);
     setLength(input.current?.getPlainText().length ?? 0);
   };
 
@@ -39,6 +49,7 @@ export function InlineMessageEditor({ initialHtml, mentions, onSave, onCancel }:
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS) return;
+    isSaved.current = true;
     current.extractMentionsAndText((written) => written.trim() && onSave(written.trim()));
   };
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
+import { useDispatch, useSelector, useStore } from 'react-redux';
 import { showMentionsSuggestions } from '../../../composer/mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../../../composer/mentions/useMentionWiring';
 import { lateBound } from '../../../foundation/lateBound';
@@ -8,11 +8,18 @@ import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { splitMentionTags } from '../../../foundation/messageText/mentionMarkup';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';
+import { onRealtime } from '../../../realtime/featureHooks';
 import { focusComposer } from '../focusComposer';
 import { selectOpenChat } from '../messageScene';
 import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
+
+/** Texts by their messages, for when the editor goes away without the person's doing, or the server refuses the text. */
+const unsaved = new Map<string, string>();
+onRealtime('signedOut', () => unsaved.clear());
+
+const keepUnsaved = (id: string, html: string | undefined) => (html ? unsaved.set(id, html) : unsaved.delete(id));
 
 /** Ends the editing of this message; another one's, begun meanwhile, goes on. */
 const stopEditing =
@@ -23,6 +30,7 @@ const stopEditing =
 
 function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number | null }) {
   const dispatch = useDispatch<AppDispatch>();
+  const store = useStore<RootState>();
   const mentions = useMentionWiring(roomId);
   const before = desanitize(message.message);
   const { selfMentionKey } = mentions;
@@ -34,20 +42,34 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message has one editor for as long as it is edited
   useEffect(() => () => dispatch(stopEditing(message)), [message.id]);
 
-  const finish = () => {
+  const close = () => {
     dispatch(showMentionsSuggestions(false));
     dispatch(stopEditing(message));
     focusComposer();
   };
-  const save = (newMessage: string) => {
-    const isChanged = splitMentionTags(newMessage).body !== before.trim();
-    if (isChanged && roomId) {
-      const { updateMessageAsync } = lateBound.getChatsActions();
-      dispatch(updateMessageAsync({ messageId: message.id, teamId: roomId, newMessage }));
-    }
-    finish();
+  const cancel = () => {
+    unsaved.delete(message.id);
+    close();
   };
-  return <InlineMessageEditor initialHtml={initialHtml} mentions={mentions} onSave={save} onCancel={finish} />;
+  const save = async (newMessage: string) => {
+    if (!roomId || splitMentionTags(newMessage).body === before.trim()) return cancel();
+    close();
+    await dispatch(
+      lateBound.getChatsActions().updateMessageAsync({ messageId: message.id, teamId: roomId, newMessage }),
+    );
+    const isRefused = store.getState().messages.byId.get(message.id)?.message === message.message;
+    if (!isRefused) unsaved.delete(message.id);
+  };
+  return (
+    <InlineMessageEditor
+      initialHtml={initialHtml}
+      unsavedHtml={unsaved.get(message.id)}
+      onChange={(html) => keepUnsaved(message.id, html)}
+      mentions={mentions}
+      onSave={save}
+      onCancel={cancel}
+    />
+  );
 }
 
 /** The editor of the message that the person is changing in its place. */

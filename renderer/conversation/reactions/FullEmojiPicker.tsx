@@ -1,28 +1,23 @@
 import { Portal } from '@mantine/core';
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useSelector } from 'react-redux';
-import { selectCurrentUserId } from '../../auth/authSelectors';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
-import { translator } from '../../foundation/text/translator';
-import type { Reaction } from '../../server/chatAdapters/records';
 import { emojiPickerViewport, placeFullEmojiPicker } from '../rendering/fullEmojiPicker';
 import styles from './reactions.module.css';
-import { hasReacted } from './undoReactionChange';
 
-interface FullReactionPickerProps {
+interface FullEmojiPickerProps {
+  /** What it opens from. */
   anchor: RefObject<HTMLElement | null>;
-  reactions: readonly Reaction[];
+  label: string;
   testId?: string;
-  onPick: (emoji: string, isMine: boolean) => void;
-  /** By keyboard: the focus goes back to what opened it. */
+  onPick: (emoji: string) => void;
+  /** By keyboard: the focus goes back to where it came from. */
   onLeave: () => void;
   /** The person has gone on elsewhere. */
   onClose: () => void;
 }
 
 /** All emoji, over the page. */
-export function FullReactionPicker({ anchor, reactions, testId, onPick, onLeave, onClose }: FullReactionPickerProps) {
-  const userId = Number(useSelector(selectCurrentUserId));
+export function FullEmojiPicker({ anchor, label, testId, onPick, onLeave, onClose }: FullEmojiPickerProps) {
   const picker = useRef<HTMLDivElement>(null);
   const [place] = useState(() => {
     const box = anchor.current?.getBoundingClientRect();
@@ -55,17 +50,13 @@ export function FullReactionPicker({ anchor, reactions, testId, onPick, onLeave,
       <div
         ref={picker}
         role="dialog"
-        aria-label={translator.__('chat_more_emoji')}
+        aria-label={label}
         className={styles.fullPicker}
         style={style as CSSProperties}
-        data-testid={testId && `${testId}-full-picker`}
+        data-testid={testId}
         onKeyDown={(event) => event.stopPropagation()}
       >
-        <EmojiPickerPanel
-          show
-          autoFocus
-          onEmojiSelect={({ native }) => onPick(native, hasReacted(reactions, native, userId))}
-        />
+        <EmojiPickerPanel show autoFocus onEmojiSelect={({ native }) => onPick(native)} />
       </div>
     </Portal>
   );

@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, it } from 'vitest';
+import type { CompanySeed } from '../tenant/CompanySeed';
+import { companies } from '../tenant/seed';
+import { type Client, startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [company] = companies as [CompanySeed];
+const members = Object.keys(company.people).slice(0, 3);
+const [, colleague = ''] = members;
+const colleagueName = company.people[colleague]?.name ?? '';
+const rooms = ['first', 'second'].map((name) => ({
+  kind: 'group' as const,
+  name,
+  members,
+  messages: [{ from: colleague, ago: '2h', text: `Hello in ${name}` }],
+}));
+
+let client: Client;
+let page: Page;
+
+const box = () => page.locator('#editableDiv');
+const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
+const openRoom = async (name: string) => {
+  await page.getByText(name, { exact: true }).first().click();
+  await page.getByText(`Hello in ${name}`).last().waitFor();
+};
+
+beforeEach(async () => {
+  const tenant = await newTenant([{ ...company, rooms }]);
+  client = await startClient(tenant);
+  page = client.page;
+  await signIn(page, tenant);
+  await openRoom('first');
+});
+
+it('writes with mentions, emoji, marks and input methods, and undoes each as one step', async () => {
+  const keys = page.keyboard;
+  await keys.type('Hi @');
+  await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();
+  await keys.type(colleagueName.slice(0, 3));
+  await page.locator('#mention-suggestions .item').nth(1).waitFor({ state: 'detached' });
+  await keys.press('Enter');
+  await expect.poll(written).toBe(`Hi ${colleagueName}`);
+  await keys.type(':wave: :rocke');
+  await page.getByTestId('emoji-suggestion').first().waitFor();
+  await keys.press('Tab');
+  expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀`);
+  await keys.press('Control+z');
+  expect(await written()).toBe(`Hi ${colleagueName} 👋 :rocke`);
+  await keys.press('Control+Shift+z');
+
+  // A composition goes to the end of the mention's own text, where the engine keeps the caret.
+  const session = await page.context().newCDPSession(page);
+  await keys.press('Home');
+  for (let letter = 0; letter < 3 + colleagueName.length; letter += 1) await keys.press('ArrowRight');
+  await session.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  await session.send('Input.imeSetComposition', { text: 'にほ', selectionStart: 2, selectionEnd: 2 });
+  await session.send('Input.insertText', { text: '日本' });
+  expect(await written()).toBe(`Hi ${colleagueName}日本 👋 🚀`);
+  await keys.press('Control+z');
+  expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀`);
+
+  await keys.press('End');
+  await keys.press('Shift+Enter');
+  await keys.type('go');
+  await keys.press('Shift+ArrowLeft');
+  await keys.press('Shift+ArrowLeft');
+  await keys.press('Control+b');
+  expect(await written()).toBe(`Hi ${colleagueName} 👋 🚀\n**go**`);
+  // All of it as it was, with the mention.
+  await keys.press('Control+a');
+  await keys.press('Control+x');
+  expect(await written()).toBe('');
+  await keys.press('Control+v');
+  await keys.press('Enter');
+  const message = page.locator('article', { hasText: '👋' });
+  await message.locator('strong', { hasText: 'go' }).waitFor();
+  expect(await message.innerText()).toContain(`@${colleagueName.split(' ')[0]}`);
+  expect(await written()).toBe('');
+});
+
+it('keeps what is typed over a change of the chat and a page that is loaded anew', async () => {
+  await page.keyboard.type('for the first');
+  await openRoom('second');
+  await page.keyboard.type('for the second');
+  await page.evaluate(() => location.reload());
+  page = await client.findPage();
+  await page.getByTestId('nav-account').waitFor();
+  await openRoom('second');
+  await expect.poll(written).toBe('for the second');
+  await openRoom('first');
+  await expect.poll(written).toBe('for the first');
+});

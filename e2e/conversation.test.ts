@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { CompanySeed } from '../tenant/CompanySeed';
+import { companies } from '../tenant/seed';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const MESSAGES = 160;
+const UNREAD = 30;
+
+/** The first company with two channels that go back further than one reading. */
+function talkativeCompany(): CompanySeed {
+  const [company] = companies as [CompanySeed];
+  const members = Object.keys(company.people).slice(0, 3);
+  const messages = Array.from({ length: MESSAGES }, (_, index) => ({
+    from: members[1 + (index % 2)] ?? '',
+    ago: `${MESSAGES - index}m`,
+    text: `Message ${index + 1}. ${'It goes on for a while. '.repeat(index % 7)}`,
+  }));
+  const channel = { kind: 'channel' as const, members, messages };
+  return {
+    ...company,
+    rooms: [
+      { ...channel, name: 'log', unread: UNREAD },
+      { ...channel, name: 'other' },
+    ],
+  };
+}
+
+/** The first message that shows as a whole, and how far below the top of the list it stands. */
+const topMessage = (page: Page) =>
+  page.evaluate(() => {
+    const top = document.getElementById('scrollbarchatitem')?.getBoundingClientRect().top ?? 0;
+    const rows = [...document.querySelectorAll('#scrollbarchatitem article')];
+    const row = rows.find((each) => each.getBoundingClientRect().top >= top);
+    return { text: row?.textContent, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
+  });
+
+const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().textContent();
+
+it('holds what the person reads in its place', async () => {
+  const tenant = await newTenant([talkativeCompany()]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  const openChat = (name: string) => page.locator('[data-chat-id]', { hasText: name }).click();
+
+  await openChat('log');
+  await page.getByTestId('new-messages-line').waitFor();
+  const landed = await topMessage(page);
+  expect(landed.text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
+
+  const list = await page.locator('#scrollbarchatitem').boundingBox();
+  await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
+  const earlier = await firstLoaded(page);
+  await page.mouse.wheel(0, -900);
+  await expect.poll(() => topMessage(page)).not.toEqual(landed);
+  // Older messages come in above while nothing moves.
+  const reading = await topMessage(page);
+  await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
+  expect(await topMessage(page)).toEqual(reading);
+
+  await openChat('other');
+  await expect.poll(() => topMessage(page)).not.toEqual(reading);
+  await openChat('log');
+  await expect.poll(() => topMessage(page)).toEqual(reading);
+
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: 'This is new.' });
+  await page.getByText('New Message', { exact: true }).waitFor();
+  expect(await topMessage(page)).toEqual(reading);
+
+  await page.getByRole('button', { name: 'Jump to latest message' }).click();
+  await expect.poll(() => page.getByText('This is new.').last().isVisible()).toBe(true);
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: 'This is followed.' });
+  await page.locator('article', { hasText: 'This is followed.' }).waitFor();
+  const end = () =>
+    page.locator('#scrollbarchatitem').evaluate((box) => box.scrollHeight - box.clientHeight - box.scrollTop);
+  await expect.poll(end).toBeLessThan(2);
+});

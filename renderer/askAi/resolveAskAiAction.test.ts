@@ -1,0 +1,39 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { addMessages } from '../conversation/operations/messageUpdates';
+import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
+import { aMessage } from '../server/chatAdapters/testRecords';
+import { transactions } from '../server/transactions';
+import { cancelAskAiActionAsync, confirmAskAiActionAsync } from './resolveAskAiActionAsync';
+
+const payload = (status: string) => ({ action_request: { id: 'r1', kind: 'generic', status } });
+const decision = { actionRequestId: 'r1', messageId: 'm1' };
+const affordances = () => store.getState().messages.byId.get('m1')?.aiAffordances;
+let send: MockInstance<typeof transactions.postRequest>;
+let toast: MockInstance<typeof toasts.showToast>;
+
+beforeEach(() => {
+  send = vi.spyOn(transactions, 'postRequest');
+  toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(addMessages({ m1: aMessage({ id: 'm1', aiAffordances: { provenance: 'summary' } }) }));
+});
+
+it('shows what became of a proposal, also when somebody else had settled it before', async () => {
+  send.mockResolvedValueOnce(payload('confirmed'));
+  await store.dispatch(confirmAskAiActionAsync(decision));
+  expect(send.mock.lastCall?.[0]).toBe('/api/v1/chat/ask_ai/actions/r1/confirm');
+  expect(affordances()).toMatchObject({ provenance: 'summary', actionRequest: { status: 'confirmed' } });
+  send.mockRejectedValueOnce({ error: 'settled', ...payload('cancelled') });
+  await store.dispatch(cancelAskAiActionAsync(decision));
+  expect(affordances()?.actionRequest?.status).toBe('cancelled');
+  expect(toast).not.toHaveBeenCalled();
+});
+
+it('says when the answer did not arrive', async () => {
+  send.mockRejectedValueOnce({ error: 'forbidden' });
+  await store.dispatch(confirmAskAiActionAsync(decision));
+  expect([toast.mock.lastCall?.[0], affordances()?.actionRequest]).toEqual(['ask_ai_action_failed', undefined]);
+});

@@ -1,0 +1,193 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { channelsActions } from '../../channels/channelsSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { addTeams, type Team } from '../../people/teams/teamDataSlice';
+import type { Chat } from '../../server/chatAdapters/records';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import '../lifecycle/ChatsActions';
+import {
+  addChats,
+  addPinnedList,
+  setIsChatsListInProgress,
+  setIsShowUnreadChats,
+  setOpenedList,
+  updateChat,
+} from '../lifecycle/chatUpdates';
+import { ChatNavPanelContainer } from '../navigation/ChatNavPanelContainer';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+
+const drawn: string[] = [];
+vi.mock('../../channels/TeamChatRow', () => ({
+  TeamChatRow: ({ team }: { team: Team }) => {
+    drawn.push(team.name);
+    return team.name;
+  },
+}));
+
+const dispatch = (action: unknown) => act(async () => store.dispatch(action as never));
+const idOf = (name: string) =>
+  `G${
+    store
+      .getState()
+      .teamData.teamById.rows()
+      .find((team) => team.name === name)?.id
+  }`;
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const listed = () => [...document.querySelectorAll('[data-chat-id]')].map(({ textContent }) => textContent);
+const opened = () => store.getState().chats.byId.get(store.getState().navigation.selectedChatId)?.name;
+const click = (name: string) => act(async () => find(`[data-chat-id=${idOf(name)}] button`)?.click());
+const press = (init: KeyboardEventInit, on: EventTarget | null = window) =>
+  act(async () => on?.dispatchEvent(new KeyboardEvent('keydown', { cancelable: true, bubbles: true, ...init })));
+
+async function type(text: string) {
+  const input = find('input') as HTMLInputElement;
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
+  await act(async () => {
+    setValue?.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+async function show(names: readonly string[], fields: Record<string, Partial<Chat>> = {}) {
+  const chats = names.map((name, at) =>
+    aChat({ id: `G${at + 1}`, teamId: at + 1, name, isFullAckReceived: true, isDirty: false, ...fields[name] }),
+  );
+  const teams = names.map((name, at) => [at + 1, { id: at + 1, name } as Team]);
+  store.dispatch(addTeams({ teams: Object.fromEntries(teams) }));
+  store.dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));
+  store.dispatch(setOpenedList(chats.map(({ id }) => id)));
+  await pageForTest()(<ChatNavPanelContainer />);
+  drawn.length = 0;
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 'token' }));
+  store.dispatch(setIsChatsListInProgress(false));
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  HTMLElement.prototype.getClientRects = () => [{}] as never;
+});
+
+it('keeps few of many rows in the page, and draws only the row of the chat that changed', async () => {
+  const names = Array.from({ length: 3000 }, (_, at) => `room ${at + 1}`);
+  await show(names);
+  expect(listed().length).toBeLessThan(50);
+  await dispatch(updateChat({ id: 'G3', lastMsgPreview: 'News' }));
+  expect(drawn).toEqual(['room 3']);
+  // A message moves its chat up; the others only change places.
+  await dispatch(setOpenedList(['G2000', ...names.map((_, at) => `G${at + 1}`).filter((id) => id !== 'G2000')]));
+  expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
+});
+
+it('finds a chat by its name in folded sections too, and opens it by keyboard alone', async () => {
+  await show(['alpha', 'beta', 'gamma']);
+  await dispatch(chatNavigationActions.setIsChannelsChatCollapsed(true));
+  expect(listed()).toEqual([]);
+  await type('ga');
+  expect([listed(), localStorage.getItem('isChannelsChatCollapsed')]).toEqual([['gamma'], 'true']);
+  await press({ key: 'Enter' }, find('input'));
+  expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
+});
+
+it('goes from row to row and back to the search by the arrow keys', async () => {
+  await show(['alpha', 'beta']);
+  const focused = () => document.activeElement?.closest('[data-chat-id]')?.textContent;
+  await press({ key: 'ArrowDown' }, find('input'));
+  await press({ key: 'ArrowDown' }, document.activeElement);
+  expect(focused()).toBe('beta');
+  await press({ key: 'Home' }, document.activeElement);
+  expect(focused()).toBe('alpha');
+  await press({ key: 'ArrowUp' }, document.activeElement);
+  expect(document.activeElement).toBe(find('input'));
+});
+
+it('moves between chats by keys and menu commands, but not behind a dialog', async () => {
+  await show(['alpha', 'beta', 'gamma'], { gamma: { isFullAckReceived: false } });
+  await click('beta');
+  await press({ key: 'ArrowDown', altKey: true });
+  expect(opened()).toBe('gamma');
+  await press({ key: '[', ctrlKey: true });
+  expect(opened()).toBe('beta');
+  await act(async () => deliverMenuCommand('chat.previous'));
+  expect(opened()).toBe('alpha');
+  const dialog = document.body.appendChild(document.createElement('div'));
+  dialog.setAttribute('aria-modal', 'true');
+  await press({ key: 'ArrowDown', altKey: true });
+  dialog.remove();
+  expect(opened()).toBe('alpha');
+});
+
+it('asks to mark all as read only once Shift and Escape are let go', async () => {
+  await show(['alpha']);
+  const question = () => store.getState().modals.confirmDialog.question;
+  const release = () => act(async () => window.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' })));
+  await press({ key: 'Escape', shiftKey: true });
+  await act(async () => window.dispatchEvent(new Event('blur')));
+  await release();
+  expect(question()).toBeNull();
+  await press({ key: 'Escape', shiftKey: true });
+  expect(question()).toBeNull();
+  await release();
+  expect(question()).toMatchObject({ kind: 'markAllAsRead' });
+});
+
+it('lets a chat that was read leave the unread ones once the person has moved on', async () => {
+  await show(['alpha', 'beta', 'gamma'], {
+    alpha: { isFullAckReceived: false },
+    beta: { isFullAckReceived: false, hasImportantMessages: true },
+  });
+  await dispatch(setIsShowUnreadChats(true));
+  expect(listed()).toEqual(['alpha', 'beta']);
+  vi.useFakeTimers();
+  await click('alpha');
+  await dispatch(updateChat({ id: 'G1', isFullAckReceived: true }));
+  await click('beta');
+  await dispatch(updateChat({ id: 'G2', isFullAckReceived: true }));
+  expect(listed()).toEqual(['alpha', 'beta']);
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  expect(listed()).toEqual(['beta']);
+  await click('beta');
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  vi.useRealTimers();
+  expect(listed()).toEqual(['beta']);
+});
+
+it('orders pinned chats by the arrow keys on their handles', async () => {
+  await show(['alpha', 'beta', 'gamma']);
+  await dispatch(setOpenedList([]));
+  await dispatch(addPinnedList(['G1', 'G2', 'G3']));
+  await press({ key: 'ArrowDown' }, find('[data-id=G1] .item-move'));
+  expect(store.getState().chats.pinnedChatIds).toEqual(['G2', 'G1', 'G3']);
+  expect(listed()).toHaveLength(3);
+});
+
+it('searches one conversation as long as the person stays there', async () => {
+  await show(['alpha', 'beta']);
+  await click('alpha');
+  await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));
+  expect([document.activeElement, find('input')?.title]).toEqual([find('input'), 'Search messages in alpha']);
+  await type('news');
+  expect(listed()).toEqual([]);
+  await click('alpha');
+  await dispatch(chatNavigationActions.setChatSearchScope('2', 'beta'));
+  expect(store.getState().chatNavigation.searchScope).toBeNull();
+  await dispatch(chatNavigationActions.setChatSearchScope('two'));
+  expect(store.getState().chatNavigation.searchScope).toBeNull();
+});
+
+it('says when there is nothing, and why', async () => {
+  await show([]);
+  const text = () => find('[data-chat-list]')?.textContent;
+  expect(text()).toContain('No chats found');
+  await dispatch(channelsActions.roomListFirstPageFailed('The server rests.'));
+  expect(text()).toContain('Couldn’t load your conversations.The server rests.Try again');
+  await dispatch(setIsChatsListInProgress(true));
+  expect(find('[data-chat-list] [role=status]')).not.toBeNull();
+});

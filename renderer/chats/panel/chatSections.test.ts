@@ -1,0 +1,102 @@
+import { expect, it } from 'vitest';
+import { Table } from '../../foundation/store/Table';
+import type { Team } from '../../people/teams/teamDataSlice';
+import type { Chat } from '../../server/chatAdapters/records';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { ChatPlaces } from '../rows/ChatPlaces';
+import { chatNameMatchesSearch } from '../rows/chatNameMatchesSearch';
+import { sortChats } from './chatSections';
+import { pinnedPlace } from './movePinnedChat';
+
+const fields: Record<string, Partial<Chat>> = {
+  pinned: {},
+  channel: {},
+  grouped: { roomGroupId: 4 },
+  ofLostGroup: { roomGroupId: 9 },
+  archived: { archived: true },
+  archivedInGroup: { archived: true, roomGroupId: 4 },
+  people: { isChannel: false, convSubType: 'A', archived: true },
+  direct: { isGroupChat: false, isChannel: false, convSubType: null, teamId: 77 },
+  muted: { isMuted: true, isFullAckReceived: false },
+  mentioned: { isMuted: true, isFullAckReceived: false, hasSelfMention: true },
+  read: { isShowChat: false },
+};
+const chats = Object.entries(fields).map(([id, members], at) => aChat({ id, teamId: at + 1, ...members }));
+const teams = Object.fromEntries(chats.map(({ teamId }) => [teamId ?? 0, { id: teamId } as Team]));
+
+function sorted(options: Partial<Parameters<typeof sortChats>[0]> = {}) {
+  const places = new ChatPlaces();
+  const byId = Table.of(Object.fromEntries(chats.map((chat) => [chat.id, chat])));
+  places.update({ chats: { byId }, teamData: { teamById: Table.of(teams) } } as never);
+  const { pinned, groups, channels, direct } = sortChats({
+    pinnedChatIds: ['pinned'],
+    openChatIds: Object.keys(fields).slice(1),
+    placeOf: (id) => places.get(id),
+    groups: [{ id: 4, name: 'Work', collapsed: false }],
+    selectedChatId: '',
+    drawnChatId: '',
+    hideMuted: false,
+    isFound: null,
+    ...options,
+  });
+  return { pinned: pinned.shown, groups: groups.map((group) => group.chats.shown), channels, direct: direct.shown };
+}
+
+it('puts each chat into its section, and archived channels into none', () => {
+  const { channels, ...others } = sorted();
+  expect(others).toEqual({ pinned: ['pinned'], groups: [['grouped']], direct: ['people', 'direct'] });
+  expect(channels.shown).toEqual(['channel', 'ofLostGroup', 'muted', 'mentioned']);
+  expect([...channels.unread]).toEqual(['muted', 'mentioned']);
+});
+
+it('shows an archived channel while it is open', () => {
+  expect(sorted({ selectedChatId: 'archived' }).channels.shown).toContain('archived');
+  expect(sorted({ selectedChatId: 'archivedInGroup' }).groups).toEqual([['grouped', 'archivedInGroup']]);
+});
+
+it('hides muted chats but for the open one and those that concern the person', () => {
+  const hidden = sorted({ hideMuted: true }).channels;
+  expect([hidden.shown, [...hidden.unread]]).toEqual([['channel', 'ofLostGroup', 'mentioned'], ['mentioned']]);
+  expect(sorted({ hideMuted: true, drawnChatId: 'muted' }).channels.shown).toContain('muted');
+});
+
+it('searches without groups, and muted chats too', () => {
+  const found = sorted({ hideMuted: true, isFound: (id) => ['grouped', 'muted', 'direct'].includes(id) });
+  expect([found.groups, found.channels.shown, found.direct]).toEqual([[], ['grouped', 'muted'], ['direct']]);
+});
+
+it('sorts anew only when something decides a place', () => {
+  const places = new ChatPlaces();
+  const state = (chat: Chat, teamById = Table.of(teams)) =>
+    ({ chats: { byId: Table.of({ [chat.id]: chat }) }, teamData: { teamById } }) as never;
+  const chat = aChat({ id: 'G5', teamId: 5 });
+  const first = places.update(state(chat, Table.empty()));
+  expect(places.get('G5')?.isListed).toBe(false);
+  const withTeam = places.update(state(chat, Table.of({ 5: { id: 5 } as Team })));
+  expect([withTeam > first, places.get('G5')?.isListed]).toEqual([true, true]);
+  const teamById = Table.of({ 5: { id: 5 } as Team });
+  expect(places.update(state({ ...chat, lastMsgPreview: 'News', unreadCount: 4 }, teamById))).toBe(withTeam);
+  expect(places.update(state({ ...chat, isFullAckReceived: false }, teamById))).toBeGreaterThan(withTeam);
+});
+
+it.each([
+  ['Bob Alison', 'ali bo', true],
+  ['Alice Cooper', 'ali bo', false],
+  ['Alice Cooper', 'coo', true],
+  ['Alice Cooper', 'ooper', false],
+  ['R&amp;D north', 'r&d', true],
+  ['Jürgen', 'jü', true],
+])('%s matches %j: %s', (name, search, matches) => {
+  expect(chatNameMatchesSearch(name, search)).toBe(matches);
+});
+
+it.each([
+  ['down past a hidden chat', 'A', 'BADE', true, 1],
+  ['up past a hidden chat', 'D', 'ADBE', false, 1],
+  ['to the end', 'A', 'BDEA', true, 4],
+  ['to the start', 'E', 'EABD', false, 0],
+  ['of a chat that is not pinned', 'X', 'XA', false, null],
+  ['that leaves it alone', 'A', 'A', true, null],
+])('keeps what has no row in its place: a move %s', (_, chatId, rows, isDown, place) => {
+  expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
+});

@@ -1,0 +1,139 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addChats } from '../lifecycle/chatUpdates';
+import {
+  openCreateRoomGroupDialog,
+  openDeleteRoomGroupDialog,
+  openRenameRoomGroupDialog,
+  saveRoomGroupDialogAsync,
+} from './roomGroupDialogThunks';
+import { roomGroupsActions, selectRoomGroups } from './roomGroupsSlice';
+import { assignRoomGroupAsync, loadRoomGroups, moveRoomGroup, setRoomGroupCollapsed } from './roomGroupThunks';
+
+const { dispatch, getState } = store;
+const groups = () => selectRoomGroups(getState()).map(({ name }) => name);
+const collapsed = () => selectRoomGroups(getState())[0]?.collapsed;
+const groupOf = (chatId: string) => getState().chats.byId.get(chatId)?.roomGroupId;
+const dialog = () => getState().roomGroups.dialog;
+const refusal = { error: { code: 'no', message: 'Not now.' } };
+
+/** An answer that comes when the test says so. */
+function later<Answer>() {
+  let give = (_answer: Answer) => {};
+  let refuse = () => {};
+  const promise = new Promise<Answer>((resolve, reject) => {
+    give = resolve;
+    refuse = () => reject(refusal);
+  });
+  return { promise: promise as Promise<never>, give: (answer: unknown) => give(answer as Answer), refuse };
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  const two = [5, 6].map((room) => aChat({ id: `G${room}`, teamId: room }));
+  dispatch(addChats(Object.fromEntries(two.map((chat) => [chat.id, chat]))));
+  const loaded = ['Work', 'Fun', 'Old'].map((name, at) => ({ id: at + 1, name, collapsed: false }));
+  dispatch(roomGroupsActions.roomGroupsLoaded(loaded));
+  vi.restoreAllMocks();
+});
+
+it('reads the groups and which rooms are in them', async () => {
+  dispatch(addChats({ G6: { ...aChat({ id: 'G6', teamId: 6 }), roomGroupId: 9 } }));
+  const answer = { room_groups: [{ id: '4', name: 'New', room_ids: [5] }, { id: 0 }, { id: 8, collapsed: 1 }] };
+  vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue(answer as never);
+  await dispatch(loadRoomGroups());
+  expect(selectRoomGroups(getState())).toEqual([
+    { id: 4, name: 'New', collapsed: false },
+    { id: 8, name: '', collapsed: true },
+  ]);
+  expect([groupOf('G5'), groupOf('G6')]).toEqual([4, null]);
+});
+
+it('drops an answer that may not know of a change made meanwhile', async () => {
+  const answer = later();
+  const saved = later();
+  vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(answer.promise);
+  vi.spyOn(chatService, 'updateRoomGroup').mockReturnValue(saved.promise);
+  const reading = dispatch(loadRoomGroups());
+  const moving = dispatch(moveRoomGroup(1, 'down'));
+  answer.give({ room_groups: [] });
+  await reading;
+  expect(groups()).toEqual(['Fun', 'Work', 'Old']);
+  saved.give({});
+  await moving;
+  await dispatch(loadRoomGroups());
+  expect(groups()).toEqual([]);
+});
+
+it('moves a group at once and back when the server refuses', async () => {
+  const update = vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(refusal);
+  await dispatch(moveRoomGroup(1, 'up'));
+  await dispatch(moveRoomGroup(3, 'down'));
+  expect(update).not.toHaveBeenCalled();
+  const moving = dispatch(moveRoomGroup(3, 'up'));
+  expect(groups()).toEqual(['Work', 'Old', 'Fun']);
+  await moving;
+  expect(groups()).toEqual(['Work', 'Fun', 'Old']);
+  expect(update).toHaveBeenCalledWith('t', 3, { position: 1 });
+});
+
+it('takes back only the change that failed', async () => {
+  const first = later();
+  vi.spyOn(chatService, 'updateRoomGroup')
+    .mockReturnValueOnce(first.promise)
+    .mockResolvedValue({} as never);
+  const folding = dispatch(setRoomGroupCollapsed(1, true));
+  await dispatch(setRoomGroupCollapsed(1, false));
+  first.refuse();
+  await folding;
+  expect(collapsed()).toBe(false);
+});
+
+it('puts a chat into a group and back when the server refuses', async () => {
+  const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
+  await dispatch(assignRoomGroupAsync('G5', null));
+  expect(assign).not.toHaveBeenCalled();
+  await dispatch(assignRoomGroupAsync('G5', 2));
+  expect([groupOf('G5'), assign.mock.lastCall]).toEqual([2, ['t', 5, 2]]);
+  assign.mockRejectedValue(refusal);
+  await dispatch(assignRoomGroupAsync('G5', null));
+  expect(groupOf('G5')).toBe(2);
+});
+
+it('creates a group for a chat, and reads all groups when the server doesn’t tell of it', async () => {
+  vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
+  const create = vi.spyOn(chatService, 'createRoomGroup');
+  create.mockResolvedValueOnce({ room_group: { id: 4, name: 'New' } } as never).mockResolvedValueOnce({} as never);
+  dispatch(openCreateRoomGroupDialog('G5'));
+  await dispatch(saveRoomGroupDialogAsync('  '));
+  expect(create).not.toHaveBeenCalled();
+  await dispatch(saveRoomGroupDialogAsync(' New '));
+  expect([create.mock.lastCall, groupOf('G5'), dialog()]).toEqual([['t', 'New'], 4, null]);
+
+  const list = vi
+    .spyOn(chatService, 'listRoomGroups')
+    .mockResolvedValue({ room_groups: [{ id: 5, name: 'B' }] } as never);
+  dispatch(openCreateRoomGroupDialog());
+  await dispatch(saveRoomGroupDialogAsync('B'));
+  expect([list.mock.calls.length, groups()]).toEqual([1, ['B']]);
+});
+
+it('keeps the dialog with the server’s words, and lets a deleted group’s chats go', async () => {
+  vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValueOnce(refusal);
+  dispatch(openRenameRoomGroupDialog(1));
+  await dispatch(saveRoomGroupDialogAsync('Job'));
+  expect([dialog(), groups()[0]]).toEqual([{ mode: 'rename', groupId: 1, saving: false, error: 'Not now.' }, 'Work']);
+
+  vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
+  vi.spyOn(chatService, 'deleteRoomGroup').mockResolvedValue(undefined);
+  await dispatch(assignRoomGroupAsync('G5', 1));
+  dispatch(openDeleteRoomGroupDialog(1));
+  await dispatch(saveRoomGroupDialogAsync(''));
+  expect([groups(), groupOf('G5'), dialog()]).toEqual([['Fun', 'Old'], null, null]);
+});

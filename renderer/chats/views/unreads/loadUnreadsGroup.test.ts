@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../../auth/authSlice';
+import { store } from '../../../foundation/store/store';
+import { aChat, messagePayload } from '../../../server/chatAdapters/testRecords';
+import { chatService } from '../../../server/chatService/chatService';
+import { addChats } from '../../lifecycle/chatUpdates';
+import { loadUnreadsGroup } from './loadUnreadsGroup';
+
+const { dispatch, getState } = store;
+const group = () => getState().unreadsView.groups.G5;
+const unread = (unreadCount: number) => dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount }) }));
+
+/** The newest first, as the server gives them; every third is the person's own. */
+const messages = Array.from({ length: 12 }, (_, at) =>
+  messagePayload({
+    id: 112 - at,
+    user_id: at % 3 === 2 ? 7 : 8,
+    created_at: new Date(2024, 0, 1, 12, 60 - at).toISOString(),
+  }),
+);
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(chatService, 'listMessages')
+    .mockReset()
+    .mockResolvedValue({ messages } as never);
+});
+
+it.each([
+  [3, [109, 111, 112], 109],
+  [8, [106, 108, 109, 111, 112], 102],
+  [12, [106, 108, 109, 111, 112], undefined],
+])('of %i unread messages shows %j, the first unread is %s', async (count, ids, firstUnreadId) => {
+  unread(count);
+  await dispatch(loadUnreadsGroup('G5'));
+  expect(group()?.rows.map(({ messageId }) => messageId)).toEqual(ids);
+  expect([group()?.status, group()?.firstUnreadId]).toEqual(['ready', firstUnreadId]);
+  expect(chatService.listMessages).toHaveBeenCalledWith('t', 5, { limit: 20, markRead: false, threads: true });
+});
+
+it('tells of a failure, asks once at a time, and nothing where all is read', async () => {
+  unread(0);
+  await dispatch(loadUnreadsGroup('G5'));
+  expect([group(), vi.mocked(chatService.listMessages).mock.calls]).toEqual([undefined, []]);
+  unread(2);
+  vi.mocked(chatService.listMessages).mockRejectedValue({ error: { code: 'no', message: 'Not now.' } });
+  await Promise.all([dispatch(loadUnreadsGroup('G5')), dispatch(loadUnreadsGroup('G5'))]);
+  expect(group()).toMatchObject({ status: 'failed', error: 'Not now.', readFor: 2 });
+  expect(chatService.listMessages).toHaveBeenCalledTimes(1);
+});

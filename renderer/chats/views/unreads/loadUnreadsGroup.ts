@@ -1,0 +1,43 @@
+import { log } from '../../../foundation/log/log';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { chatService } from '../../../server/chatService/chatService';
+import { unreadPreviewsOf } from './unreadPreviewsOf';
+import { unreadsViewActions as actions } from './unreadsViewSlice';
+
+const MOST_READ = 20;
+const MOST_SHOWN = 5;
+
+/** Reads the newest unread messages of one conversation. */
+export const loadUnreadsGroup =
+  (chatId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { chats, auth, unreadsView } = getState();
+    const chat = chats.byId.get(chatId);
+    const roomId = Number(chat?.teamId);
+    const readFor = Number(chat?.unreadCount) || 0;
+    if (!chat || !(roomId > 0) || readFor <= 0) return;
+    const known = unreadsView.groups[chatId];
+    if (known?.status === 'loading' && known.readFor === readFor) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(actions.groupLoadStarted({ chatId, readFor }));
+    try {
+      const options = { limit: MOST_READ, markRead: false, threads: isChannelChat(chat) };
+      const answer = await chatService.listMessages(auth.sessionId, roomId, options);
+      if (!stillSignedIn()) return;
+      if (!answer) {
+        dispatch(actions.groupLoadFailed({ chatId, readFor, error: null }));
+        return;
+      }
+      const previews = unreadPreviewsOf(answer.messages, auth.currentUserId);
+      const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
+      // With fewer than are unread, the first of them lies further back.
+      dispatch(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId: previews.at(-readFor)?.messageId ?? null }));
+    } catch (failure) {
+      log.warn('[unreadsView/load]', failure);
+      const error = toServerRefusal(failure).message;
+      if (stillSignedIn()) dispatch(actions.groupLoadFailed({ chatId, readFor, error }));
+    }
+  };

@@ -1,0 +1,194 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { addChats, updateChat } from '../chats/lifecycle/chatUpdates';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import type { AttachmentItem, Chat, Message } from '../server/chatAdapters/records';
+import { aChat, aMessage } from '../server/chatAdapters/testRecords';
+import { SendBarContainer } from './SendBarContainer';
+import type { SendArguments } from './send/SendArguments';
+
+const calls = vi.hoisted(() => ({
+  send: vi.fn(),
+  offerFormat: vi.fn(),
+  confirm: vi.fn(),
+  readDraft: vi.fn(),
+  saveDraft: vi.fn(),
+  toast: vi.fn(),
+}));
+vi.mock('./send/sendMessageAsync', () => {
+  const sendMessageAsync = (message: object) => async () => calls.send(message);
+  return { sendMessageAsync, sendMessageAsyncTarnis: sendMessageAsync };
+});
+vi.mock('./formatOffer/offerFormatBeforeSend', () => ({
+  offerFormatBeforeSend: (message: object) => () => calls.offerFormat(message),
+}));
+vi.mock('./confirm/confirmBroadcastIfNeeded', () => ({
+  confirmBroadcastIfNeeded: (message: object) => async () => calls.confirm(message),
+}));
+vi.mock('./drafts/serverDrafts', () => ({
+  readServerDraftAsync: (roomId: number) => async () => calls.readDraft(roomId),
+  scheduleDraftSave: (change: object) => () => calls.saveDraft(change),
+}));
+vi.mock('../foundation/utils/showToast', () => ({ showToast: calls.toast, dismissToasts() {} }));
+
+const input = () => document.getElementById('editableDiv') as HTMLElement;
+const chat = (id = 'G5') => store.getState().chats.byId.get(id) as Chat;
+const sent = () => calls.send.mock.calls.map(([message]) => message as SendArguments);
+const file = { type: 'filePathOther', id: '1', fileObj: new File(['a'], 'a.txt') } as AttachmentItem;
+
+async function write(html: string): Promise<void> {
+  await act(async () => {
+    input().innerHTML = html;
+    getSelection()?.selectAllChildren(input());
+    getSelection()?.collapseToEnd();
+    input().dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
+  });
+}
+const press = (key: string) =>
+  act(async () => void input().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })));
+const open = (id: string) => act(async () => void store.dispatch(navigationSliceActions.selectChat(id)));
+const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
+
+/** Gives what answers the call. */
+function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<void> {
+  let answer: (value: unknown) => void;
+  const answered = new Promise((resolve) => {
+    answer = resolve;
+  });
+  call.mockReturnValue(answered);
+  return (value) => act(async () => answer(value));
+}
+
+beforeEach(async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  localStorage.clear();
+  store.dispatch({ type: 'navigation/resetStates' });
+  vi.clearAllMocks();
+  calls.send.mockResolvedValue(true);
+  calls.offerFormat.mockReturnValue(null);
+  calls.confirm.mockResolvedValue(true);
+  calls.readDraft.mockResolvedValue(null);
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  await pageForTest()(<SendBarContainer />);
+});
+
+test('sends at Enter what was written, and is empty then', async () => {
+  await change({ replyMessageBody: aMessage({ serverId: 8 }) as Message });
+  await write('one<br>two &amp; three');
+  await press('Enter');
+  expect(sent()).toMatchObject([{ chatId: 'G5', teamId: 5, message: 'one\ntwo & three', parentMessageId: 8 }]);
+  expect(input().innerHTML).toBe('');
+  expect(chat()).toMatchObject({ messageBody: '', replyMessageBody: null });
+  await press('Enter');
+  await write('<br>&nbsp;');
+  await press('Enter');
+  expect(sent()).toHaveLength(1);
+});
+
+test('gives back what did not come to stand in the chat', async () => {
+  const reply = aMessage({ serverId: 8 }) as Message;
+  await change({ multimediaMessageBody: [file], replyMessageBody: reply });
+  calls.send.mockResolvedValue(false);
+  await write('with a file');
+  await press('Enter');
+  expect(sent()).toMatchObject([{ message: 'with a file', attachments: [file.fileObj] }]);
+  expect(input().textContent).toBe('with a file');
+  expect(chat()).toMatchObject({ multimediaMessageBody: [file], replyMessageBody: reply });
+});
+
+test('puts nothing into the chat to which the person has gone', async () => {
+  const answer = answeredLater(calls.send);
+  await write('for the first');
+  await press('Enter');
+  await open('G6');
+  await write('for the second');
+  await answer(false);
+  expect(input().textContent).toBe('for the second');
+  await open('G5');
+  expect(input().textContent).toBe('for the first');
+});
+
+test('keeps each chat its own text, though nothing tells the input that the chat changes', async () => {
+  await write('first');
+  await open('G6');
+  expect(input().innerHTML).toBe('');
+  await write('second');
+  await open('G5');
+  expect([input().textContent, chat('G6').messageBody]).toEqual(['first', 'second']);
+  const saved = calls.saveDraft.mock.calls.map(([{ chatId, roomId, html }]) => [chatId, roomId, html]);
+  expect(saved).toEqual([
+    ['G5', 5, 'first'],
+    ['G6', 6, 'second'],
+  ]);
+});
+
+test('takes over a draft from another device, unless something is typed meanwhile', async () => {
+  let answer = answeredLater(calls.readDraft);
+  await open('G6');
+  await answer('from the phone');
+  expect([input().textContent, chat('G6').messageBody]).toEqual(['from the phone', 'from the phone']);
+  answer = answeredLater(calls.readDraft);
+  await open('G5');
+  await write('newer');
+  await answer('from the phone');
+  expect(input().textContent).toBe('newer');
+});
+
+test('asks once about the format and once about the audience, then sends', async () => {
+  calls.offerFormat.mockReturnValue(Promise.resolve({ send: true, formatted: 'Hello @channel' }));
+  await write('hello @channel');
+  await press('Enter');
+  expect([calls.offerFormat.mock.calls.length, calls.confirm.mock.calls.length]).toEqual([1, 1]);
+  expect(sent()).toMatchObject([{ message: 'Hello @channel' }]);
+
+  calls.offerFormat.mockReturnValue(null);
+  calls.confirm.mockResolvedValue(false);
+  await write('again @here');
+  await press('Enter');
+  expect(sent()).toHaveLength(1);
+  expect(input().textContent).toBe('again @here');
+});
+
+test.each(['isImportantMsg', 'isReadReceipt'] as const)(
+  'warns before a message with %s, and sends it so',
+  async (flag) => {
+    const isImportant = flag === 'isImportantMsg';
+    const type = isImportant ? 'TOGGLE_IS_IMP_MSG' : 'TOGGLE_IS_READ_RECEIPT';
+    const arm = () => act(async () => void store.dispatch({ type, flag: true }));
+    await arm();
+    await write('read this');
+    await press('Enter');
+    expect(sent()).toEqual([]);
+    expect(input().textContent).toBe('read this');
+
+    localStorage.setItem(isImportant ? 'important_message_modal' : 'read_receipt_modal', 'true');
+    await press('Enter');
+    expect(sent()).toMatchObject([{ message: 'read this', ackType: isImportant ? 'T' : 'R' }]);
+    expect(store.getState().sendBar[flag]).toBe(false);
+  },
+);
+
+test('says once that a text is too long, and keeps it', async () => {
+  await write('&amp;'.repeat(4000));
+  expect(calls.toast).not.toHaveBeenCalled();
+  await write('&amp;'.repeat(4001));
+  await write('&amp;'.repeat(4002));
+  expect(calls.toast).toHaveBeenCalledTimes(1);
+  await press('Enter');
+  expect(calls.toast).toHaveBeenCalledTimes(2);
+  expect(sent()).toEqual([]);
+});
+
+test('runs a command, but sends it as text when files go with it', async () => {
+  await write('/remind later');
+  await press('Enter');
+  expect(calls.toast).toHaveBeenCalledWith('chat_slash_remind_usage', 'warning');
+  expect(input().textContent).toBe('/remind later');
+  await change({ multimediaMessageBody: [file] });
+  await press('Enter');
+  expect(sent()).toMatchObject([{ message: '/remind later' }]);
+});

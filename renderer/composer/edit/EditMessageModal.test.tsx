@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { lateBound } from '../../foundation/lateBound';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { type EditedMessage, openEditMessageModal } from '../../modals/editMessageModal';
+import * as threads from '../../threads/threadMessageThunks';
+import { EditMessageModalContainer } from './EditMessageModalContainer';
+
+const input = () => document.getElementById('editMessageDiv') as HTMLElement;
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name) as HTMLButtonElement;
+
+const write = (text: string) =>
+  act(async () => {
+    input().textContent = text;
+    input().dispatchEvent(new InputEvent('input', { bubbles: true }));
+  });
+
+async function open(changes: Partial<EditedMessage> = {}) {
+  const message = { id: 'm', serverId: 5, userId: 7, createdAt: 1, chatId: 'G4', teamId: 4, mentionTags: {} };
+  store.dispatch(openEditMessageModal({ ...message, message: 'a &amp; b&#39;s', ...changes }));
+  await pageForTest()(<EditMessageModalContainer />);
+}
+
+it('takes a changed text of up to 4000 characters', async () => {
+  await open();
+  expect(input().textContent).toBe("a & b's");
+  expect(button('Update').disabled).toBe(true);
+  await write('x'.repeat(4001));
+  expect(button('Update').disabled).toBe(true);
+  await write('x'.repeat(4000));
+  expect(button('Update').disabled).toBe(false);
+  await write(' ');
+  expect(button('Update').disabled).toBe(true);
+  await write("a & b's");
+  expect(button('Update').disabled).toBe(false);
+  await act(async () => button('Cancel').click());
+  expect(input()).toBeNull();
+});
+
+it('edits a reply in its thread, and any other message in the conversation', async () => {
+  const updateMessageAsync = vi.fn(() => () => {});
+  const { getChatsActions } = lateBound;
+  lateBound.getChatsActions = () => ({ updateMessageAsync }) as never;
+  const inThread = vi.spyOn(threads, 'editThreadMessageAsync').mockReturnValue((async () => true) as never);
+  for (const serverId of [5, null]) {
+    await open({ serverId });
+    await write(' better ');
+    await act(async () => button('Update').click());
+    expect(store.getState().modals.editMessageModal.isOpenEditMessageModal).toBe(false);
+  }
+  expect(inThread.mock.calls).toEqual([[{ roomId: 4, serverId: 5, body: 'better' }]]);
+  expect(updateMessageAsync.mock.calls).toEqual([[{ messageId: 'm', teamId: 4, newMessage: 'better' }]]);
+  lateBound.getChatsActions = getChatsActions;
+});

@@ -1,0 +1,21 @@
+import { beforeAll, expect, test } from 'vitest';
+import { loadEmojiData } from './emojiData';
+import { findEmojiByShortcode, searchEmojiShortcodes } from './findEmojiByShortcode';
+
+beforeAll(loadEmojiData);
+
+test('finds an emoji by its id and its other names', () => {
+  expect(findEmojiByShortcode('SMILE')?.native).toBe('😄');
+  expect(findEmojiByShortcode('satisfied')?.id).toBe('laughing');
+  for (const name of ['constructor', 'no_such_emoji', '']) expect(findEmojiByShortcode(name)).toBeUndefined();
+});
+
+test('offers the exact name first, then the shortest that begins so', () => {
+  const ids = (query: string) => searchEmojiShortcodes(query).map(({ id }) => id);
+  expect(ids('smile')[0]).toBe('smile');
+  expect(ids('satisfied')[0]).toBe('laughing');
+  const hearts = ids('heart');
+  expect(hearts[0]).toBe('heart');
+  expect(hearts).toHaveLength(8);
+  expect(ids('h')).toEqual([]);
+});

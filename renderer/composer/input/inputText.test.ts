@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import { expect, it, test } from 'vitest';
+import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
+import { getWordAt } from '../mentions/mentionTrigger';
+import { extractMentionsAndText } from './extractMentionsAndText';
+import { markdownFormatOf } from './markdownShortcuts';
+import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
+
+const ana = mentionPillHtml({ key: 9, id: 9, name: 'Ana' });
+const ops = mentionPillHtml({ key: 'group:4', id: 4, name: 'Ops', kind: 'group' });
+
+test.each([
+  ['a mention at the start', `${ana}&nbsp;hi`, '@[Ana](mention:9) hi'],
+  ['two mentions as they are picked', `${ana}&nbsp;${ops}`, '@[Ana](mention:9) @[Ops](group:4)'],
+  ['words that touch it', `see${ana}, now`, 'see @[Ana](mention:9) , now'],
+  ['a line break after it', `${ana}<br>hi`, '@[Ana](mention:9) \nhi'],
+  ['lines as the engine makes them', 'a<div>b</div><div><br></div><div>c</div>', 'a\nb\n\nc'],
+  [
+    'a name with signs of markup',
+    mentionPillHtml({ key: 7, id: 7, name: `A <b> & "c" 'd' [x]` }),
+    `@[A <b> & "c" 'd'  x](mention:7)`,
+  ],
+])('writes %s in markup', (_case, html, text) => {
+  expect(extractMentionsAndText(html)).toBe(text);
+});
+
+test.each([
+  ['hi @', '@'],
+  ['hi @an', '@an'],
+  ['@an lee', '@an lee'],
+  ['mail ann@lee', ''],
+  ['hi @abcdefgh', ''],
+  ['see #dev', '#dev'],
+  ['a#dev', ''],
+  ['#dev @a', '@a'],
+  [`#${'x'.repeat(41)}`, ''],
+  ['plain', ''],
+])('finds in %j the word %j', (text, word) => {
+  expect(getWordAt(text)).toBe(word);
+});
+
+const key = (fields: Partial<KeyboardEvent>) => ({ key: 'b', code: 'KeyB', ...fields }) as KeyboardEvent;
+
+test.each([
+  [key({ ctrlKey: true }), false, 'bold'],
+  [key({ metaKey: true }), false, null],
+  [key({ metaKey: true }), true, 'bold'],
+  [key({ ctrlKey: true }), true, null],
+  [key({ ctrlKey: true, altKey: true }), false, null],
+  [key({ ctrlKey: true, key: 'и', code: 'KeyB' }), false, 'bold'],
+  [key({ ctrlKey: true, key: 'u' }), false, 'underline'],
+  [key({ ctrlKey: true, shiftKey: true, key: 'X' }), false, 'strike'],
+  [key({ ctrlKey: true, shiftKey: true }), false, null],
+])('reads a format from a key', (event, isMac, format) => {
+  expect(markdownFormatOf(event, isMac)).toBe(format);
+});
+
+const wordItem = (marker: string, text: string, level = 1) =>
+  `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${marker}</span>${text}</p>`;
+
+test.each([
+  [
+    'a list after a paragraph, with its second level',
+    'Intro\none\ntwo\nthree',
+    '<p>Intro</p><ul><li>one<ul><li>two</li></ul></li><li>three</li></ul>',
+    'Intro\n\n- one\n  - two\n- three',
+  ],
+  ['numbers from where the list starts', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
+  ["an item's own number", 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
+  ['a list of Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
+  ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
+  ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
+  ['all bold', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
+  ['no bold', 'all of it now', '<b style="font-weight:normal">all</b> of it now', 'all of it now'],
+  ['bold punctuation in a word', 'ab(c)de and more text', 'ab<b>(c)</b>de and more text', 'ab(c)de and more text'],
+  ['a table', 'a b', '<table><tr><td><ul><li>a b</li></ul></td></tr></table>', 'a b'],
+  ['too much', 'a', `<ul><li>a</li></ul>${' '.repeat(500_000)}`, 'a'],
+])('pastes %s', (_case, text, html, pasted) => {
+  expect(pastedHtmlToMarkdown(text, html)).toBe(pasted);
+});
+
+it('pastes a long list without holding up the page', () => {
+  const lines = Array.from({ length: 4000 }, (_, index) => `item ${index}`);
+  const start = performance.now();
+  const pasted = pastedHtmlToMarkdown(lines.join('\n'), `<ul><li>${lines.join('</li><li>')}</li></ul>`);
+  expect(pasted.split('\n')).toHaveLength(4000);
+  expect(performance.now() - start).toBeLessThan(3000);
+});

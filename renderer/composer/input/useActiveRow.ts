@@ -1,0 +1,11 @@
+import { useEffect } from 'react';
+
+/** Tells screen readers which row of a list the keys would choose, while the focus stays in the input. */
+export function useActiveRow(rowId: string | null): void {
+  useEffect(() => {
+    const input = document.activeElement;
+    if (!rowId || !input) return;
+    input.setAttribute('aria-activedescendant', rowId);
+    return () => input.removeAttribute('aria-activedescendant');
+  }, [rowId]);
+}

@@ -1,0 +1,105 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { clearMentionCache, getMentionsSuggestionsListAsync } from './mentionsSuggestionsActions';
+import type { MentionTrigger } from './toMentionSuggestions';
+
+const people = [
+  { id: 9, name: 'Ana Bell' },
+  { id: 10, name: 'Ben Ode' },
+  { kind: 'broadcast', token: 'channel', hint: 'Everybody' },
+  { kind: 'group', id: 4, name: 'Operations' },
+  { name: 'Nobody' },
+];
+
+const askPeople = vi.fn<typeof chatService.mentionableUsers>();
+const askChannels = vi.fn<typeof chatService.mentionableChannels>();
+
+const shown = () => store.getState().mentionsSuggestions;
+const names = () => shown().suggestions.map((row) => (row as { human_mention: string }).human_mention);
+const ask = (query: string, trigger: MentionTrigger = '@') =>
+  store.dispatch(getMentionsSuggestionsListAsync(query, 5, trigger));
+
+function open(canBroadcastMentions: boolean): void {
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, canBroadcastMentions }) }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+}
+
+beforeEach(() => {
+  clearMentionCache();
+  open(true);
+  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(askPeople);
+  vi.spyOn(chatService, 'mentionableChannels').mockImplementation(askChannels);
+  askPeople.mockReset().mockResolvedValue(people as never);
+  askChannels.mockReset();
+});
+
+test('answers short queries from one request, and has the server search for longer ones', async () => {
+  await ask('');
+  expect(names()).toEqual(['Ana Bell', 'Ben Ode', 'channel', 'Operations']);
+  await ask('b');
+  expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
+  await ask('an ab');
+  expect(names()).toEqual(['Ana Bell']);
+  expect(askPeople.mock.calls.map(([, , query]) => query)).toEqual(['', 'an ab']);
+  expect(store.getState().peopleData.peopleById.get(10)?.name).toBe('Ben Ode');
+});
+
+test('offers whole audiences only where the person may call them', async () => {
+  open(false);
+  await ask('');
+  expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
+});
+
+test('offers Ask AI first, whether or not it is a member', async () => {
+  const account = { id: 10, name: 'Ben Ode', description: 'Answers' };
+  store.dispatch(authSliceActions.configSuccess({ conf: { AskAiChatAccount: account } }));
+  await ask('');
+  expect(shown().suggestions[1]).toMatchObject({ id: 10, additional_info: 'Answers' });
+  store.dispatch(
+    authSliceActions.configSuccess({ conf: { AskAiChatAccount: { ...account, id: 99, name: 'Ask AI' } } }),
+  );
+  await ask('');
+  expect(names()[0]).toBe('Ask AI');
+  await ask('ana');
+  expect(names()).toEqual(['Ana Bell']);
+});
+
+test('shows the answer to the last question, whichever comes last', async () => {
+  let answer: (rows: never) => void = () => {};
+  askPeople.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const first = ask('ben');
+  await ask('ana');
+  answer(people as never);
+  await first;
+  expect(names()).toEqual(['Ana Bell']);
+});
+
+test('offers channels until the tenant has none', async () => {
+  const channels = [
+    { id: 3, name: ' dev ', joined: true },
+    { id: 4, name: 'secret', is_private: true },
+    { id: 5, name: 'old', archived: true },
+  ];
+  askChannels.mockResolvedValueOnce({ channels } as never);
+  await ask('d', '#');
+  expect(shown().suggestions).toMatchObject([
+    { user_mention: 'channel:3', human_mention: 'dev', additional_info: null },
+    { user_mention: 'channel:4', icon: 'lock', additional_info: 'Not joined' },
+  ]);
+  askChannels.mockRejectedValueOnce({ status: 500 }).mockRejectedValueOnce({ status: 404 });
+  for (let times = 0; times < 4; times += 1) await ask('d', '#');
+  expect(shown()).toMatchObject({ isShowSuggestions: false, suggestions: [] });
+  expect(askChannels).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,152 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { classifyMessageText, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+import { preloadMarkdown } from './MarkdownBody';
+import { MessageBody } from './MessageBody';
+
+const domain = 'acme.example.com';
+const openUrl = vi.fn((_address: string, event: { preventDefault: () => void }) => event.preventDefault());
+
+const fields = { id: 'm', createdAt: Date.now(), msgType: 'U', isSystemMsg: false, attachment: {}, attachments: [] };
+const mentionTags = { 5: { id: '5', mentionUserName: '5', mentionName: 'Ann *Lee*' } };
+
+async function draw(text: string, more: Partial<Message> = {}) {
+  const show = pageForTest();
+  const message = { ...fields, message: text, ...more } as Message;
+  await show(
+    <main>
+      <MessageBody
+        {...classifyMessageText(text, messagePatternsOf(domain))}
+        message={message}
+        mentionTagsObj={mentionTags}
+        domain={domain}
+        currentUser={{ id: 5 }}
+        openUrl={openUrl}
+        onDownloadAttachment={() => {}}
+      />
+    </main>,
+  );
+  return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
+}
+
+const click = (element: Element | null | undefined) => act(async () => (element as HTMLElement).click());
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  store.dispatch({ type: 'navigation/resetStates' });
+  await preloadMarkdown();
+});
+
+it.each([
+  '&lt;img src=x onerror=alert(1)&gt; &amp;lt;b&amp;gt;',
+  '**a** &lt;img src=x onerror=alert(1)&gt; &lt;script&gt;alert(1)&lt;/script&gt;',
+  '[x](javascript:alert(1)) ![y](javascript:alert(1)) [z](data:text/html,x)',
+  '- [x](vbscript:a)\n  - &lt;iframe src=x&gt;',
+])('never takes what somebody wrote for markup: %s', async (text) => {
+  const page = await draw(text);
+  expect(page.querySelector('script, iframe, [onerror], img[src], a[href]')).toBeNull();
+  expect(page.textContent).toMatch(/<img|<script|x|iframe/);
+});
+
+it('opens links of the tenant in the window, and others outside by way of the guard', async () => {
+  const openOutside = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue();
+  const page = await draw(`https://${domain}/apps/chat/rooms/5 https://b.example/?x=1&amp;y=2`);
+  const [inside, outside] = page.querySelectorAll('a');
+  await click(inside);
+  expect(openUrl.mock.calls[0]?.[0]).toBe(`https://${domain}/apps/chat/rooms/5`);
+  await click(outside);
+  expect(openOutside.mock.calls).toEqual([['https://b.example/?x=1&y=2']]);
+  expect(outside?.rel).toBe('noopener noreferrer');
+});
+
+it.each(['hello @5 and @6', '**hello** @5 and @6', 'a\n- - hello @5 and @6'])(
+  'names people, whatever their names hold: %j',
+  async (text) => {
+    const page = await draw(text);
+    const [label, ...more] = page.querySelectorAll('.mention-label');
+    expect([label?.textContent, label?.classList.contains('self-label'), more.length]).toEqual(['@Ann *Lee*', true, 0]);
+    expect(page.textContent).toContain('and @6');
+  },
+);
+
+it('shows names in code as text', async () => {
+  expect((await draw('`@5 #[x](channel:4)`')).querySelector('code')?.textContent).toBe('@Ann *Lee* #x');
+  expect((await draw('| a |\n|---|\n| `@5` |')).querySelector('code')?.textContent).toBe('@Ann *Lee*');
+});
+
+it('calls a channel what it is called now, and leads there', async () => {
+  store.dispatch(addChats({ G4: { id: 'G4', teamId: 4, isChannel: true, name: 'new name' } } as never));
+  const page = await draw('see #[old name](channel:4), #[private-channel](channel:6) and #[gone](channel:7)');
+  expect(page.textContent).toBe('see #new name,  private channel and #gone');
+  await click(page.querySelector('a'));
+  expect(openUrl.mock.calls[0]?.[0]).toBe(`https://${domain}/apps/chat/rooms/4`);
+});
+
+it('invites to a call for an hour, and leaves the marks of such a text alone', async () => {
+  const call = `https://${domain}/msc/4`;
+  const page = await draw(`**now** ${call}`);
+  expect(page.textContent).toContain('**now**');
+  await click(page.querySelector('a'));
+  expect(openUrl.mock.calls[0]?.[0]).toBe(call);
+  const over = await draw(call, { createdAt: Date.now() - 3_700_000 });
+  expect(over.textContent).toMatch(/^Call started at \d/);
+  expect(over.querySelector('a')).toBeNull();
+});
+
+const picture = (id: number, more: Partial<Attachment> = {}) =>
+  ({
+    id,
+    name: `${id}.png`,
+    contentType: 'image/png',
+    downloadUrl: `https://b.example/${id}.png`,
+    ...more,
+  }) as Attachment;
+
+it('puts pictures side by side, and expands nothing beside them', async () => {
+  const attachments = [
+    picture(1),
+    picture(2),
+    picture(3),
+    picture(4),
+    picture(5),
+    picture(6, { contentType: 'text/plain' }),
+  ];
+  const page = await draw(`https://${domain}/msc/4 @5`, { attachment: attachments[0], attachments });
+  expect(page.querySelectorAll('[data-tiles="4"] > *')).toHaveLength(4);
+  expect(page.textContent).toContain('+11 more images');
+  expect(page.textContent).toContain('Download all');
+  expect(page.querySelector('a')?.textContent).toBe(`https://${domain}/msc/4`);
+  const single = await draw('', {
+    attachment: picture(1),
+    attachments: [picture(1), picture(6, { contentType: 'a/b' })],
+  });
+  expect(single.querySelector('[data-tiles]')).toBeNull();
+});
+
+it('shows a shared record with its note, and a system message as it is', async () => {
+  const url = `https://${domain}/plans/4`;
+  const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };
+  const page = await draw(`read **this**\n${url}`, { sharedRecordTag });
+  expect(page.textContent).toBe('read thisDadizi · PlanThe planOpen');
+  expect((await draw('**Ann** joined', { isSystemMsg: true })).textContent).toBe('**Ann** joined');
+});
+
+it('offers to call or copy a number, and gives the focus back', async () => {
+  const copy = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue();
+  const page = await draw('call +1 415 555 0100');
+  const number = page.querySelector<HTMLElement>('[data-detected="phone"]');
+  number?.focus();
+  await click(number);
+  const entries = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
+  expect(entries.map(({ textContent }) => textContent)).toEqual(['Call', 'Copy number']);
+  await click(entries[1]);
+  expect(copy).toHaveBeenCalledWith('+1 415 555 0100');
+  expect(document.querySelector('[role="menu"]')).toBeNull();
+  expect(document.activeElement).toBe(number);
+});

@@ -1,0 +1,52 @@
+import { expect, it, vi } from 'vitest';
+import { zonedClock } from '../../../foundation/dates/zonedClock';
+import { detectedTimeFor, formatDetectedTime } from './detectedTimeFor';
+
+const reader = 'Europe/Berlin';
+const at = (time: string) => Date.parse(time);
+const iso = (time: number | null | undefined) => (time == null ? time : new Date(time).toISOString().slice(0, 16));
+
+/** A Monday. */
+const monday = '2024-01-08T12:00:00Z';
+
+it.each([
+  ['3pm PST', monday, '2024-01-08T23:00'],
+  ['3pm', monday, '2024-01-08T14:00'],
+  ['3pm UTC+5:30', monday, '2024-01-08T09:30'],
+  ['3pm UTC+15', monday, undefined],
+  // In Los Angeles it is still Sunday.
+  ['tomorrow at 9am PST', '2024-01-08T03:00:00Z', '2024-01-08T17:00'],
+  ['next Monday at 10am', monday, '2024-01-15T09:00'],
+  ['Monday at 10am', monday, '2024-01-08T09:00'],
+  ['Friday 10am', monday, '2024-01-12T09:00'],
+  ['Dec 30 at 10am', '2024-01-05T12:00:00Z', '2023-12-30T09:00'],
+  ['Jan 3 at 10am', '2023-12-28T12:00:00Z', '2024-01-03T09:00'],
+  ['Feb 29 at 10am', '2023-02-01T12:00:00Z', undefined],
+  // The clocks skip this hour.
+  ['2:30am', '2024-03-31T12:00:00Z', '2024-03-31T01:30'],
+])('puts %j of %s at %s', (text, sentAt, start) => {
+  expect(iso(detectedTimeFor(text, sentAt, reader)?.start)).toBe(start);
+});
+
+it('lets a time that ends earlier than it starts end on the next day', () => {
+  const time = detectedTimeFor('10pm to 1am', monday, reader);
+  expect([iso(time?.start), iso(time?.end)]).toEqual(['2024-01-08T21:00', '2024-01-09T00:00']);
+});
+
+it('takes a date alone for a whole day, whatever the zone', () => {
+  const day = detectedTimeFor('Jan 10', at(monday), 'Pacific/Auckland');
+  expect(day).toMatchObject({ allDay: true, end: null, date: '2024-01-10', zone: 'Pacific/Auckland' });
+  expect(zonedClock(day?.start ?? 0, 'Pacific/Auckland')).toBe(at('2024-01-10T00:00:00Z'));
+});
+
+it("tells a time on the reader's own clock", () => {
+  vi.useFakeTimers({ now: at(monday), toFake: ['Date'] });
+  const tell = (text: string) => {
+    const time = detectedTimeFor(text, monday, reader);
+    return time && formatDetectedTime(time, reader).replace(/\s/g, ' ');
+  };
+  expect(tell('3pm PST')).toBe('Tue, Jan 9, 12:00 AM GMT+1');
+  expect(tell('Jan 10')).toBe('Wednesday, January 10, 2024');
+  expect(tell('Jan 10, 2025 3-5pm')).toContain('2025');
+  vi.useRealTimers();
+});

@@ -1,0 +1,119 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import type { Message } from '../../server/chatAdapters/records';
+import { aMessage } from '../../server/chatAdapters/testRecords';
+import { applyReadTicks } from './applyReadTicks';
+import { followRange, growRange, shrinkRange } from './drawnRange';
+import { keyChange } from './keyChange';
+import { followKeys, noRows } from './loadedRows';
+import { foldKeyOf } from './memberUpdates';
+import { memberUpdatesLabel } from './memberUpdatesLabel';
+import { messageListLines, withWholeRuns } from './messageListLines';
+import { newestReceiptOf } from './newestReceiptOf';
+import { newMessagesLineOf } from './newMessagesLineOf';
+
+const DAY = 86_400_000;
+const NOON = Date.UTC(2024, 4, 6, 12);
+
+/** Each letter is a message: of a person, a notice about members (m), or deleted (x). A number after it is its day. */
+function listOf(text: string) {
+  const marks = text.split(' ');
+  const messages = new Map<string, Message>();
+  const keys = marks.map((mark, index) => {
+    const [kind = '', day = '0'] = [mark[0], mark.slice(1) || '0'];
+    const isNotice = kind === 'm';
+    const message = aMessage({
+      id: `${kind}${index}`,
+      serverId: index + 1,
+      userId: isNotice ? null : kind.charCodeAt(0),
+      message: 'Text',
+      isSystemMsg: isNotice,
+      systemKind: isNotice ? 'org_synced' : null,
+      isDeleted: kind === 'x',
+      createdAt: NOON + Number(day) * DAY + index,
+    });
+    messages.set(message.id, message);
+    return message.id;
+  });
+  return { keys, messageOf: (key?: string) => messages.get(key ?? ''), messages };
+}
+
+/** The lines as one text: "–" a date, "!" the new messages, "[2]" a fold of two, "(a" and "a)" the ends of a run. */
+function drawn(text: string, { newLine = '', open = '', first = 0 } = {}) {
+  const { keys, messageOf } = listOf(text);
+  const openFolds = new Set([foldKeyOf(open)]);
+  const list = { keys, messageOf, newMessagesLineId: newLine, openFolds, timeZone: 'UTC' };
+  const lines = messageListLines(list, withWholeRuns(list, { first, end: keys.length }));
+  return lines
+    .map((line) => {
+      if (line.kind === 'date') return '–';
+      if (line.kind === 'new') return '!';
+      if (line.kind === 'fold') return `[${line.fold.count}]`;
+      if (line.kind === 'notice') return line.key;
+      return `${line.startsRun ? '(' : ''}${line.key}${line.endsRun ? ')' : ''}`;
+    })
+    .join(' ');
+}
+
+it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
+  ['a a b', '– (a0 a1) (b2)'],
+  ['a a1', '– (a0) – (a1)'],
+  ['a x a', '– (a0 a2)'],
+  ['a a b', '– (a0 ! a1) (b2)', { newLine: 'a1' }],
+  ['a m x m m a', '– (a0) [3] (a5)'],
+  ['a m1 m1 a1', '– (a0) [2] – (a3)'],
+  ['a m a', '– (a0) m1 (a2)'],
+  ['a m m a', '– (a0) [2] m1 m2 (a3)', { open: 'm1' }],
+  ['a m m m m', '– (a0) [2] ! [2]', { newLine: 'm3' }],
+  // Drawn from the middle on, the rest looks as it does in the whole list.
+  ['a a a1 a1', 'a3)', { first: 3 }],
+  ['a m m m b', '– (a0) [3] (b4)', { first: 2 }],
+])('draws %s as %s', (text, lines, options) => {
+  expect(drawn(text, options)).toBe(lines);
+});
+
+it('names a fold by its days', () => {
+  const label = (from: number | null, to: number | null) => memberUpdatesLabel({ count: 3, from, to });
+  expect(label(NOON, NOON + 1)).toBe('3 member updates · 05/06/2024');
+  expect(label(NOON, NOON + DAY)).toBe('3 member updates · 05/06/2024 – 05/07/2024');
+});
+
+it('puts the line above the first of as many unread messages as there are, whoever else wrote', () => {
+  const { keys, messages } = listOf('b b a x b a b');
+  const lineFor = (unreadCount: number) =>
+    newMessagesLineOf({ messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0), unreadCount });
+  expect([1, 2, 3, 9].map(lineFor)).toEqual(['b6', 'b4', 'b1', 'b0']);
+});
+
+it('takes the ticks of an own message from what the others have read', () => {
+  const receipts = { 7: 900, 8: '12', 9: 15, 10: 'soon' };
+  expect([newestReceiptOf(receipts, 7), newestReceiptOf({ 7: 5 }, 7)]).toEqual([15, null]);
+
+  const sent = aMessage({ id: '5_1_120', serverId: 120, isDelivered: null, isSeen: false });
+  const ticks = (message: Message, read: number | null, delivered: number | null) => {
+    const { isDelivered, isDeliveredToDevice = false, isSeen } = applyReadTicks(message, read, delivered);
+    return [isDelivered, isDeliveredToDevice, isSeen];
+  };
+  expect(ticks(sent, 125, null)).toEqual([true, true, true]);
+  expect(ticks(sent, null, 125)).toEqual([true, true, false]);
+  expect(ticks(sent, 119, 119)).toEqual([true, false, false]);
+  expect(ticks({ ...sent, id: 'pending_a', serverId: null }, 125, 125)).toEqual([null, false, false]);
+  expect(applyReadTicks(sent, 125, null)).toBe(applyReadTicks(sent, 126, null));
+});
+
+it('keeps the same rows drawn while their list changes', () => {
+  const keys = Array.from({ length: 100 }, (_, index) => `k${index}`);
+  const after = (changed: string[], range = { first: 40, end: 100 }) => {
+    const { first, end } = followRange(range, keyChange(keys, changed));
+    return [changed[first], changed[end - 1]];
+  };
+  expect(after(['older', ...keys])).toEqual(['k40', 'k99']);
+  expect(after([...keys, 'new'])).toEqual(['k40', 'new']);
+  expect(after(keys.toSpliced(70, 1))).toEqual(['k40', 'k99']);
+  expect(after(keys.with(99, 'sent'))).toEqual(['k40', 'sent']);
+
+  const rows = followKeys(noRows, keys, () => aMessage({ message: 'Text' }));
+  const row = rows.heights[0] as number;
+  expect(growRange(rows, { first: 50, end: 60 }, row * 20, 0)).toEqual({ first: 30, end: 60 });
+  expect(shrinkRange(rows, { first: 0, end: 100 }, row * 20, -1)).toEqual({ first: 20, end: 100 });
+});

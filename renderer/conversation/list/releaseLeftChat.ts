@@ -1,0 +1,44 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { lateBound } from '../../foundation/lateBound';
+import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
+import { unloadMessages } from '../operations/messageUpdates';
+import { leftPlaceOf } from './leftPlaces';
+
+/** The messages of so many chats stay loaded, for the person goes back to them. */
+const CHATS = 50;
+/** And so many of each, unless the person was reading older ones. */
+const MESSAGES = 200;
+const REST_MS = 1000;
+
+/** The chat that was left last comes first. */
+let left: string[] = [];
+onRealtime('signedOut', () => {
+  left = [];
+});
+
+const releaseOlderMessages =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const { chats, navigation, messages } = getState();
+    const keys = chats.byId.get(chatId)?.messageIds ?? [];
+    if (navigation.selectedChatId === chatId || keys.length <= MESSAGES || leftPlaceOf(chatId) !== 'end') return;
+    // Nobody else has what was never sent.
+    const released = new Set(keys.slice(0, -MESSAGES).filter((key) => messages.byId.get(key)?.serverId));
+    dispatch(updateChat({ id: chatId, messageIds: keys.filter((key) => !released.has(key)), isTopScroll: true }));
+    dispatch(unloadMessages([...released]));
+  };
+
+/** Gives the memory of what is hardly read again back, once the next chat is there. */
+export const releaseLeftChat =
+  (chatId: string): AppThunk =>
+  (dispatch) => {
+    const name = `left chat ${chatId}`;
+    stopSessionTimer(name);
+    startSessionTimer(name, REST_MS, () => {
+      left = [chatId, ...left.filter((id) => id !== chatId)];
+      for (const id of left.splice(CHATS)) dispatch(lateBound.getChatsActions().deleteChatAndMessageFromStore(id));
+      dispatch(releaseOlderMessages(chatId));
+    });
+  };

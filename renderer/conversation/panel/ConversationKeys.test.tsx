@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { createChatRecord } from '../../chats/store/createChatRecord';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { Message } from '../../server/chatAdapters/records';
+import { addMessages } from '../operations/messageUpdates';
+import { createMessageRecord } from '../store/createMessageRecord';
+import { ConversationKeys } from './ConversationKeys';
+import { editLastMessage } from './editLastMessage';
+
+const onEditLastMessage = vi.fn(() => true);
+const onMarkRead = vi.fn(() => true);
+
+async function press(key: string, html: string, options: KeyboardEventInit = {}): Promise<[string, boolean]> {
+  await pageForTest()(
+    <>
+      <ConversationKeys onEditLastMessage={onEditLastMessage} onMarkRead={onMarkRead} />
+      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: written in this test */}
+      <main dangerouslySetInnerHTML={{ __html: html }} />
+    </>,
+  );
+  onEditLastMessage.mockClear();
+  onMarkRead.mockClear();
+  const target = [...document.querySelectorAll('main > *')].at(-1);
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options });
+  await act(async () => target?.dispatchEvent(event));
+  const done = onEditLastMessage.mock.calls.length ? 'edit' : onMarkRead.mock.calls.length ? 'read' : '';
+  return [done, event.defaultPrevented];
+}
+
+it.each<[string, string, string, KeyboardEventInit?]>([
+  ['ArrowUp', '<div id="editableDiv">  </div>', 'edit'],
+  ['ArrowUp', '<div id="editableDiv">a</div>', ''],
+  ['ArrowUp', '<div id="editableDiv"><kv-mention></kv-mention></div>', ''],
+  ['ArrowUp', '<div id="editableDiv"></div>', '', { shiftKey: true }],
+  ['ArrowUp', '<p></p>', ''],
+  ['Escape', '<div id="editableDiv" contenteditable="true">a</div>', 'read'],
+  ['Escape', '<p></p>', 'read'],
+  ['Escape', '<input>', ''],
+  ['Escape', '<button aria-expanded="true"></button>', ''],
+  ['Escape', '<p></p>', '', { isComposing: true }],
+])('%s in %s means %j', async (key, html, meaning, options) => {
+  expect(await press(key, html, options)).toEqual([meaning, meaning !== '']);
+});
+
+it('edits the last message that the person may still change', () => {
+  const message = (id: string, fields: Partial<Message>) =>
+    createMessageRecord({ id, serverId: Number(id), userId: 7, message: id, createdAt: Date.now(), ...fields });
+  const edit = (last: Partial<Message>) => {
+    store.dispatch({ type: 'navigation/resetStates' });
+    store.dispatch({ type: 'auth/setCredentials', payload: { currentUserId: 7 } });
+    store.dispatch({ type: 'auth/configSuccess', payload: { conf: { AllowEditChatMessages: true } } });
+    const messages = { 1: message('1', {}), 2: message('2', last), 3: message('3', { userId: 8 }) };
+    store.dispatch(addMessages(messages));
+    store.dispatch(addChats({ G4: { ...createChatRecord('G4', { teamId: 4 }), messageIds: ['1', '2', '3'] } }));
+    store.dispatch({ type: 'navigation/selectChat', payload: 'G4' });
+    const isOpen = store.dispatch(editLastMessage());
+    return isOpen && store.getState().modals.editMessageModal.editMessageData?.id;
+  };
+  expect(edit({})).toBe('2');
+  expect(edit({ isDeleted: true })).toBe('1');
+  expect(edit({ serverId: null })).toBe(false);
+  expect(edit({ createdAt: Date.now() - 1_000_000 })).toBe(false);
+});

@@ -1,0 +1,133 @@
+// @vitest-environment jsdom
+import { act, useState } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { Conf } from '../../foundation/config/Conf';
+import { platform } from '../../foundation/platform/platform';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { openEditMessageModal } from '../../modals/editMessageModal';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { peopleActionTypes } from '../../people/peopleDataSlice';
+import type { Message } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import * as body from '../body/MessageBody';
+import { addMessages, updateMessage } from '../operations/messageUpdates';
+import { ConnectedMessageRow } from './ConnectedMessageRow';
+
+const { dispatch } = store;
+const requestDelete = () => {};
+const change = (action: unknown) => act(async () => void dispatch(action as never));
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const text = () => document.body.textContent ?? '';
+
+function Rows({ keys }: { keys: readonly string[] }) {
+  const [byId, setById] = useState(store.getState().messages.byId);
+  useState(() => store.subscribe(() => setById(store.getState().messages.byId)));
+  return keys.map((key) => (
+    <ConnectedMessageRow
+      key={key}
+      msg={byId.get(key) as Message}
+      startsRun
+      endsRun
+      tabIndex={0}
+      onRequestDelete={requestDelete}
+    />
+  ));
+}
+
+async function show(...fields: Partial<Message>[]): Promise<void> {
+  const messages = fields.map((each, place) => aMessage({ id: `m${place}`, serverId: place + 1, ...each }));
+  dispatch(addMessages(Object.fromEntries(messages.map((message) => [message.id, message]))));
+  await pageForTest()(<Rows keys={messages.map(({ id }) => id)} />);
+}
+
+beforeEach(() => {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  Element.prototype.scrollIntoView = vi.fn();
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  const conf = new Conf();
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, conf: { ...conf } }));
+  dispatch(addChats({ G5: aChat() }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+});
+
+it('is drawn again for its own message alone', async () => {
+  const drawn = vi.spyOn(body.MessageBody as never as { type: (props: { message: Message }) => unknown }, 'type');
+  await show({ message: 'One' }, { message: 'Two' });
+  const drawnTexts = () => drawn.mock.calls.splice(0).map(([{ message }]) => message.message);
+  expect(drawnTexts()).toEqual(['One', 'Two']);
+  await change(updateMessage({ id: 'm1', message: 'Three' }));
+  expect(drawnTexts()).toEqual(['Three']);
+  const person = { id: 8, name: 'Ana Lima', onlineState: '1_IDLE' };
+  await change({ type: peopleActionTypes.PEOPLE_UPDATE_PEOPLE, data: person });
+  await change(updateChat({ id: 'G5', lastTypingEventTime: 5 }));
+  await act(async () => find('#m0')?.dispatchEvent(new MouseEvent('pointerover', { bubbles: true })));
+  expect(find('#m0 [data-row-menu-toggle]')).not.toBeNull();
+  expect(drawnTexts()).toEqual([]);
+});
+
+it('hides a text until its reader confirms it', async () => {
+  const preview = { url: 'https://a.example/', title: 'Secret page', description: null, imageUrl: null, site: 'a' };
+  await show({ message: 'Secret', isReadReceipt: true, linkPreview: preview });
+  expect(text()).toContain('Sender of the message will be notified when you read it');
+  expect(text()).not.toMatch(/Secret/);
+  await change(updateMessage({ id: 'm0', markAsAcked: true }));
+  expect(text()).toMatch(/Secret.*Secret page/);
+});
+
+it('shows a translation in place of the text, and the text again', async () => {
+  const forwardedFrom = { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Zitat', attachmentCount: 0 } as never;
+  await show({ message: 'Guten Tag', translatedText: 'Good day @[Ben](mention:9)', forwardedFrom });
+  expect(text()).toMatch(/Good day @BenShow original/);
+  expect(text()).not.toMatch(/Zitat/);
+  await act(async () =>
+    [...document.querySelectorAll('button')].find((each) => /original/.test(each.textContent ?? ''))?.click(),
+  );
+  expect(text()).toMatch(/Schau.*Forwarded from Wei.*Zitat.*Show translation/);
+});
+
+it('lets the files of a message stand while its words are edited', async () => {
+  const attachment = { id: 3, name: 'plan.pdf', contentType: 'application/pdf' };
+  await show({ userId: 7, message: 'Old' }, { userId: 7, message: 'Caption', attachment });
+  const edit = (id: string) =>
+    change(openEditMessageModal({ ...(store.getState().messages.byId.get(id) as Message), inline: true }));
+  await edit('m0');
+  expect([find('#m0 #inlineEditMessageDiv'), find('#m0 [data-row-context-target]')]).toEqual([expect.anything(), null]);
+  await edit('m1');
+  expect(find('#m0 #inlineEditMessageDiv')).toBeNull();
+  expect(find('#m1 [data-row-context-target]')?.textContent).toContain('plan.pdf');
+});
+
+it('asks the host for the menu of what was clicked, and does what is chosen there', async () => {
+  const send = vi.spyOn(platform.ipc, 'send').mockImplementation(() => {});
+  let choose = (_choice: object) => {};
+  vi.spyOn(platform.ipc, 'on').mockImplementation((_channel, handler) => {
+    choose = handler;
+    return () => {};
+  });
+  await show({ message: 'See https://acme.example/plan' });
+  await act(async () =>
+    find('#m0 [data-row-context-target] a')?.dispatchEvent(
+      new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
+    ),
+  );
+  const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan' };
+  expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
+  await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
+  expect(find('[data-row-menu-toggle]')).toBeNull();
+  await act(async () => {
+    choose({ messageId: 'm0', action: 'add_reaction' });
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  });
+  expect(find('[data-row-menu-toggle]')).not.toBeNull();
+});

@@ -1,0 +1,196 @@
+// @vitest-environment jsdom
+import { act, type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { RichTextInputHandle, RichTextInputProps } from '../../../composer/input/RichTextInput';
+import { DateTime } from '../../../foundation/dates/DateTime';
+import { Table } from '../../../foundation/store/Table';
+import { pageForTest } from '../../../foundation/testing/pageForTest';
+import type {
+  ActionRequest,
+  AiAffordances as Affordances,
+  Message,
+  Person,
+} from '../../../server/chatAdapters/records';
+import { aMessage } from '../../../server/chatAdapters/testRecords';
+import { AcknowledgementBar } from './AcknowledgementBar';
+import { AiAffordances } from './AiAffordances';
+import { InlineMessageEditor } from './InlineMessageEditor';
+import { messageCopyText } from './messageCopyText';
+import { senderRecord } from './senderRecord';
+
+/** The input's own behaviour needs a browser; here it holds a text and hands it out. */
+const input = { written: '', type: (_text: string) => {}, submit: () => {} };
+vi.mock('../../../composer/input/RichTextInput', () => ({
+  RichTextInput: ({ ref, handleTextChange, handleSubmit }: RichTextInputProps & { ref: Ref<unknown> }) => {
+    input.type = (text) => {
+      input.written = text;
+      handleTextChange?.(text);
+    };
+    input.submit = () => handleSubmit?.(() => {});
+    useImperativeHandle(
+      ref,
+      (): Partial<RichTextInputHandle> => ({
+        getContent: () => input.written,
+        getPlainText: () => input.written,
+        setContent: input.type,
+        focus: () => {},
+        extractMentionsAndText: (take) => take(`${input.written}, @[Ben](mention:9) `),
+      }),
+    );
+    return null;
+  },
+}));
+
+const sent = Date.UTC(2026, 2, 4, 10);
+const text = () => document.querySelector('main')?.textContent ?? '';
+function page() {
+  const draw = pageForTest();
+  return (view: ReactNode) => draw(<main>{view}</main>);
+}
+const buttons = () => [...document.querySelectorAll('button')];
+const click = (name: string) =>
+  act(async () =>
+    buttons()
+      .find(({ textContent }) => textContent === name)
+      ?.click(),
+  );
+
+beforeEach(() => {
+  Element.prototype.scrollIntoView = vi.fn();
+});
+
+it.each<[string, Partial<Message>, string]>([
+  ['somebody wants it confirmed', { isImportant: true }, 'Important MessageMark as Read'],
+  ['somebody wants to know that it was read', { isReadReceipt: true }, 'Click to Read'],
+  ['it was confirmed', { isReadReceipt: true, markAsAcked: true }, 'Read by you'],
+  [
+    'it was confirmed on the day it came',
+    { isReadReceipt: true, markAsAcked: true, msgAckAt: String(sent) },
+    `Read by you at ${new DateTime(sent).showTime()}`,
+  ],
+  [
+    'nobody in the group has read an own one',
+    { userId: 7, isImportant: true, ackEligibleCount: 11 },
+    'Important MessageRead by 0/11',
+  ],
+  ['the other one has an own one', { userId: 7, isGroupChat: false, isReadReceipt: true }, 'Delivered'],
+  [
+    'the other one has read an own one',
+    { userId: 7, isGroupChat: false, isReadReceipt: true, lastAckAt: sent },
+    `Read at ${new DateTime(sent).showTime()}`,
+  ],
+  ['nobody asked for anything', {}, ''],
+])('tells where a message stands when %s', async (_when, fields, expected) => {
+  const message = aMessage({ createdAt: sent, ...fields });
+  const nothing = () => {};
+  await page()(
+    <AcknowledgementBar
+      message={message}
+      isOwn={message.userId === 7}
+      onAcknowledge={nothing}
+      onOpenReport={nothing}
+    />,
+  );
+  expect(text()).toBe(expected);
+});
+
+it('lets only those decide on what the AI proposes who may, and while it is open', async () => {
+  const request = {
+    id: 'r1',
+    summary: 'Order tents',
+    status: 'pending',
+    permittedConfirmerIds: [7],
+    expiresAt: null,
+  } as unknown as ActionRequest;
+  const onConfirm = vi.fn();
+  const draw = page();
+  const show = (changes: Partial<ActionRequest>, userId = 7, resolving = false) =>
+    draw(
+      <AiAffordances
+        affordances={{ actionRequest: { ...request, ...changes } }}
+        currentUserId={userId}
+        resolving={resolving}
+        onConfirm={onConfirm}
+      />,
+    );
+  await show({});
+  await click('Confirm');
+  expect(onConfirm).toHaveBeenCalledWith('r1');
+  await show({}, 7, true);
+  expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([true, 'Order tentsConfirmCancel']);
+  await show({}, 8);
+  expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([
+    true,
+    expect.stringMatching(/Waiting for confirmation$/),
+  ]);
+  await show({ expiresAt: '2020-01-01T00:00:00Z' });
+  expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([true, expect.stringMatching(/Expired$/)]);
+});
+
+it('names the messages that the AI draws on, and why it wrote until that is waved away', async () => {
+  const citations = [40, 41].map((length) => ({ roomId: 5, messageId: length, text: 'x'.repeat(length) }));
+  const affordances: Affordances = { provenance: 'summary', citations };
+  await page()(<AiAffordances affordances={affordances} />);
+  expect(buttons().map(({ textContent }) => textContent)).toEqual(['', 'x'.repeat(40), `${'x'.repeat(39)}…`]);
+  expect(text()).toContain('Summary by Ask AI');
+  await click('');
+  expect(text()).not.toContain('Summary by Ask AI');
+});
+
+it('shows an author as known as possible', () => {
+  const ana = { id: 8, name: 'Ana Lima', photo: '/8.png', hasDefaultImage: false } as Person;
+  const people = Table.of({ 8: ana });
+  const message = { userId: 8, userName: 'Ana', userImage: '/old.png' };
+  expect(senderRecord({ ...ana, name: ' ' }, people, message)).toBe(ana);
+  const fallback = { id: 9, name: 'Ana', photo: '/old.png', hasDefaultImage: false };
+  expect(senderRecord(null, people, { ...message, userId: 9 })).toEqual(fallback);
+  expect(senderRecord(null, people, { userId: 9 })).toEqual({ id: 9, name: '', photo: '', hasDefaultImage: true });
+});
+
+it.each<[string, Partial<Message>, string]>([
+  [
+    'the text with its names',
+    { message: 'Hi @9 &amp; all<br>Bye', mentionTags: { 9: { id: '9', mentionName: 'Ben' } as never } },
+    'Hi @Ben & all\nBye',
+  ],
+  ['the translation that shows', { message: 'Hallo', translatedText: ' Hello ' }, 'Hello'],
+  [
+    'the text in place of a hidden translation',
+    { message: 'Hallo', translatedText: 'Hello', translationVisible: false },
+    'Hallo',
+  ],
+  [
+    'a poll with its answers',
+    { message: '', poll: { question: 'Lunch? ', options: [{ text: 'Pizza' }, { text: ' ' }] } as never },
+    'Lunch?\nPizza',
+  ],
+  [
+    'a forward as a quote',
+    { message: '', forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
+    'Look\n\n> One\n>\n> Two',
+  ],
+])('copies %s', (_what, fields, expected) => {
+  expect(messageCopyText(aMessage(fields))).toBe(expected);
+});
+
+it('saves an edited text with its mentions, unless nothing was changed or it became too long', async () => {
+  const onSave = vi.fn();
+  const onCancel = vi.fn();
+  const onChange = vi.fn();
+  await page()(
+    <InlineMessageEditor initialHtml="Hello" mentions={{}} onChange={onChange} onSave={onSave} onCancel={onCancel} />,
+  );
+  await act(async () => input.submit());
+  expect([onSave.mock.calls, onCancel.mock.calls.length]).toEqual([[], 1]);
+  for (const refused of ['  ', 'a'.repeat(4001)]) {
+    await act(async () => input.type(refused));
+    await act(async () => input.submit());
+  }
+  expect(text()).toContain('4001/4000');
+  expect(onSave).not.toHaveBeenCalled();
+  await act(async () => input.type('Hello again'));
+  await act(async () => input.submit());
+  expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)']]);
+  await act(async () => input.type(''));
+  expect(onChange.mock.lastCall).toEqual(['Hello again']);
+});

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest';
+import { classifyMessageText, hasMarkdownSyntax, isCallKindMessage, messagePatternsOf } from './messageClassifier';
+
+const domain = 'acme.example.com';
+const patterns = messagePatternsOf(domain);
+const call = `https://${domain}/msc/room/4`;
+const screen = `https://${domain}/ds/4`;
+const gif = 'https://static2.klipy.com/a/b.gif?x=1';
+
+it.each([
+  [`Join ${call}, now`, { vcRegexMatched: [call], urlRegexMatched: null }],
+  [screen, { ssRegexMatched: [screen], urlRegexMatched: null }],
+  [`https://${domain}/dsx https://evil.example/?${domain}/ds`, { ssRegexMatched: null }],
+  [gif, { tenorRegexMatched: [gif], urlRegexMatched: null }],
+  // Stored texts are encoded; a link must lead where its writer meant.
+  [
+    'https://a.example/?x=1&amp;y=2 and www.b.example.',
+    { urlRegexMatched: ['https://a.example/?x=1&y=2', 'www.b.example'] },
+  ],
+  ['write to ann@b.example', { emailRegexMatched: ['ann@b.example'] }],
+  ['call at 3pm', { detectedMatched: true }],
+  ['👩‍💻 and 🇩🇪 and 👍🏽 1️⃣ ❤️', { emojiRegexMatched: ['👩‍💻', '🇩🇪', '👍🏽', '1️⃣', '❤️'] }],
+  [
+    'plain text, 42 of it © 2024',
+    {
+      vcRegexMatched: null,
+      ssRegexMatched: null,
+      tenorRegexMatched: null,
+      urlRegexMatched: null,
+      emailRegexMatched: null,
+      detectedMatched: null,
+      emojiRegexMatched: null,
+      hasMarkdownSyntax: false,
+    },
+  ],
+])('finds what can be drawn in %j', (text, found) => {
+  expect(classifyMessageText(text, patterns)).toMatchObject(found);
+});
+
+it('takes for markdown what people meant as such', () => {
+  const formatted = ['**a**', 'so *this* one', '_a b_', '~~x~~', '`x`', '# a', '> a', '- a', '2. a', '```\na\n```'];
+  const links = ['[a](https://b.example)', '<https://b.example>', '| a |\n|---|', 'a\n---'];
+  const plain = [
+    '2 * 3 * 4',
+    'snake_case_name',
+    'a - b',
+    '#5',
+    '5 > 3',
+    '@[Ann](mention:5)',
+    '#[x](channel:5)',
+    '* ',
+    '~5',
+  ];
+  expect([...formatted, ...links].filter((text) => !hasMarkdownSyntax(text))).toEqual([]);
+  expect(plain.filter(hasMarkdownSyntax)).toEqual([]);
+});
+
+it('knows an invitation to a call by its kind or its link, however often it is asked', () => {
+  const isCall = (message: string, msgSubType: string | null = null) =>
+    isCallKindMessage({ message, msgSubType }, patterns);
+  expect([isCall(call), isCall(call), isCall(screen), isCall('', 'AVC'), isCall('hello')]).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
+});

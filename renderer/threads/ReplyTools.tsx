@@ -1,0 +1,133 @@
+import { ImagePlay, Paperclip, Smile } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { addPickedFiles } from '../composer/attachments/addPickedFiles';
+import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
+import { GifPicker } from '../composer/gif/GifPicker';
+import { ComposerTool } from '../composer/toolbar/ComposerTool';
+import { FullEmojiPicker } from '../conversation/reactions/FullEmojiPicker';
+import { Icon } from '../foundation/controls/Icon';
+import type { AppDispatch } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { sendThreadReplyAsync } from './sendThreadReplyAsync';
+import styles from './ThreadComposer.module.css';
+
+interface ReplyToolsProps {
+  isDisabled: boolean;
+  files: AttachmentOptions;
+  onEmoji: (emoji: string) => void;
+  /** The person has left a tool by keyboard. */
+  onLeave: () => void;
+}
+
+const GIF_TOOL = 'threadReplyGif';
+
+function EmojiTool({ isDisabled, onEmoji, onLeave }: Omit<ReplyToolsProps, 'files'>) {
+  const [isOpen, setOpen] = useState(false);
+  const place = useRef<HTMLSpanElement>(null);
+  const label = translator.__('chat_add_emoji');
+  return (
+    <span ref={place}>
+      <ComposerTool
+        id="thread-emoji"
+        label={label}
+        isDisabled={isDisabled}
+        opensDialog={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <Icon icon={Smile} />
+      </ComposerTool>
+      {isOpen && (
+        <FullEmojiPicker
+          anchor={place}
+          label={label}
+          onPick={(emoji) => {
+            setOpen(false);
+            onEmoji(emoji);
+          }}
+          onLeave={() => {
+            setOpen(false);
+            onLeave();
+          }}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </span>
+  );
+}
+
+/** A GIF is a reply of its own, whose text is its address. */
+function GifTool({ isDisabled }: { isDisabled: boolean }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const [isOpen, setOpen] = useState(false);
+  const [previewUrl, setPreviewUrl] = useState('');
+  const toggle = () => {
+    setPreviewUrl('');
+    setOpen(!isOpen);
+  };
+  const send = () => {
+    toggle();
+    if (previewUrl) void dispatch(sendThreadReplyAsync(previewUrl, []));
+  };
+  return (
+    <>
+      <ComposerTool
+        id={GIF_TOOL}
+        label={translator.__('send_a_GIF')}
+        isDisabled={isDisabled}
+        opensDialog={isOpen}
+        onClick={toggle}
+      >
+        <Icon icon={ImagePlay} />
+      </ComposerTool>
+      {isOpen && (
+        <GifPicker
+          isOpen
+          target={GIF_TOOL}
+          onToggle={toggle}
+          showPreview={previewUrl !== ''}
+          previewUrl={previewUrl}
+          onSelect={({ imageUrl = '' }) => setPreviewUrl(imageUrl)}
+          onBack={() => setPreviewUrl('')}
+          onSend={send}
+        />
+      )}
+    </>
+  );
+}
+
+function AttachTool({ isDisabled, files }: Pick<ReplyToolsProps, 'isDisabled' | 'files'>) {
+  const input = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <ComposerTool
+        id="thread-attach"
+        label={translator.__('send_a_file')}
+        isDisabled={isDisabled}
+        returnsFocus
+        onClick={() => input.current?.click()}
+      >
+        <Icon icon={Paperclip} />
+      </ComposerTool>
+      <input
+        ref={input}
+        type="file"
+        multiple
+        hidden
+        data-testid="thread-file-input"
+        onChange={(event) => void addPickedFiles(event, files)}
+      />
+    </>
+  );
+}
+
+/** What a reply can hold beside its text. Voice notes, the writing assistant and dictation take their places here. */
+export function ReplyTools({ isDisabled, files, ...emoji }: ReplyToolsProps) {
+  return (
+    <div className={styles.tools} data-testid="thread-composer-tools">
+      <EmojiTool isDisabled={isDisabled} {...emoji} />
+      <GifTool isDisabled={isDisabled} />
+      {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
+    </div>
+  );
+}

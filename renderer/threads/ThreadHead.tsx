@@ -1,0 +1,50 @@
+import { Button } from '@mantine/core';
+import { Check, X } from 'lucide-react';
+import { useDispatch } from 'react-redux';
+import controls from '../foundation/controls/controls.module.css';
+import { Icon } from '../foundation/controls/Icon';
+import { channelLabel } from '../foundation/labels/threadLabels';
+import type { AppDispatch } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { closeThreadPanel } from './openThreadPanel';
+import styles from './ThreadPanel.module.css';
+import type { ThreadPanel } from './threadsSlice';
+import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
+
+/** Whose thread it is, and what can be done with all of it. */
+export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channelName: string }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const channel = channelLabel(channelName);
+  const close = translator.__('close_word');
+  return (
+    <header className={styles.head}>
+      <h2>
+        {translator.__('chat_thread')}
+        <small title={channel} data-testid="thread-panel-channel">
+          <bdi>{channel}</bdi>
+        </small>
+      </h2>
+      {panel.status === 'ready' && (
+        <Button
+          size="compact-sm"
+          variant={panel.following ? 'subtle' : 'default'}
+          leftSection={panel.following && <Icon icon={Check} size={14} />}
+          disabled={panel.followBusy}
+          data-testid="thread-follow"
+          onClick={() => dispatch(toggleThreadFollowAsync())}
+        >
+          {translator.__(panel.following ? 'chat_following' : 'chat_follow')}
+        </Button>
+      )}
+      <button
+        type="button"
+        className={controls.iconButton}
+        title={close}
+        data-testid="thread-panel-close"
+        onClick={() => dispatch(closeThreadPanel())}
+      >
+        <Icon icon={X} />
+      </button>
+    </header>
+  );
+}
