@@ -283,6 +283,8 @@ const channels = {
   openDevTools: 'message',
   'open-dev-tools': 'message',
   'focus-main-window': 'message',
+  /** From now on the page hears what the host tells it. */
+  'page:listening': 'message',
   focus: 'event',
   blur: 'event',
   maximize: 'event',

@@ -3,7 +3,8 @@ export const OPENED_ADDRESS = '%u';
 
 /** Backslashes count twice: once for the text, once for the quotes within it. */
 function quoted(part: string): string {
-  if (part === OPENED_ADDRESS) return part;
+  // The desktop's own opener takes the program's name as it stands, quotes and all.
+  if (part === OPENED_ADDRESS || /^[\w./:=@+,-]+$/.test(part)) return part;
   const inQuotes = part
     .replace(/["`$\\]/g, '\\$&')
     .replaceAll('\\', '\\\\')

@@ -37,7 +37,7 @@ it('starts at login by an entry that the person can switch off', () => {
   app.setLoginItemSettings({ openAtLogin: true, args: ['--quiet'] });
   const [name = ''] = readdirSync(inHome('.config/autostart'));
   const file = inHome('.config/autostart', name);
-  expect([opens(), readFileSync(file, 'utf8').includes('"--quiet"')]).toEqual([true, true]);
+  expect([opens(), readFileSync(file, 'utf8').includes(' --quiet')]).toEqual([true, true]);
   writeFileSync(file, `${readFileSync(file, 'utf8')}Hidden=true\n`);
   expect(opens()).toBe(false);
   app.setLoginItemSettings({ openAtLogin: false });

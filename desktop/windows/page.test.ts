@@ -21,7 +21,10 @@ it('shows the host every key first, and takes away the commands that it refuses'
     if (input.type === 'keyDown') seen.push(`${input.control ? 'Control+' : ''}${input.key}`);
     if (input.control && input.key === 'k') event.preventDefault();
   });
-  await inPage(window, 'field.focus(); window.keys = []; onkeydown = (event) => event.defaultPrevented || keys.push(event.key); 0');
+  await inPage(
+    window,
+    'field.focus(); window.keys = []; onkeydown = (event) => event.defaultPrevented || keys.push(event.key); 0',
+  );
   type(window, 'a');
   type(window, 'k', ['control']);
   type(window, 'j', ['control']);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { HostFacts } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
+import { mainPageUrl } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 import { installBridgeServices } from './installBridgeServices';
 
@@ -37,7 +38,7 @@ vi.mock('electron', () => ({
 
 const mainWindow = { name: 'main' };
 const noteWindow = { name: 'note' };
-const topFrame = { parent: null };
+const topFrame = { parent: null, url: mainPageUrl() };
 const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
 
 /** What the page gets: the answer of a request, or the return value of a synchronous message. */
@@ -68,6 +69,10 @@ describe('who is answered', () => {
     ['a side window', { sender: { win: { name: 'toast' } }, senderFrame: topFrame }],
     ['a page without a window', { sender: {}, senderFrame: topFrame }],
     ['a frame inside the main page', { sender: { win: mainWindow }, senderFrame: { parent: topFrame } }],
+    [
+      'a main window that shows another page',
+      { sender: { win: mainWindow }, senderFrame: { ...topFrame, url: 'https://a.example/' } },
+    ],
     ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
   ])('not %s, and the log tells of it', async (_case, page) => {
     const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});

@@ -1,10 +1,9 @@
 import { ipcMain } from 'electron';
 import { bridgeServiceChannels as channels } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
-import { mayUse, type PageEvent } from '../ipc/pageMessages';
+import { fromMainPage, mayUse, type PageEvent } from '../ipc/pageMessages';
 import { bridgeCalls } from './bridgeCalls';
 import { fileRequests } from './bridgeFiles';
-import { isAppPage } from './isAppPage';
 import { logBridgeFailure } from './logBridgeFailure';
 import { readHostFacts } from './readHostFacts';
 import { shellRequests } from './shellRequests';
@@ -29,7 +28,7 @@ function answerCall(name: unknown, values: unknown[]): { value: unknown } | null
 
 const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || level === 'error' || level === 'debug';
 
-const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, isAppPage, event);
+const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPage, event);
 
 /** Does for the main page's sandboxed bridge what needs the host. Nobody else is answered. */
 export function installBridgeServices(): void {

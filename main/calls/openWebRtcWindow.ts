@@ -3,7 +3,9 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import type { HostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { isWebAddress } from '../links/isWebAddress';
+import { keepToWeb } from '../links/keepToWeb';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
+import { allowCalls } from '../permissions/answerPermissionRequests';
 
 const SIZE = { width: 815, height: 655 };
 
@@ -66,6 +68,8 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   });
   callWindow = win;
   exemptFromNavigationGuard(win.webContents);
+  keepToWeb(win.webContents);
+  allowCalls(win.webContents);
   win.once('ready-to-show', () => {
     traceWindowRaise('webrtc-window:show(ready-to-show)', win);
     win.show();

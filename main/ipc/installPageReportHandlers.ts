@@ -2,6 +2,7 @@ import { session } from 'electron';
 import { z } from 'zod';
 import { getWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { hostLog } from '../hostLog';
+import { releasePageEvents } from '../startup/hostState';
 import { sendPrefilledDomain } from '../startup/prefilledDomain';
 import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 import { windowScreenshot } from './windowScreenshot';
@@ -27,6 +28,7 @@ export function installPageReportHandlers(): void {
     },
     { from: fromMainPage },
   );
+  onPageMessage('page:listening', z.tuple([]), releasePageEvents);
   onPageMessage('clearCache', z.tuple([]), clearWebData);
   onPageMessage('initAnalytics', z.tuple([]), sendPrefilledDomain);
   onPageMessage(

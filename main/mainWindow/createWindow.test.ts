@@ -20,12 +20,14 @@ async function startProcess() {
   shell.app.userData = temporaryFolder();
   const { createWindow } = await import('./createWindow');
   const { showMainWindow, ensureMainWindow } = await import('./showMainWindow');
-  const { hostState } = await import('../startup/hostState');
+  const hostStateModule = await import('../startup/hostState');
+  const { hostState } = hostStateModule;
   Object.assign(hostState, { brand: editions.vuzirodez, isReady: true });
   createWindow();
+  hostStateModule.releasePageEvents();
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
   const splash = () => shell.BrowserWindow.all.find((win) => win !== mainWindow());
-  return { shell, showMainWindow, ensureMainWindow, hostState, mainWindow, splash };
+  return { ...hostStateModule, shell, showMainWindow, ensureMainWindow, hostState, mainWindow, splash };
 }
 
 const sentOn = (win: BrowserWindow, channel: string) => win.webContents.sent.filter(([name]) => name === channel);
@@ -110,7 +112,7 @@ describe('its end', () => {
   });
 
   it('makes showMainWindow and ensureMainWindow open a new one under the same tray icon', async () => {
-    const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow } = await startProcess();
+    const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow, releasePageEvents } = await startProcess();
     expect(ensureMainWindow()).toBe(true);
     for (const reopen of [showMainWindow, ensureMainWindow]) {
       const old = mainWindow();
@@ -122,6 +124,8 @@ describe('its end', () => {
     }
     expect([shell.Tray.made, prompts.quiet.mock.calls.length]).toEqual([1, 1]);
     mainWindow().emit('maximize');
+    expect(sentOn(mainWindow(), 'maximize')).toEqual([]);
+    releasePageEvents();
     expect(sentOn(mainWindow(), 'maximize')).toHaveLength(1);
   });
 });

@@ -3,7 +3,7 @@ import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { requestNotificationPermissionOnce, runFirstLaunchPermissions } from '../permissions/firstLaunchPermissions';
 import { mainPageUrl } from '../startup/hostPaths';
-import { getMainWindow, hostState, sendToRenderer } from '../startup/hostState';
+import { getMainWindow, holdPageEvents, hostState, sendToRenderer } from '../startup/hostState';
 import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 
 /** The load was given up for another one. */
@@ -13,6 +13,8 @@ const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level
 
 export function watchMainPage(win: BrowserWindow): void {
   const page = win.webContents;
+  holdPageEvents();
+  page.on('did-navigate', holdPageEvents);
   watchLoads(page);
   watchLosses(win, page);
   traceMessages(page);

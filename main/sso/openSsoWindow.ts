@@ -3,8 +3,10 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
+import { keepToWeb } from '../links/keepToWeb';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
 import { openExternalGuarded } from '../links/openExternalGuarded';
+import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
 import { getMainWindow } from '../startup/hostState';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
 import { readCallback, type SsoCallback } from './ssoLoopback';
@@ -31,6 +33,8 @@ export function openSsoWindow(address: string, state: string): void {
   const win = createSignInWindow();
   attempt.window = win;
   watchForCallback(win);
+  // After the callback's own address has been taken.
+  keepToWeb(win.webContents);
   win.once('closed', () => {
     if (!isPending(attempt)) return;
     hostLog.info('[sso] embedded window closed by user before completion');
@@ -45,6 +49,7 @@ export function openSsoWindow(address: string, state: string): void {
 }
 
 function createSignInWindow(): BrowserWindow {
+  answerPermissionRequests(session.fromPartition(PARTITION));
   const win = new BrowserWindow({
     parent: getMainWindow() ?? undefined,
     width: 620,

@@ -29,7 +29,9 @@ export function contentSecurityPolicy(buildEnv: string): string {
 }
 
 export function policyModeFor(address: string | undefined): 'none' | 'enforce' | 'report' {
-  if (!address || pagesWithOwnPolicy.some((part) => address.includes(part))) return 'none';
+  // Its path alone says what page it is: a query can say anything.
+  const path = URL.parse(address ?? '')?.pathname;
+  if (!address || !path || pagesWithOwnPolicy.some((part) => path.includes(part))) return 'none';
   if (address.startsWith('file://')) return 'enforce';
   return developmentServers.some((server) => address.startsWith(server)) ? 'report' : 'none';
 }

@@ -60,8 +60,26 @@ export function setIsQuitting(on: boolean): void {
   hostState.isQuitting = on;
 }
 
-/** Sends an event to the main page; dropped without a live main window. */
+const MOST_HELD = 200;
+
+/** Events for a page that has not begun to listen; null while it listens. */
+let held: [channel: string, ...values: unknown[]][] | null = null;
+
+/** A new page loads: what is sent before it listens would be heard by nobody. */
+export function holdPageEvents(): void {
+  held ??= [];
+}
+
+export function releasePageEvents(): void {
+  const events = held ?? [];
+  held = null;
+  for (const event of events) sendToRenderer(...event);
+}
+
+/** Sends an event to the main page, as soon as it listens; dropped without a live main window. */
 export function sendToRenderer(channel: string, ...values: unknown[]): void {
   const win = hostState.mainWindow;
-  if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
+  if (!win || win.isDestroyed()) return;
+  if (held) held = [...held, [channel, ...values] as [string, ...unknown[]]].slice(-MOST_HELD);
+  else win.webContents.send(channel, ...values);
 }

@@ -27,6 +27,7 @@ describe('the content-security policy', () => {
     ['https://localhost/', 'report'],
     [tenant, 'none'],
     ['file:///opt/app/src/_zozuriPanel/index.html', 'none'],
+    ['file:///opt/app/dist/app.html?/_zozuriPanel/', 'enforce'],
     [undefined, 'none'],
   ])('%s: %s', (address, mode) => {
     expect(policyModeFor(address)).toBe(mode);

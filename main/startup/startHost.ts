@@ -14,6 +14,7 @@ import { attachTextContextMenu } from '../menus/attachTextContextMenu';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
+import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
 import { installNotificationPermissionHandlers } from '../permissions/notificationPermission';
 import { installQaSimulatorHandlers } from '../qaSimulator/installQaSimulatorHandlers';
 import { applyShortcuts } from '../shortcuts/applyShortcuts';
@@ -80,6 +81,7 @@ export function startHost(): void {
 function onReady(): void {
   hostState.isReady = true;
   runSteps('ready', {
+    pagePermissions: () => answerPermissionRequests(),
     pageServices: installMainIpcHandlers,
     mainWindow: createWindow,
     graphics: logGraphics,

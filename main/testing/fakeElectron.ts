@@ -228,6 +228,8 @@ export const ipcMain = new FakeIpcMain();
 const fakeSession = () => ({
   webRequest: { onHeadersReceived: vi.fn() },
   clearStorageData: vi.fn(async () => {}),
+  setPermissionRequestHandler: vi.fn(),
+  setPermissionCheckHandler: vi.fn(),
 });
 const partitions = new Map<string, ReturnType<typeof fakeSession>>();
 

@@ -7,6 +7,7 @@ import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
 import { type RootState, store } from '../foundation/store/store';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
@@ -72,6 +73,7 @@ function startUp(): () => void {
     ...registerAppIpcListeners(),
     dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),
   ];
+  platform.ipc.send('page:listening');
   return () => {
     for (const end of endings) end();
     removeEventListener('online', onOnline);

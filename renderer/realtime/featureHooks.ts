@@ -36,7 +36,8 @@ export interface RealtimeEvents {
   unlistedRoomHeard: { roomId: Id };
   /** A room as the server has it now, asked for at `readStart`. */
   roomRead: { room: Payload; readStart: number };
-  roomLeft: { roomId: number };
+  /** The chat that the room had in the list. */
+  roomLeft: { roomId: number; chatId: string | null };
   /** From here on the room tells of its changes. What happened there since it was last read may have been missed. */
   roomHeard: { roomId: Id };
   roomRestored: { roomId: number };

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the stand-in tenant is what this page is signed in to
 import { tenantForTests } from '../../tenant/testing/tenantForTests';
 import '../auth/AuthService';
 import { AuthActions } from '../auth/AuthActions';

@@ -1,12 +1,10 @@
 import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** What a page may show of any file, but not read. */
-const shownOnly = new Set(['Document', 'Image', 'Media', 'Font', 'Stylesheet', 'TextTrack']);
-
 /**
  * Chromium lets `file:` pages read either every file or not even their own modules. They get the first, and this rule
- * takes it back: scripts, workers and requests reach only the folders of the application and of its opened pages.
+ * takes it back: a page reaches only the folders of the application and of its opened pages. What a
+ * page shows it can read as well: a frame with a folder's list, a picture on a canvas.
  */
 export class FileAccess {
   private readonly folders = new Set<string>();
@@ -15,8 +13,7 @@ export class FileAccess {
     this.folders.add(folder.endsWith(sep) ? folder : folder + sep);
   }
 
-  allows(url: string, resourceType: string): boolean {
-    if (shownOnly.has(resourceType)) return true;
+  allows(url: string): boolean {
     try {
       const path = fileURLToPath(url);
       return [...this.folders].some((folder) => path.startsWith(folder));

@@ -84,7 +84,7 @@ export class RequestInterceptor {
       browser.send('Fetch.failRequest', { requestId, errorReason });
 
     if (request.url.startsWith(ASK_ADDRESS)) return this.answerQuestion(paused);
-    if (request.url.startsWith('file:') && !fileAccess.allows(request.url, resourceType)) return refuse('AccessDenied');
+    if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     if (resourceType === 'Document') {
       const url = request.url + (request.urlFragment ?? '');
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };

@@ -1,9 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { beforeAll, expect, it, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the stand-in tenant is what this page is signed in to
 import { signInTo } from '../../../tenant/testing/tenantClient';
-// biome-ignore lint/style/noRestrictedImports: the same
 import { tenantForTests } from '../../../tenant/testing/tenantForTests';
 import { openMessengerDb } from '../../foundation/database/messengerDb';
 import { loadPage, type TestPage } from './testPage';

@@ -22,7 +22,10 @@ export const storeMessage =
     if (!copy) {
       const message = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
       dispatch(addMessages({ [id]: message }));
-      if (chatId) dispatch(updateChatHistoryCahceIndexDb(chatId, [message], true));
+      const chat = getState().chats.byId.get(chatId);
+      // What is kept has no holes either.
+      const isNext = chat && !chat.isDirty && !chat.isBottomScroll;
+      if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message], true));
       return 'new';
     }
 

@@ -4,9 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
-// biome-ignore lint/style/noRestrictedImports: the stand-in tenant is what this test connects to
 import { startTenant, type Tenant } from '../../../tenant/startTenant';
-// biome-ignore lint/style/noRestrictedImports: as above
 import { reachTenant } from '../../../tenant/testing/reachTenant';
 import { lateBound } from '../../foundation/lateBound';
 import { AppNav } from '../../foundation/session/AppNav';

@@ -24,7 +24,7 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
     dispatch(deleteChat(chat.id));
   }
   const number = numberOrNull(roomId);
-  if (number !== null) dispatch(announce('roomLeft', { roomId: number }));
+  if (number !== null) dispatch(announce('roomLeft', { roomId: number, chatId: chat?.id ?? null }));
 };
 
 export const roomRestored: RoomHandler = (payload) => (dispatch, getState) => {
