@@ -11,4 +11,6 @@ export function keepToWeb(page: WebContents): void {
   };
   page.on('will-navigate', guard);
   page.on('will-redirect', guard);
+  // Who closes the window means it, and nobody would see the page's question: it would only keep the application open.
+  page.on('will-prevent-unload', (event) => event.preventDefault());
 }

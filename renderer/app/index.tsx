@@ -38,7 +38,7 @@ function start(root: HTMLElement): void {
   const { isLoggedIn } = store.getState().auth;
   // Its page is part of the first view, not of a second one that follows from "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
-  Promise.all([loadTranslations(language), preloadFirstPage(isLoggedIn)]).then(() => {
+  const show = () => {
     reactRoot.render(
       <RootErrorBoundary>
         <Provider store={store}>
@@ -49,7 +49,10 @@ function start(root: HTMLElement): void {
       </RootErrorBoundary>,
     );
     whenIdle(() => preloadNextPage(isLoggedIn));
-  });
+  };
+  Promise.all([loadTranslations(language), preloadFirstPage(isLoggedIn)])
+    .then(show)
+    .catch(showUncaughtError);
 }
 
 const root = document.getElementById('root_webchat');

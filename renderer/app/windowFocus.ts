@@ -4,12 +4,17 @@ import { log } from '../foundation/log/log';
 import { type RootState, store } from '../foundation/store/store';
 import { refreshCurrentData } from '../navigation/refreshCurrentData';
 import { updateBadge } from '../notifications/updateBadge';
+import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { retryConnectivityNow } from './retryConnectivityNow';
 
 const LONG_AWAY_MS = 8 * 3_600_000;
 
-export const isMessagingDown = ({ tarnisRealtime }: RootState): boolean =>
-  ['unavailable', 'failed'].includes(tarnisRealtime.connectionState);
+/** A client that opens while the server is down never gets as far as a connection that could be lost. */
+const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootState) =>
+  status === 'failed' || (status === 'loading' && attemptsFailed > 0);
+
+export const isMessagingDown = (state: RootState): boolean =>
+  selectRealtimeUnavailable(state) || (state.tarnisRealtime.connectionState !== 'connected' && hasHeardNothing(state));
 
 /** The person is back: nothing needs to draw their attention any more. */
 export function quietBadge(): void {

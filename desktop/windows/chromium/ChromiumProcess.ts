@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type ChromiumOptions, chromiumArguments, findChromium, writeSettings } from './chromiumCommand';
 import { DevToolsConnection, type DevToolsSession } from './DevToolsConnection';
+import { descendantsOf } from './descendantsOf';
 
 /** A new window with an empty page. */
 export interface OpenedPage {
@@ -116,9 +117,21 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     this.isStopping = true;
     const ended = once(this.program, 'exit');
     this.browser.tell('Browser.close');
-    const timer = setTimeout(() => this.program.kill('SIGKILL'), 3000);
+    const timer = setTimeout(() => this.killAll(), 3000);
     await ended;
     clearTimeout(timer);
+  }
+
+  /** Its own processes would notice only after a while that the browser has gone, and go on writing until then. */
+  private killAll(): void {
+    const { pid } = this.program;
+    for (const id of pid ? [...descendantsOf(pid), pid] : []) {
+      try {
+        process.kill(id, 'SIGKILL');
+      } catch {
+        // It has ended by itself.
+      }
+    }
   }
 }
 

@@ -62,7 +62,8 @@ function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, wai
 /** First whether the internet works, then whether the tenant answers; while it is down, the tenant alone. */
 async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
   if (isWaitingToProbe && !forced) return;
-  const tenant = tenantProbeUrl(getState());
+  // Before the first sign-in there is no tenant to reach.
+  const tenant = getState().auth?.domain ? tenantProbeUrl(getState()) : connectivityProbeUrl;
   log.info('[s3Url]: = ', connectivityProbeUrl, '[zedavUrl]: = ', tenant);
   const wasDown = isMarkedDown(getState());
   const target = wasDown ? tenant : connectivityProbeUrl;
