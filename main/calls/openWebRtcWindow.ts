@@ -81,7 +81,10 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
   });
   win.webContents.once('did-fail-load', () => {
     fail();
-    if (!win.isDestroyed()) win.close();
+    if (win.isDestroyed()) return;
+    // The browser's own error page is nothing to look at while the window closes.
+    win.hide();
+    win.close();
   });
   win.webContents.setWindowOpenHandler(({ url }) => {
     log.info(`[WebRTC] Trying to load: ${url}`);

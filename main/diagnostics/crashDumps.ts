@@ -54,12 +54,16 @@ async function writeArchive(archive: string, folder: string, dumps: CrashDump[])
     file.write(chunk);
     if (isLast) file.end();
   });
-  for (const dump of dumps) {
-    const entry = new ZipDeflate(dump.path.split(sep).join('/'), { level: 9 });
-    zip.add(entry);
-    entry.push(await readFile(join(folder, dump.path)), true);
+  try {
+    for (const dump of dumps) {
+      const entry = new ZipDeflate(dump.path.split(sep).join('/'), { level: 9 });
+      zip.add(entry);
+      entry.push(await readFile(join(folder, dump.path)), true);
+    }
+    zip.end();
+  } catch (error) {
+    file.destroy(error as Error);
   }
-  zip.end();
   await closed;
 }
 
@@ -70,10 +74,10 @@ export interface CrashDumpArchive {
   tooLarge?: true;
 }
 
-/** The newest dumps in one archive, unless it grows over the cap. */
-export async function crashDumpArchive(cap: number): Promise<CrashDumpArchive> {
+/** The newest dumps in one archive, unless it grows over the cap; `since` leaves out those that were handed in before. */
+export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDumpArchive> {
   const folder = finishedDumpsFolder();
-  const dumps = await listCrashDumps(folder);
+  const dumps = (await listCrashDumps(folder)).filter(({ modified }) => modified > since);
   if (dumps.length === 0) return { count: 0 };
   const filename = `zedav-crash-dumps-${Date.now()}.zip`;
   // A name of its own keeps two requests in one millisecond apart.

@@ -20,8 +20,10 @@ async function orElse<Answer>(channel: string, fallback: Answer, work: () => Pro
 
 export function installCrashAndLogHandlers(): void {
   handlePageRequest('get-crash', z.tuple([z.string()]), (_event, word) => crashQuery(word));
-  handlePageRequest('get-crash-dump-archive', anything, (_event, cap) =>
-    orElse('get-crash-dump-archive', { count: 0 }, () => crashDumpArchive(positiveOr(cap, SIZE_CAP))),
+  handlePageRequest('get-crash-dump-archive', z.tuple([z.unknown(), z.unknown()]), (_event, cap, since) =>
+    orElse('get-crash-dump-archive', { count: 0 }, () =>
+      crashDumpArchive(positiveOr(cap, SIZE_CAP), positiveOr(since, 0)),
+    ),
   );
   handlePageRequest('get-recent-crash-dump-count', anything, (_event, span) =>
     orElse('get-recent-crash-dump-count', { count: 0 }, async () => ({

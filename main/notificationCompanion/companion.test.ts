@@ -62,12 +62,18 @@ it('gathers a message that arrives in pieces, cut within a character, whatever c
   readMessages(connection, (text) => received.push(text));
   const reply = JSON.stringify({ TYPE: 'REPLY', MESSAGE: 'schön 👍' });
   const bytes = Buffer.from(reply);
-  const pieces = ['noise ', '{"TYPE":"PING"}', bytes.subarray(0, 32), bytes.subarray(32, 40), bytes.subarray(40)];
+  const pieces = [
+    'noise ',
+    '{"TYPE":"PING"}{"TYPE":"MAR","ID":"}"}',
+    bytes.subarray(0, 32),
+    bytes.subarray(32, 40),
+    bytes.subarray(40),
+  ];
   for (const piece of pieces) {
     connection.write(piece);
     await setImmediate();
   }
-  expect(received).toEqual(['{"TYPE":"PING"}', reply]);
+  expect(received).toEqual(['{"TYPE":"PING"}', '{"TYPE":"MAR","ID":"}"}', reply]);
 });
 
 it('serves its pipe once, however often it is asked', async () => {

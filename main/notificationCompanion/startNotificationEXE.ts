@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { stackOf } from '../guarded';
@@ -24,10 +24,10 @@ export function startNotificationEXE(): void {
     const program = findNotificationExe();
     if (!program) return;
     hostLog.info(`[EXE1 exepath1] : ${program}`);
-    execFile(program, [ownPipeName], (error, output) => {
-      if (error) hostLog.error('[EXE2 error] : ', error);
-      else hostLog.info(`[EXE3 data] : ${output}`);
-    });
+    // Nobody reads what it writes, and a full pipe would stop it.
+    const companion = spawn(program, [ownPipeName], { stdio: 'ignore' });
+    companion.on('error', (error) => hostLog.error('[EXE2 error] : ', error));
+    companion.on('exit', (code) => hostLog.info(`[EXE3 exit] : ${code}`));
   } catch (error) {
     hostLog.error(`[startNotificationEXE] : ${stackOf(error)}`);
   }

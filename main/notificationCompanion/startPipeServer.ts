@@ -6,26 +6,42 @@ import { hostLog } from '../hostLog';
 const SHORTEST_MESSAGE = 6;
 const LONGEST_MESSAGE = 1_048_576;
 
-function isWhole(text: string): boolean {
-  try {
-    return typeof JSON.parse(text) === 'object';
-  } catch {
-    return false;
+/** Where the record that begins here ends; -1 while its end hasn't arrived. */
+function endOfRecord(text: string, start: number): number {
+  let depth = 0;
+  let isQuoted = false;
+  for (let place = start; place < text.length; place += 1) {
+    const letter = text[place];
+    if (isQuoted && letter === '\\') place += 1;
+    else if (letter === '"') isQuoted = !isQuoted;
+    else if (!isQuoted && letter === '{') depth += 1;
+    else if (!isQuoted && letter === '}') depth -= 1;
+    if (depth === 0) return place + 1;
   }
+  return -1;
 }
 
-/** A long message arrives in pieces, and a character can be cut between two of them: gather until it reads as JSON. */
+/** One read may bring several messages, and the beginning of another. */
+function takeRecords(text: string): { records: string[]; rest: string } {
+  const records: string[] = [];
+  for (let start = text.indexOf('{'); start >= 0; start = text.indexOf('{', start)) {
+    const end = endOfRecord(text, start);
+    if (end < 0) return { records, rest: text.slice(start) };
+    records.push(text.slice(start, end));
+    start = end;
+  }
+  return { records, rest: '' };
+}
+
+/** A long message arrives in pieces, and a character can be cut between two of them: gather until it is whole. */
 export function readMessages(connection: Duplex, onMessage: (text: string) => void): void {
   let gathered = '';
   connection.setEncoding('utf8');
   connection.on('data', (piece: string) => {
-    // Whatever came before a whole message and is none must not spoil it.
-    gathered = isWhole(piece) ? piece : gathered + piece;
-    if (gathered.trim().length < SHORTEST_MESSAGE) return;
-    if (isWhole(gathered)) {
-      onMessage(gathered);
-      gathered = '';
-    } else if (gathered.length > LONGEST_MESSAGE) connection.destroy();
+    const { records, rest } = takeRecords(gathered + piece);
+    gathered = rest;
+    for (const record of records) onMessage(record);
+    if (gathered.length > LONGEST_MESSAGE) connection.destroy();
   });
   connection.on('end', () => {
     if (gathered.trim().length >= SHORTEST_MESSAGE) onMessage(gathered);

@@ -7,7 +7,7 @@ import { getOsName, getOsVersion, getSystemInfoLines } from '../foundation/syste
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import { buildIssueReport, type CaseInput } from './buildIssueReport';
-import { collectCrashInfo, noCrashes } from './diagnostics/collectCrashInfo';
+import { collectCrashInfo, noCrashes, noteDumpsHandedIn } from './diagnostics/collectCrashInfo';
 import { collectLogBundle } from './diagnostics/collectLogBundle';
 import { forgetPageCrashes } from './diagnostics/pageCrashes';
 import { readWindowRaiseTrace } from './diagnostics/readWindowRaiseTrace';
@@ -116,6 +116,7 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
     attachments: attachments.length > 0 ? attachments : undefined,
   });
   if (crashes.reasons.length > 0) forgetPageCrashes();
+  if (dumps) noteDumpsHandedIn();
   const { issueId, duplicateSubmission: duplicate } = filed;
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }

@@ -14,10 +14,15 @@ export interface CrashInfo {
 
 export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, reasons: [] };
 
+/** When the last dumps were handed in with a report: they don't go out again. */
+const HANDED_IN = 'crashDumpsHandedIn';
+export const noteDumpsHandedIn = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
+
 export async function collectCrashInfo(): Promise<CrashInfo> {
   if (!isDesktopBuild) return noCrashes;
   const failure = 'could not collect crash dumps';
-  const answer = await askHost('get-crash-dump-archive', diagnosticsByteLimit, 'collectLogBundle', failure);
+  const limits = [diagnosticsByteLimit, Number(localStorage.getItem(HANDED_IN)) || 0];
+  const answer = await askHost('get-crash-dump-archive', limits, 'collectLogBundle', failure);
   const bytes = bytesOf(answer);
   const name = stringField(answer, 'filename') ?? 'crash-dumps.zip';
   return {
