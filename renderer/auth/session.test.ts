@@ -87,7 +87,7 @@ describe('signing in', () => {
   it.each([
     [{ message: 'x' }, 422, 'Login id or password you entered is incorrect.'],
     [{ errors: ['', { message: 'Locked' }] }, 500, 'Locked'],
-    [{}, 200, /verify the following/],
+    [{}, 200, /went wrong/],
   ])('tells why the server refuses: %j', async (body, status, text) => {
     answers[LOGIN] = json(body, status);
     await store.dispatch(AuthActions.login('acme.example', 'ann', 'wrong'));

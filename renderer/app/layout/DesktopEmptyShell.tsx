@@ -10,9 +10,10 @@ interface DesktopEmptyShellProps {
   onOpenMarketplace: () => void;
 }
 
-const apps = ['chats', 'ask_ai_title', 'notepad', 'clips', 'people_word'];
+/** What this client can show so far; a feature with a panel of its own adds its name. */
+const apps = ['chats'];
 
-/** For a person whose company has switched no app on. */
+/** For a person whose company has switched none of these apps on. */
 export function DesktopEmptyShell({ admin, businessName, onOpenMarketplace }: DesktopEmptyShellProps) {
   const business = businessName || translator.__('desktop_empty_your_company');
   return (

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
-import { selectNoAppsEnabled, selectRailSource } from '../../bootstrap/bootstrapSelectors';
+import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
@@ -49,12 +49,11 @@ function SideColumn() {
 }
 
 function Panels() {
-  const isEmpty = useSelector(selectNoAppsEnabled);
   const hasChat = useSelector(selectHasChat);
   return (
     <>
       <LeftColumn />
-      <main className={styles.center}>{isEmpty ? <DesktopEmptyShellContainer /> : hasChat && <ChatCenter />}</main>
+      <main className={styles.center}>{hasChat ? <ChatCenter /> : <DesktopEmptyShellContainer />}</main>
       {hasChat && <SideColumn />}
     </>
   );

@@ -44,7 +44,8 @@ const OLDEST_VERSION = '14.02';
 
 const genericText = () => translator.__('GenericSigninError');
 const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> = {}): SignInRefusal => ({
-  error: error ?? genericText(),
+  // The server has answered: advice about connection and proxy would only mislead.
+  error: error ?? translator.__('something_went_wrong'),
   ...more,
 });
 
