@@ -6,6 +6,6 @@ it('typing', async () => {
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', switches);
   onTestFinished(close);
-  const lines = await page.evaluate(() => measureTyping(5));
+  const lines = await page.evaluate(() => measureTyping(9));
   for (const line of lines) console.log(line);
 });

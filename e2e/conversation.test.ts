@@ -8,14 +8,16 @@ import { newTenant } from './tenant';
 
 const MESSAGES = 160;
 const UNREAD = 30;
+const PINNED = 5;
 
-/** The first company with two channels that go back further than one reading. */
+/** The first company with two rooms that go back further than one reading. */
 function talkativeCompany(): CompanySeed {
   const [company] = companies as [CompanySeed];
   const members = Object.keys(company.people).slice(0, 3);
   const messages = Array.from({ length: MESSAGES }, (_, index) => ({
     from: members[1 + (index % 2)] ?? '',
     ago: `${MESSAGES - index}m`,
+    pinned: index + 1 === PINNED,
     text: `Message ${index + 1}. ${'It goes on for a while. '.repeat(index % 7)}`,
   }));
   const channel = { kind: 'channel' as const, members, messages };
@@ -37,6 +39,17 @@ const topMessage = (page: Page) =>
     return { text: row?.textContent, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
   });
 
+/** The same once nothing moves any more. */
+async function restingMessage(page: Page) {
+  let last = await topMessage(page);
+  for (let next = null; JSON.stringify(next) !== JSON.stringify(last); ) {
+    last = next ?? last;
+    await page.waitForTimeout(300);
+    next = await topMessage(page);
+  }
+  return last;
+}
+
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().textContent();
 
 it('holds what the person reads in its place', async () => {
@@ -47,17 +60,19 @@ it('holds what the person reads in its place', async () => {
 
   await openChat('log');
   await page.getByTestId('new-messages-line').waitFor();
-  const landed = await topMessage(page);
+  const landed = await restingMessage(page);
   expect(landed.text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 
   const list = await page.locator('#scrollbarchatitem').boundingBox();
   await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
   const earlier = await firstLoaded(page);
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', delayMs: 2000 });
   await page.mouse.wheel(0, -900);
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
+  const reading = await restingMessage(page);
+  expect(await firstLoaded(page)).toBe(earlier);
   // Older messages come in above while nothing moves.
-  const reading = await topMessage(page);
-  await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
+  await expect.poll(() => firstLoaded(page), { timeout: 5000 }).not.toBe(earlier);
   expect(await topMessage(page)).toEqual(reading);
 
   await openChat('other');
@@ -76,4 +91,29 @@ it('holds what the person reads in its place', async () => {
   const end = () =>
     page.locator('#scrollbarchatitem').evaluate((box) => box.scrollHeight - box.clientHeight - box.scrollTop);
   await expect.poll(end).toBeLessThan(2);
+});
+
+it('goes to a message that isn’t loaded, and reads on from there without a hole', async () => {
+  const tenant = await newTenant([talkativeCompany()]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.locator('[data-chat-id]', { hasText: 'other' }).click();
+  await page.getByTestId('pinned-bar').click();
+  await page.locator('#thread-panel-slot').getByText(`Message ${PINNED}.`).click();
+  const pinned = page.locator('#scrollbarchatitem article', { hasText: `Message ${PINNED}.` });
+  await expect.poll(() => pinned.isVisible(), { timeout: 5000 }).toBe(true);
+  await page.getByTestId('pinned-bar').click();
+
+  const list = await page.locator('#scrollbarchatitem').boundingBox();
+  await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
+  const numbers = new Set<number>();
+  const readOn = async () => {
+    const texts = await page.locator('#scrollbarchatitem article').allTextContents();
+    for (const text of texts) numbers.add(Number(/Message (\d+)\./.exec(text)?.[1]));
+    await page.mouse.wheel(0, 500);
+    return texts.at(-1);
+  };
+  await expect.poll(readOn, { timeout: 30_000 }).toContain(`Message ${MESSAGES}.`);
+  const all = Array.from({ length: MESSAGES - PINNED + 1 }, (_, index) => PINNED + index);
+  expect(all.filter((number) => !numbers.has(number))).toEqual([]);
 });

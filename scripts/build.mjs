@@ -134,6 +134,10 @@ function bridgeBuilds() {
 function copyPlainFiles() {
   mkdirSync(dist, { recursive: true });
   if (existsSync(join(root, 'splash'))) cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
+  // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
+  for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
+    cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(dist, 'pdf', folder), { recursive: true });
+  }
   if (existsSync(join(root, 'resources/app.env'))) copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
 }
 

@@ -22,8 +22,8 @@ const ROOMS = 5000;
 const OPEN_ROOM = 3;
 const BUSY_ROOMS = 50;
 const LETTERS = 15;
-/** Twice as fast as the fastest typists. */
-const LETTER_EVERY_MS = 40;
+/** Far faster than anybody types. */
+const LETTER_EVERY_MS = 25;
 const LENGTH = 4000;
 
 const longText = 'The release went out on time, and nobody has complained so far. '

@@ -18,3 +18,16 @@ export const restoreChannelAsync =
 export const openConvertToChannel =
   (_group: GroupToConvert): AppThunk =>
   () => {};
+
+export type ChannelChange = 'make_private' | 'make_public' | 'archive' | 'leave' | 'delete';
+
+interface ChannelToChange {
+  id: string;
+  teamId: number | null;
+  name: string;
+}
+
+/** Asks before a channel is changed for everybody, or left. */
+export const openChannelConfirm =
+  (_kind: ChannelChange, _channel: ChannelToChange): AppThunk =>
+  () => {};

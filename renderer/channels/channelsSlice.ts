@@ -1,4 +1,14 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { ChannelRow } from '../server/chatAdapters/records';
+
+/** A link led to a channel that the person isn't in: they are asked whether to join it. */
+interface LinkJoin {
+  channel: ChannelRow;
+  messageId: number | null;
+  threadRootId: number | null;
+  submitting: boolean;
+  error: string | null;
+}
 
 /** How far the person's rooms have been read. */
 interface RoomListState {
@@ -23,6 +33,7 @@ const initialState = {
     firstPageError: null,
   } as RoomListState,
   browse: { open: false },
+  linkJoin: null as LinkJoin | null,
   /** The server's words when it last refused to have a message of a channel confirmed by its readers. */
   ackRefusal: null as string | null,
 };
@@ -49,6 +60,24 @@ const slice = createSlice({
     },
     roomListLoading({ roomList }, { payload }: PayloadAction<boolean>) {
       roomList.loading = payload;
+    },
+    linkJoinOpened(state, { payload }: PayloadAction<Omit<LinkJoin, 'submitting' | 'error'>>) {
+      state.linkJoin = { ...payload, submitting: false, error: null };
+    },
+    linkJoinClosed(state) {
+      state.linkJoin = null;
+    },
+    linkJoinStarted({ linkJoin }) {
+      if (linkJoin) Object.assign(linkJoin, { submitting: true, error: null });
+    },
+    linkJoinFailed({ linkJoin }, { payload: error }: PayloadAction<string>) {
+      if (linkJoin) Object.assign(linkJoin, { submitting: false, error });
+    },
+    browseOpened({ browse }) {
+      browse.open = true;
+    },
+    browseClosed({ browse }) {
+      browse.open = false;
     },
     ackRefusalSeen(state, { payload }: PayloadAction<string>) {
       state.ackRefusal = payload;

@@ -1,3 +1,4 @@
+import { messageRemovedFromRoom } from '../conversation/actions/messageRemovedFromRoom';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
@@ -14,6 +15,7 @@ import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
 import { readWholeRoomList } from './rooms/loadRoomList';
 import { forgetChatOverlays } from './store/chatOverlay';
 import { forgetImportantAcks } from './store/importantAcks';
+import './views/joinRealtime';
 
 /** What the chats do about events, beside what the realtime layer has changed in their stores. */
 
@@ -36,8 +38,9 @@ onRealtime('roomRead', ({ room, readStart }) => applyRoomUpdate(room, readStart)
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
 // What is gone must not come back from the history on this machine.
-onRealtime('roomLeft', ({ roomId }) => updateChatHistoryIndexDb(toChatId(roomId, true), []));
+onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
+onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));
 onRealtime('messageRemoved', ({ removed }) =>
   removed?.chatId

@@ -1,26 +1,31 @@
 import { Button } from '@mantine/core';
-import { Download } from 'lucide-react';
+import { Download, X } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
 import { translator } from '../foundation/text/translator';
+import type { ViewerDownload } from './useViewerDownload';
 
 interface DownloadButtonProps {
   /** Nothing shows without one. */
-  onDownload: (() => void) | null;
+  download: ViewerDownload | null;
   /** For a dark ground. */
   light?: boolean;
 }
 
-export function DownloadButton({ onDownload, light = false }: DownloadButtonProps) {
-  if (!onDownload) return null;
+/** Saves the file that a viewer shows, and ends that while it runs. */
+export function DownloadButton({ download, light = false }: DownloadButtonProps) {
+  if (!download) return null;
+  const { percent, start, stop } = download;
+  const isRunning = percent > 0;
   return (
     <Button
       variant="outline"
       size="xs"
       color={light ? 'white' : undefined}
-      leftSection={<Icon icon={Download} size={16} />}
-      onClick={onDownload}
+      leftSection={<Icon icon={isRunning ? X : Download} size={16} />}
+      title={isRunning ? translator.__('media_stop_download') : undefined}
+      onClick={isRunning ? stop : start}
     >
-      {translator.__('download_word')}
+      {isRunning ? `${percent}%` : translator.__('download_word')}
     </Button>
   );
 }

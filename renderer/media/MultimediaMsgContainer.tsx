@@ -1,24 +1,57 @@
-import type { GalleryImage } from '../modals/imageViewerModal';
-import type { Attachment } from '../server/chatAdapters/records';
+import { useState } from 'react';
+import { useSelector } from 'react-redux';
+import { selectSessionId } from '../auth/authSelectors';
+import { resolveMediaUrl } from '../foundation/addresses';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { attachmentTileSize, uniqueTexts, videoSourceUrl } from '../foundation/utils/files';
+import { AudioFace } from './faces/AudioFace';
+import { FileFace } from './faces/FileFace';
+import { PictureFace } from './faces/PictureFace';
+import { ProcessingFace } from './faces/ProcessingFace';
+import { VideoFace } from './faces/VideoFace';
+import type { MultimediaMsgProps } from './MultimediaMsgProps';
+import { mediaCacheKeyOf } from './mediaCacheKeyOf';
+import { noteOf } from './openAttachment';
+import { useCachedPicture } from './useCachedPicture';
 
-export interface MultimediaMsgProps extends Omit<Partial<Attachment>, 'id'> {
-  /** The message's. */
-  id: string;
-  fileId?: number;
-  voiceNote?: boolean;
-  /** Percent of a running download; 0 without one. */
-  downloadProgress?: number;
-  onDownload?: () => void;
-  fromChatPanel?: boolean;
-  /** A tile of the message's picture grid, which it fills. */
-  fill?: boolean;
-  gallery?: readonly GalleryImage[];
-  galleryIndex?: number;
+/** Which addresses play here: most machines know the plain file alone. */
+const canPlayLists = () => document.createElement('video').canPlayType('application/vnd.apple.mpegurl') !== '';
+
+function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
+  const note = noteOf('poster download', file);
+  const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: file.thumbnailUrl, note });
+  const { hlsPlaylistUrl, playbackUrl, thumbnailUrl = '' } = file;
+  const sources = uniqueTexts(hlsPlaylistUrl && canPlayLists() ? hlsPlaylistUrl : '', playbackUrl, address);
+  // Other addresses are another video: it starts with its poster.
+  return <VideoFace key={sources.join(' ')} file={file} sources={sources} poster={cached || thumbnailUrl} />;
+}
+
+/** A video that the server hasn't looked at yet plays from its upload, where this machine can play it. */
+function PendingVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
+  const [unreadable, setUnreadable] = useState('');
+  if (unreadable === address) return <ProcessingFace {...file} />;
+  return <VideoFace file={file} sources={[address]} onUnreadable={() => setUnreadable(address)} />;
 }
 
 /** One file of a message. */
-export function MultimediaMsgContainer({ name, contentType, thumbnailUrl, downloadUrl, fill }: MultimediaMsgProps) {
-  if (!contentType?.startsWith('image/')) return <div>{name}</div>;
-  const size = fill ? { width: '100%', height: '100%' } : { maxWidth: '100%', maxHeight: 300 };
-  return <img src={thumbnailUrl || downloadUrl} alt={name} style={{ display: 'block', objectFit: 'cover', ...size }} />;
-}
+export const MultimediaMsgContainer = withErrorHandler(function MultimediaMsg(file: MultimediaMsgProps) {
+  const sessionId = useSelector(selectSessionId);
+  const { contentType, name, processingStatus, downloadUrl, storageUrl, fill } = file;
+  const [kind] = attachmentTileSize(contentType, file.previewUrl, false, true);
+  const isPending = processingStatus === 'pending';
+  const hasFailed = processingStatus === 'failed';
+  if (fill && (isPending || hasFailed)) return <ProcessingFace {...file} />;
+
+  const address = resolveMediaUrl(downloadUrl, storageUrl, sessionId);
+  if (isPending) {
+    return kind === 'V' && address ? <PendingVideo file={file} address={address} /> : <ProcessingFace {...file} />;
+  }
+  if (hasFailed && !(kind === 'V' && downloadUrl)) {
+    const upload = videoSourceUrl(contentType, name, address, storageUrl);
+    if (!upload) return <ProcessingFace {...file} />;
+    return <VideoFace file={file} sources={[upload]} poster={file.thumbnailUrl || file.previewUrl || undefined} />;
+  }
+  if (kind === 'V') return <ReadyVideo file={file} address={address} />;
+  if (kind === 'A') return <AudioFace {...file} />;
+  return kind === 'T' ? <PictureFace {...file} /> : <FileFace {...file} />;
+});

@@ -4,12 +4,12 @@ import { imageSourceOf, mediaCacheKeyOf } from './mediaCacheKeyOf';
 
 /** A picture as the viewer's gallery takes it. */
 export function attachmentMediaModel(attachment: Partial<Attachment>, id: string): GalleryImage {
-  const { downloadUrl: url = '', apiDownloadPath, name } = attachment;
-  const picture = { ...attachment, fileId: attachment.id };
+  const { id: fileId, downloadUrl = '', apiDownloadPath, name } = attachment;
+  const picture = { ...attachment, fileId };
   return {
-    url,
+    url: imageSourceOf(picture) ?? downloadUrl,
     id,
-    cacheKey: (url && url === imageSourceOf(picture) && mediaCacheKeyOf(picture)) || '',
-    downloadFile: { id: attachment.id ?? id, downloadUrl: url, apiDownloadPath, ...(name ? { name } : {}) },
+    cacheKey: mediaCacheKeyOf(picture) ?? '',
+    downloadFile: { id: fileId ?? id, fileId, downloadUrl, apiDownloadPath, ...(name ? { name } : {}) },
   };
 }

@@ -1,4 +1,4 @@
-import { withSessionParam } from '../foundation/addresses';
+import { absoluteUrl, withSessionParam } from '../foundation/addresses';
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
 import { platform } from '../foundation/platform/platform';
 import { getLocalPref } from '../preferences/localPref';
@@ -19,19 +19,25 @@ export interface DownloadDescription {
   mainImage?: string;
 }
 
+const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
+  downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
+
+/** Under which the host knows the running downloads of a file. */
+const downloadName = (source: string) => source.replace(/[^a-z0-9]+/gi, '');
+
 /** Asks the host for the file; it lets the person choose the place. */
 export function downloadAttachment(file: DownloadDescription & { sessionId?: string | null }): void {
   const { id, fileId, name, sessionId, apiDownloadPath } = file;
-  const source = file.downloadUrl || file.mainImage?.replace('thumb_only', 'media_only');
+  const source = sourceOf(file);
   if (!source) return;
   const ownAddress = isDesktopBuild && sessionId ? tenantApiUrl(apiDownloadPath) : '';
-  const url = ownAddress || withSessionParam(source, sessionId ?? '');
+  const url = ownAddress || withSessionParam(absoluteUrl(source), sessionId ?? '');
   if (!isDesktopBuild) {
     window.open(url, '_blank', 'noopener');
     return;
   }
   platform.ipc.send('downloadFile', {
-    uuid: source.replace(/[^a-z0-9]+/gi, ''),
+    uuid: downloadName(source),
     url,
     ...(ownAddress ? { headers: documentRequestHeaders(sessionId) } : {}),
     fileName: name,
@@ -39,4 +45,8 @@ export function downloadAttachment(file: DownloadDescription & { sessionId?: str
     msgId: id,
     ...(fileId == null ? {} : { fileId }),
   });
+}
+
+export function stopDownload(file: DownloadDescription): void {
+  platform.ipc.send('downloadCancel', downloadName(sourceOf(file)));
 }

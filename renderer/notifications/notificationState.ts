@@ -1,4 +1,5 @@
 import { selectAccountKey } from '../auth/authSelectors';
+import { heldRooms } from '../conversation/store/heldRooms';
 import { KV } from '../foundation/KV';
 import type { RootState } from '../foundation/store/store';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
@@ -15,7 +16,8 @@ const NEAR_END = 114;
 
 /** What comes into this chat is read at once: the person has its newest messages before their eyes. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
-  if (!isFocusedRoom(state, chatId) || state.chats.byId.get(chatId)?.isBottomScroll) return false;
+  const chat = state.chats.byId.get(chatId);
+  if (!isFocusedRoom(state, chatId) || chat?.isBottomScroll || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || box.scrollHeight - box.clientHeight - box.scrollTop <= NEAR_END;
 }

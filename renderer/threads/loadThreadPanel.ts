@@ -5,7 +5,7 @@ import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 import { toThreadMessage } from '../server/chatAdapters/threads';
-import { eachOf, filledTextOrNull, isPayload, trimmedText } from '../server/chatAdapters/valueRules';
+import { eachOf, filledTextOrNull, isPayload, toWholeNumber, trimmedText } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import { selectThreadPanel } from './threadsSelectors';
 import { type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
@@ -33,6 +33,15 @@ function toSummary(value: unknown): ThreadAiSummary | null {
   return isPayload(value) && text ? { text, updatedAt: filledTextOrNull(value.updated_at) } : null;
 }
 
+/** A link or a quote may name a reply: that leads to the thread it stands in, never to one of its own. */
+async function readThread(token: string | null, roomId: number, messageId: number, markRead: boolean) {
+  const options = { limit: PAGE, markRead };
+  const answer = await chatService.showThread(token, roomId, messageId, options);
+  const parent: unknown = answer?.parent;
+  const rootId = isPayload(parent) && parent.in_thread === true ? toWholeNumber(parent.parent_message_id) : 0;
+  return rootId > 0 && rootId !== messageId ? chatService.showThread(token, roomId, rootId, options) : answer;
+}
+
 /** Reads the newest replies of the open thread; resolves to whether that went well. */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
@@ -44,7 +53,7 @@ export const loadThreadPanel =
     const { sessionId, currentUserId } = getState().auth;
     dispatch(threadsActions.panelLoadStarted());
     try {
-      const answer = await chatService.showThread(sessionId, roomId, requestedId, { limit: PAGE, markRead });
+      const answer = await readThread(sessionId, roomId, requestedId, markRead);
       if (!stillSignedIn()) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {

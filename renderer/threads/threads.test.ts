@@ -91,6 +91,16 @@ describe('a thread that is read again', () => {
     expect(panel()?.status).toBe('ready');
   });
 
+  it('is the one a reply stands in, when that reply was asked for', async () => {
+    const ownThread = thread([], { parent: reply(20) });
+    vi.spyOn(chatService, 'showThread').mockImplementation(
+      async (_token, _room, id) => (id === 20 ? ownThread : thread([20, 21])) as never,
+    );
+    await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 20, highlightServerId: 20 }));
+    expect(panel()).toMatchObject({ status: 'ready', rootServerId: 1, highlightServerId: 20 });
+    expect(shown()).toEqual([20, 21]);
+  });
+
   it.each([
     ['the first unread reply by somebody else', { last_read_reply_id: 20 }, 22],
     ['no reply of a thread that isn’t followed', { last_read_reply_id: 20, following: false }, null],

@@ -40,6 +40,10 @@ const RoomGroup = lazyView(
   async () => (await import('../../chats/roomGroups/RoomGroupDialogContainer')).RoomGroupDialogContainer,
 );
 
+const ImageViewer = lazyView(
+  async () => (await import('../../media/image/ImageViewerModalContainer')).ImageViewerModalContainer,
+);
+
 /** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
 const dialogs: readonly HostedDialog[] = [
   {
@@ -47,6 +51,7 @@ const dialogs: readonly HostedDialog[] = [
     // A message that is edited in its own row needs no dialog.
     isMounted: ({ modals: { editMessageModal: edit } }) => edit.isOpenEditMessageModal && !edit.editMessageData?.inline,
   },
+  { Dialog: ImageViewer, isMounted: ({ modals }) => modals.imageViewerModal.isOpenImageViewerModal },
   { Dialog: Reactions, isMounted: ({ modals }) => modals.reactionsModal.isOpenReactionsModal },
   { Dialog: FormatOffer, isMounted: ({ composer }) => composer.formatOffer !== null },
   { Dialog: ComposerConfirm, isMounted: ({ composer }) => composer.confirm !== null },

@@ -18,7 +18,12 @@ import {
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { copyChatHistory } from '../copyChatHistory';
 import { markReadFromNotification } from '../markReadFromNotification';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { openCreateRoomGroupDialog } from '../roomGroups/roomGroupDialogThunks';
+import { assignRoomGroupAsync } from '../roomGroups/roomGroupThunks';
+import { takeRoom } from '../rooms/ingestRoom';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
 import '../joinRealtime';
 import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
@@ -134,9 +139,14 @@ export const ChatsActions = {
   updateMessageAsync,
   jumpToMessageInChat,
   jumpToServerMessageInChat,
+  takeRoom,
   toggleSavedAsync,
   remindMessageAsync,
   openReminderDialogAsync,
+  copyChatHistory,
+  setChatSearchScope: chatNavigationActions.setChatSearchScope,
+  assignRoomGroupAsync,
+  openCreateRoomGroupDialog,
 };
 
 declare module '../../foundation/lateBound' {

@@ -1,8 +1,7 @@
-import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
+import { openChatTargetAsync } from '../../conversation/actions/openChatLinks';
+import { openRoomAtMessage } from '../../conversation/actions/openRoomAtMessage';
 import type { AppThunk } from '../../foundation/store/store';
-import { selectChatId } from '../../navigation/selectChatId';
-import { ingestRoomById } from '../rooms/ingestRoom';
-import { findChatByRoomId } from '../store/findChatByRoomId';
+import { showToast } from '../../foundation/utils/showToast';
 
 interface Target {
   roomId: unknown;
@@ -10,14 +9,16 @@ interface Target {
   messageId: unknown;
 }
 
-/** Opens a room that something outside the chats names, at the message if it is loaded. */
+/** Opens a room that something outside the conversation names, at the message. A room outside the list is read first. */
 export const openMessageInRoom =
-  ({ roomId, messageId }: Target): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const room = Number(roomId);
-    const message = Number(messageId);
-    if (!(room > 0 && message > 0)) return;
-    await dispatch(ingestRoomById(room));
-    const chatId = findChatByRoomId(getState(), room)?.id;
-    if (chatId) dispatch(selectChatId(chatId, findMessageKeyByServerId(getState(), chatId, message) ?? ''));
+  ({ roomId: room, messageId: message }: Target): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const roomId = Number(room);
+    const messageId = Number(message);
+    if (!(roomId > 0 && messageId > 0)) return;
+    const target = { roomId, messageId, logTag: '[ChatPanel/openMessageInRoom]', quietIfUnlisted: true };
+    const result = await dispatch(openRoomAtMessage(target));
+    if (result === 'failed') showToast('something_went_wrong', 'error');
+    if (result !== 'room_not_in_list' || (await dispatch(openChatTargetAsync({ roomId, messageId })))) return;
+    showToast('ask_ai_citation_room_unavailable', 'error');
   };

@@ -59,3 +59,9 @@ export const applyRoomUpdate =
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));
     return stored.id;
   };
+
+/** Takes in what somebody has read of a room, whether the list has it or not. Gives its chat's id. */
+export const takeRoom =
+  (answer: unknown): AppThunk<string | null> =>
+  (dispatch) =>
+    dispatch(applyRoomUpdate(answer)) ?? dispatch(ingestRoom(answer));

@@ -1,4 +1,46 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { setIsShowUnreadChats } from '../lifecycle/chatUpdates';
+import { ChatViewPills } from '../panel/ChatViewPills';
+import { selectOpenChatView } from './chatViewsSlice';
+import { openDraftsView, openMentionsView, openThreadsView, showChatView } from './openChatViews';
+import { openSavedView } from './saved/savedThunks';
+import { unreadsViewActions } from './unreads/unreadsViewSlice';
+import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
+
+/** Threads are a matter of channels, which a company may have switched off after some were made. */
+const selectHasThreads = ({ auth, chats }: RootState): boolean =>
+  auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);
+
 /** The ways to other views of the chats. */
-export function ChatViewPillsContainer() {
-  return null;
-}
+export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfStore() {
+  const dispatch = useDispatch<AppDispatch>();
+  const openView = useSelector(selectOpenChatView);
+  const showThreads = useSelector(selectHasThreads);
+  const unreadThreadCount = useSelector(({ chatViews }: RootState) => chatViews.unreadThreadCount);
+  const unreadMentionCount = useSelector(({ chatViews }: RootState) => chatViews.unreadMentionCount);
+  const unreadConversationCount = useSelector(({ chats }: RootState) => chats.unreadChatCount);
+  const isOnlyUnread = useSelector(({ chats }: RootState) => chats.isShowOnlyUnreadChats);
+  useEffect(() => {
+    void dispatch(refreshThreadsBadge());
+    void dispatch(refreshMentionsBadge());
+  }, [dispatch]);
+  const openUnreads = () => {
+    dispatch(unreadsViewActions.groupsForgotten());
+    dispatch(showChatView('unreads'));
+  };
+  return (
+    <ChatViewPills
+      {...{ openView, showThreads, unreadThreadCount, unreadMentionCount, unreadConversationCount, isOnlyUnread }}
+      openThreads={() => dispatch(openThreadsView())}
+      openMentions={() => dispatch(openMentionsView())}
+      openSaved={() => dispatch(openSavedView())}
+      openUnreads={openUnreads}
+      openDrafts={() => dispatch(openDraftsView())}
+      toggleOnlyUnread={() => dispatch(setIsShowUnreadChats(!isOnlyUnread))}
+    />
+  );
+});

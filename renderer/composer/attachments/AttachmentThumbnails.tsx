@@ -2,8 +2,6 @@ import { X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { getFileExtension } from '../../foundation/utils/files';
-import { getFileIconClass, getFileTypeImage } from '../../foundation/utils/fileTypes';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { FileCard } from '../pieces/FileCard';
 import styles from './AttachmentThumbnails.module.css';
@@ -34,16 +32,9 @@ function PictureTile({
 }
 
 function FileTile({ fileObj: { name, size } }: AttachmentItem) {
-  const extension = getFileExtension(name);
   return (
     <div className={styles.file} title={name}>
-      <FileCard
-        fromChatPanel
-        name={name}
-        size={size}
-        iconImage={getFileTypeImage(extension)}
-        fileFAIcon={getFileIconClass(extension)}
-      />
+      <FileCard name={name} size={size} />
     </div>
   );
 }

@@ -1,32 +1,51 @@
-import { formatFileSize, type TileSize } from '../../foundation/utils/files';
+import { Progress } from '@mantine/core';
+import { formatWhen } from '../../foundation/dates/formatWhen';
+import { formatFileSize, getFileExtension } from '../../foundation/utils/files';
+import { getFileTypeImage } from '../../foundation/utils/fileTypes';
+import styles from './FileCard.module.css';
 
 interface FileCardProps {
-  fromChatPanel?: boolean;
   name: string;
+  size?: number;
   /** Shown when the size is unknown. */
   mlink?: string;
-  dim?: TileSize;
-  size?: number;
-  iconImage?: string;
-  altText?: string;
-  /** In place of the picture. */
-  fileFAIcon?: string;
-  isDownloading?: boolean;
-  downloadProgress?: number;
-  forceSmallThumb?: boolean;
+  /** Shown in place of the size, with the time. */
   uploaderName?: string;
   updatedAt?: number | string | null;
+  /** Percent of a running download; 0 without one. */
+  downloadProgress?: number;
+  /** One line under a picture or video, which shows itself what it is. */
+  isCaption?: boolean;
 }
 
-/** One file: its kind, name and size. */
-export function FileCard({ name, size, mlink, iconImage, altText = '' }: FileCardProps) {
+function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): string | undefined {
+  if (uploaderName) return [uploaderName, formatWhen(updatedAt)].filter(Boolean).join(' | ');
+  return size && size > 0 ? formatFileSize(size) : mlink;
+}
+
+/** One file: its kind, name and size, or how far its download is. */
+export function FileCard(props: FileCardProps) {
+  const { name, downloadProgress = 0, isCaption = false } = props;
+  const detail = detailOf(props);
   return (
-    <div style={{ display: 'flex', alignItems: 'center', gap: 8, minWidth: 0 }}>
-      {iconImage && <img src={iconImage} alt={altText} height={36} />}
-      <div style={{ minWidth: 0 }}>
-        <div style={{ overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' }}>{name}</div>
-        <small>{size ? formatFileSize(size) : mlink}</small>
-      </div>
-    </div>
+    <span className={`${styles.card} ${isCaption ? styles.caption : ''}`}>
+      {!isCaption && (
+        <img className={styles.icon} src={getFileTypeImage(getFileExtension(name).toLowerCase())} alt="" />
+      )}
+      <span className={styles.words}>
+        <span className={styles.name} dir="auto" title={name}>
+          {name}
+        </span>
+        {downloadProgress > 0 ? (
+          <Progress className={styles.progress} size={6} animated value={downloadProgress} aria-label={name} />
+        ) : (
+          detail && (
+            <span className={styles.detail} title={detail}>
+              {detail}
+            </span>
+          )
+        )}
+      </span>
+    </span>
   );
 }

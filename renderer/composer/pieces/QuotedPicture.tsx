@@ -1,11 +1,5 @@
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
-import { useSelector } from 'react-redux';
-import { selectDomain, selectSessionId } from '../../auth/authSelectors';
-import { appendRequestToken } from '../../foundation/addresses';
-import { isTenantUrl } from '../../foundation/isTenantUrl';
-import { KV } from '../../foundation/KV';
-import { usePinnedMediaKey } from '../../foundation/mediaCachePins';
-import type { RootState } from '../../foundation/store/store';
+import { type SyntheticEvent, useRef, useState } from 'react';
+import { useCachedPicture } from '../../media/useCachedPicture';
 import styles from './ReplySnippet.module.css';
 
 const SIDE = 42;
@@ -32,17 +26,7 @@ function StillGif({ address }: { address: string }) {
 
 /** From the page's cache of pictures; until it is there its place is grey. */
 function CachedPicture({ address }: { address: string }) {
-  const cached = useSelector((state: RootState) => state.mediaCache[address]);
-  const sessionId = useSelector(selectSessionId);
-  const domain = useSelector(selectDomain);
-  usePinnedMediaKey(address);
-  useEffect(() => {
-    if (cached) return;
-    const sameOrigin = isTenantUrl(address, domain);
-    const url = sameOrigin ? appendRequestToken(address, true, sessionId) : address;
-    const payload = { url, sessionId, sameOrigin, key: address, type: 'attachment' };
-    KV.chatHistoryWorker?.postMessage({ type: 'IMAGE_CACHE_SET_DATA', payload });
-  }, [cached, address, sessionId, domain]);
+  const cached = useCachedPicture({ key: address, address });
   return cached ? <img src={cached} alt="" className={styles.picture} /> : <span className={styles.picture} />;
 }
 

@@ -1,4 +1,31 @@
+import { channelsActions } from '../../channels/channelsSlice';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { chatService } from '../../server/chatService/chatService';
+import { LINKS_TAG, openTakenIn } from './openChatLinks';
 
-export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async () => {};
-export const closeLinkJoin = (): AppThunk => () => {};
+/** Joins the channel that a link led to, and opens it at the linked message. */
+export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { linkJoin } = getState().channels;
+  if (!linkJoin || linkJoin.submitting) return;
+  const { channel, messageId, threadRootId } = linkJoin;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(channelsActions.linkJoinStarted());
+  try {
+    const answer = await chatService.joinChannel(getState().auth.sessionId, channel.id);
+    if (!stillSignedIn()) return;
+    dispatch(channelsActions.linkJoinClosed());
+    const target = { roomId: channel.id, messageId, ...(threadRootId && { threadRootId }) };
+    await dispatch(openTakenIn(answer?.room ?? channel.raw, target));
+  } catch (failure) {
+    if (!stillSignedIn()) return;
+    log.warn(LINKS_TAG, `join failed: ${describeFailure(failure)}`);
+    const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    dispatch(channelsActions.linkJoinFailed(words));
+  }
+};
+
+export const closeLinkJoin = () => channelsActions.linkJoinClosed();

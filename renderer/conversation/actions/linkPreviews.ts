@@ -1,11 +1,27 @@
 import type { AppThunk } from '../../foundation/store/store';
 import type { LinkPreview } from '../../server/chatAdapters/records';
-import type { MessageAddress } from './markUnreadAsync';
+import { chatService } from '../../server/chatService/chatService';
+import { updateMessage } from '../operations/messageUpdates';
+import { findMessageByServerId } from '../store/findMessageByServerId';
+import { type MessageAddress, runMessageAction } from './runMessageAction';
 
-export const removeLinkPreviewAsync =
-  (_message: MessageAddress): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
 export const setMessageLinkPreview =
-  (_roomId: number, _serverId: number, _preview: LinkPreview | null): AppThunk =>
-  () => {};
+  (roomId: number, serverId: number, linkPreview: LinkPreview | null): AppThunk =>
+  (dispatch, getState) => {
+    const message = findMessageByServerId(getState(), roomId, serverId);
+    if (message) dispatch(updateMessage({ id: message.id, linkPreview }));
+  };
+
+/** Takes the preview of a link out of a message, for everybody. */
+export const removeLinkPreviewAsync =
+  (message: MessageAddress): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { roomId, serverId } = message;
+    const run = async (stillSignedIn: () => boolean) => {
+      await chatService.removeLinkPreview(getState().auth.sessionId, roomId, serverId);
+      if (stillSignedIn()) dispatch(setMessageLinkPreview(roomId, serverId, null));
+    };
+    return dispatch(
+      runMessageAction(message, { name: 'remove_link_preview', tag: '[messageActions/link-preview]', run }),
+    );
+  };

@@ -46,7 +46,7 @@ export interface MessageActionsState {
 
 /** A reducer of the open dialog; without one there is nothing to change. */
 const ofForward =
-  <Payload = void>(change: (forward: ForwardState, payload: Payload) => void) =>
+  <Payload>(change: (forward: ForwardState, payload: Payload) => void) =>
   ({ forward }: MessageActionsState, { payload }: PayloadAction<Payload>): void => {
     if (forward) change(forward, payload);
   };
@@ -86,7 +86,7 @@ export const messageActionsSlice = createSlice({
     forwardNoteChanged: ofForward<string>((forward, note) => {
       forward.note = note.slice(0, FORWARD_NOTE_LIMIT);
     }),
-    forwardSendStarted: ofForward((forward) => {
+    forwardSendStarted: ofForward<void>((forward) => {
       Object.assign(forward, { sending: true, error: null });
     }),
     forwardSendFailed: ofForward<string>((forward, error) => {

@@ -1,4 +1,8 @@
+import { selectDomain } from '../../auth/authSelectors';
+import { urlScheme } from '../../foundation/identity/appIdentity';
 import type { AppThunk } from '../../foundation/store/store';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
 
 export interface MessageReference {
   roomId: number | null;
@@ -6,10 +10,30 @@ export interface MessageReference {
   permalink?: string | null;
 }
 
-export const messagePermalink = (_message: MessageReference, _domain: string): string | null => null;
+export const roomLink = (domain: string, roomId: number) => `${urlScheme}://${domain}/apps/chat/rooms/${roomId}`;
+
+/** The address of a message; null when too little is known of it. */
+export function messagePermalink({ roomId, serverId, permalink }: MessageReference, domain: string): string | null {
+  if (permalink) return permalink;
+  if (!domain || !roomId || !serverId) return null;
+  return `${roomLink(domain, roomId)}?message=${serverId}#message-${serverId}`;
+}
+
+async function copyLink(link: string): Promise<void> {
+  await copyToClipboard(link);
+  showToast('chat_link_copied', 'success');
+}
+
 export const copyMessageLinkAsync =
-  (_message: MessageReference): AppThunk<Promise<void>> =>
-  async () => {};
+  (message: MessageReference): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const link = messagePermalink(message, selectDomain(getState()));
+    if (link) await copyLink(link);
+  };
+
 export const copyRoomLinkAsync =
-  (_roomId: number): AppThunk<Promise<void>> =>
-  async () => {};
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const domain = selectDomain(getState());
+    if (domain && Number.isSafeInteger(roomId) && roomId > 0) await copyLink(roomLink(domain, roomId));
+  };

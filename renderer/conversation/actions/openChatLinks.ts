@@ -1,12 +1,94 @@
+import { selectDomain } from '../../auth/authSelectors';
+import { channelsActions } from '../../channels/channelsSlice';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { AppNav } from '../../foundation/session/AppNav';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import type { ChatLinkTarget } from '../../links/inAppLinks';
+import { showToast } from '../../foundation/utils/showToast';
+import { type ChatLinkTarget, parseChatLink } from '../../links/inAppLinks';
+import { toChannelRow } from '../../server/chatAdapters/channelRows';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { chatService } from '../../server/chatService/chatService';
+import { openRoomAtMessage } from './openRoomAtMessage';
 
+export const LINKS_TAG = '[messageActions/links]';
+
+/** Gives whether the conversation was found, so that nobody else has to open the link. */
+const openListed =
+  (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const result = await dispatch(openRoomAtMessage({ ...target, logTag: LINKS_TAG, quietIfUnlisted: true }));
+    return result !== 'failed' && result !== 'room_not_in_list';
+  };
+
+/** Opens a room that was read because the list lacks it. */
+export const openTakenIn =
+  (room: unknown, target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    dispatch(lateBound.getChatsActions().takeRoom(room));
+    return dispatch(openListed(target));
+  };
+
+/** A channel that the person isn't in: they are asked whether to join it. */
+const openChannel =
+  (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await chatService.getChannel(getState().auth.sessionId, target.roomId);
+      if (!stillSignedIn()) return true;
+      const channel = toChannelRow(answer?.channel);
+      if (!channel) return false;
+      if (channel.joined) return await dispatch(openTakenIn(channel.raw, target));
+      const { messageId, threadRootId = null } = target;
+      dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId }));
+      return true;
+    } catch (failure) {
+      if (!stillSignedIn()) return true;
+      const isGone = toServerRefusal(failure).code === 'room_not_found';
+      if (isGone) showToast('chat_link_no_access', 'error');
+      else log.warn(LINKS_TAG, `channel read failed: ${describeFailure(failure)}`);
+      return isGone;
+    }
+  };
+
+/** A room that the list lacks. */
+const openUnlisted =
+  (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const room = await chatService.getRoom(getState().auth.sessionId, target.roomId);
+      if (!stillSignedIn()) return true;
+      return room ? await dispatch(openTakenIn(room, target)) : false;
+    } catch (failure) {
+      if (!stillSignedIn()) return true;
+      const { code } = toServerRefusal(failure);
+      if (code === 'forbidden') return dispatch(openChannel(target));
+      if (code === 'room_not_found') showToast('chat_link_room_unavailable', 'error');
+      else log.warn(LINKS_TAG, `room read failed: ${describeFailure(failure)}`);
+      return code === 'room_not_found';
+    }
+  };
+
+/** Opens the conversation that a link leads to. False when the link has to be opened elsewhere. */
 export const openChatTargetAsync =
-  (_target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (!AppNav.Get().openChatLinksInApp) return false;
+    try {
+      return (await dispatch(openListed(target))) || (await dispatch(openUnlisted(target)));
+    } catch (failure) {
+      log.warn(LINKS_TAG, `open failed: ${describeFailure(failure)}`);
+      return false;
+    }
+  };
 
+/** The same for any address of the tenant. Other features of the window that addresses lead to join here. */
 export const openAppLinkAsync =
-  (_url: string): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  (url: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const target = parseChatLink(url, selectDomain(getState()));
+    return target ? dispatch(openChatTargetAsync(target)) : false;
+  };

@@ -2,7 +2,8 @@ import { Download } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { attachmentMediaModel } from '../../media/attachmentMediaModel';
-import { MultimediaMsgContainer, type MultimediaMsgProps } from '../../media/MultimediaMsgContainer';
+import { MultimediaMsgContainer } from '../../media/MultimediaMsgContainer';
+import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { isImageAttachment } from '../rendering/attachmentShapes';
 import { ImageGrid } from './ImageGrid';
@@ -43,7 +44,6 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
       voiceNote={isVoiceNote(message, file)}
       downloadProgress={fileProgress?.[String(file.id)] ?? 0}
       onDownload={onDownloadAttachment ? () => onDownloadAttachment(file) : undefined}
-      fromChatPanel
       {...tile}
     />
   );

@@ -77,9 +77,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return true;
     // Somebody has scrolled up, and the event that tells of it is still to come.
-    if (this.held === 'end' && box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight) {
-      this.held = null;
-    }
+    const isLeft = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
+    if (this.held === 'end' && isLeft) this.held = null;
     if (!this.held) return true;
     const element = this.held === 'end' ? null : document.getElementById(this.held.id);
     if (this.held !== 'end' && !element) {
@@ -108,6 +107,11 @@ export class ListScroll {
     this.noteEnd(rows);
     rows.followScroll();
     this.loadFurther(rows);
+  }
+
+  /** The person does something with a message: what they do scrolls the list, if anything. */
+  letGo(): void {
+    if (this.held !== 'end') this.held = null;
   }
 
   goToEnd(rows: DrawnRows): void {
@@ -187,7 +191,9 @@ export class ListScroll {
   }
 
   private change(fields: Partial<Chat>): void {
-    if (Object.keys(fields).length > 0) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
+    const chat = this.store.getState().chats.byId.get(this.chatId);
+    const isNew = Object.entries(fields).some(([name, value]) => chat?.[name as keyof Chat] !== value);
+    if (isNew) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
   }
 
   /** For what changes nothing that shows: the messages come first. */

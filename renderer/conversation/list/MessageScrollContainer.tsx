@@ -44,7 +44,14 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
 
   return (
     <div className={styles.frame}>
-      <div id="scrollbarchatitem" ref={rows.box} className={styles.box} onScroll={() => scroll.onScroll(rows)}>
+      <div
+        id="scrollbarchatitem"
+        ref={rows.box}
+        className={styles.box}
+        onScroll={() => scroll.onScroll(rows)}
+        onKeyDownCapture={() => scroll.letGo()}
+        onPointerDownCapture={() => scroll.letGo()}
+      >
         {children}
       </div>
       {showsLoader && chat.messageIds.length > 0 && (

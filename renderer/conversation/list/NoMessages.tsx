@@ -3,6 +3,7 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { isWaitingOnlyOn } from '../../people/approvals/waitingApprovals';
 import { refreshChatHistory } from '../history/loadHistory';
 import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 
@@ -10,6 +11,7 @@ import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 export function NoMessages({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
   const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
+  const isWaitingOnly = useSelector((state: RootState) => isWaitingOnlyOn(state, chatId));
   const { historyLoadError, isNoteToSelf } = useSelector((state: RootState) => {
     const chat = state.chats.byId.get(chatId);
     return { historyLoadError: chat?.historyLoadError, isNoteToSelf: chat?.isNoteToSelf };
@@ -18,6 +20,9 @@ export function NoMessages({ chatId }: { chatId: string }) {
   if (historyLoadError != null) {
     const text = [translator.__('chat_history_load_failed'), historyLoadError].filter(Boolean).join(' ');
     return <ListFace state="failed" text={text} onRetry={() => void dispatch(refreshChatHistory())} />;
+  }
+  if (isWaitingOnly) {
+    return <ListFace state="empty" icon={CircleCheckBig} text={translator.__('chat_waiting_none')} />;
   }
   if (isNoteToSelf) return <NoteToSelfEmpty />;
   return <ListFace state="empty" icon={CircleCheckBig} text={translator.__('unread_blank_text')} />;

@@ -1,4 +1,4 @@
-import { type RefObject, useMemo, useRef, useState } from 'react';
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { followRange, growRange, learnHeight, rowAtHeight, shrinkRange } from './drawnRange';
 import { keyChange } from './keyChange';
@@ -76,6 +76,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   }, [drawn, keys]);
   const range = toWhole(wanted);
   const now = useRef({ loaded, range });
+  const isElsewhere = useRef(false);
   now.current = { loaded, range };
 
   const show = (next: Range) => {
@@ -97,11 +98,23 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     if (!spare || (spare.above >= 0 && spare.below >= 0)) return;
     const { above, below, height } = spare;
     const { loaded: rows, range: shown } = now.current;
-    const isNear = above > -height && below > -height;
+    if (above > -height && below > -height) {
+      show(growRange(rows, shown, -above, -below));
+      return;
+    }
     const index = rowAtHeight(rows, heightBetween(rows, 0, shown.first) + above);
-    const top = { first: index, end: index + 1 };
-    show(isNear ? growRange(rows, shown, -above, -below) : growRange(rows, top, height / 2, 2 * height));
+    isElsewhere.current = true;
+    show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
+
+  // Where no row showed, the browser has taken hold of the empty space. A pixel's scrolling has it choose a row.
+  useLayoutEffect(() => {
+    if (!isElsewhere.current || !box.current) return;
+    isElsewhere.current = false;
+    const { scrollTop } = box.current;
+    box.current.scrollTop = scrollTop + 1;
+    if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
+  });
 
   /** Grows by as much as is asked for, and leaves out what is far away by then: each change costs, whatever its size. */
   const grow = (spare: Spare, above: number, below: number) => {

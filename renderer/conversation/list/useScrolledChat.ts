@@ -1,26 +1,33 @@
 import { useMemo } from 'react';
 import { shallowEqual, useSelector, useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
+import { isWaitingOnlyOn, waitingCardMessageIds } from '../../people/approvals/waitingApprovals';
 import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
 import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 
-/** What the list follows of its chat. What was unread when the chat was opened has its line once the messages are there. */
+/** What was unread when the chat was opened has its line once the messages are there. */
+function withNewMessagesLine(chat: ScrolledChat, { chats, messages, auth }: RootState): ScrolledChat {
+  const { openUnreadCount: unreadCount = 0, isDirty, messageIds } = chat;
+  if (unreadCount <= 0 || isDirty || chats.getHistoryinProgress) return chat;
+  const { currentUserId } = auth;
+  const newMessagesLineId = newMessagesLineOf({ messageIds, messagesById: messages.byId, currentUserId, unreadCount });
+  return { ...chat, openUnreadCount: 0, newMessagesLineId };
+}
+
+/** What the list shows of its chat, and follows. */
 export function useScrolledChat(chatId: string): ScrolledChat {
   const { getState } = useStore<RootState>();
   const chat = useSelector((state: RootState) => toScrolledChat(state.chats.byId.get(chatId) as Chat), shallowEqual);
   const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
+  const waitingIds = useSelector(
+    (state: RootState) => (isWaitingOnlyOn(state, chatId) ? waitingCardMessageIds(chat, state.messages.byId) : null),
+    shallowEqual,
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the line waits for the end of a load
   return useMemo(() => {
-    const { openUnreadCount: unreadCount = 0, isDirty, messageIds } = chat;
-    if (unreadCount <= 0 || isDirty || isLoading) return chat;
-    const { messages, auth } = getState();
-    const { currentUserId } = auth;
-    const newMessagesLineId = newMessagesLineOf({
-      messageIds,
-      messagesById: messages.byId,
-      currentUserId,
-      unreadCount,
-    });
-    return { ...chat, openUnreadCount: 0, newMessagesLineId };
-  }, [chat, isLoading, getState]);
+    // To fill the view with what waits could take the whole history.
+    if (waitingIds) return { ...chat, messageIds: waitingIds, isTopScroll: false, isBottomScroll: false };
+    return withNewMessagesLine(chat, getState());
+  }, [chat, waitingIds, isLoading, getState]);
 }

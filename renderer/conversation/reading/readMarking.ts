@@ -11,6 +11,7 @@ import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { heldRooms } from '../store/heldRooms';
 
 type Room = string | number | null | undefined;
 
@@ -30,8 +31,6 @@ interface ReadRecord {
 }
 
 const records = new Map<string, ReadRecord>();
-/** Rooms that the person has marked unread: looking at them changes nothing. */
-const held = new Set<string>();
 
 const debounceOf = (room: string) => `read ${room}`;
 const trailingOf = (room: string) => `read later ${room}`;
@@ -136,7 +135,7 @@ export const markRoomReadAsync =
   (dispatch, getState) => {
     if (!roomId || (!KV.isOnFocus && !document.hasFocus())) return;
     const room = String(roomId);
-    if (held.has(room) || findChatByRoomId(getState(), room)?.isBottomScroll) return;
+    if (heldRooms.has(room) || findChatByRoomId(getState(), room)?.isBottomScroll) return;
     const record = recordOf(room);
     record.seenServerId = newestKnown(getState(), room);
     if (!record.dirty && isReported(getState(), room, record)) return;
@@ -151,13 +150,13 @@ export const flushRoomRead =
   (roomId: Room): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
-    if (records.get(room)?.dirty && !held.has(room)) dispatch(readNow(room));
+    if (records.get(room)?.dirty && !heldRooms.has(room)) dispatch(readNow(room));
   };
 
 export const releaseRoomRead =
   (roomId: Room): AppThunk =>
   () =>
-    void held.delete(String(roomId));
+    void heldRooms.delete(String(roomId));
 
 /** The person has opened an unread room, or marked it read. */
 export const readRoomNow =
@@ -176,7 +175,7 @@ export const holdRoomRead =
   () => {
     if (!roomId) return;
     const room = String(roomId);
-    held.add(room);
+    heldRooms.add(room);
     stopSessionTimer(debounceOf(room));
     stopSessionTimer(trailingOf(room));
     const record = records.get(room);
@@ -193,7 +192,4 @@ export function resetRoomReadState(): void {
   for (const record of records.values()) record.reportedServerId = null;
 }
 
-atSessionEnd(() => {
-  records.clear();
-  held.clear();
-});
+atSessionEnd(() => records.clear());

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { blobKeyOf, withSessionParam } from '../addresses';
+import { askForPicture } from '../database/askForPicture';
 import { isTenantUrl } from '../isTenantUrl';
-import { KV } from '../KV';
 import { log } from '../log/log';
 import { usePinnedMediaKey } from '../mediaCachePins';
 import { isDefaultPhoto } from '../utils/files';
@@ -24,29 +24,16 @@ export interface ProfileImageProps {
   cachedImage?: string | null;
 }
 
-const WORKER_START_MS = 1000;
-
-/** Asks the image worker for a photo; it ignores what it already fetches. */
 function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {
   const sameOrigin = isTenantUrl(photo, domain);
-  const message = {
-    type: 'IMAGE_CACHE_SET_DATA',
-    payload: {
-      url: sameOrigin ? withSessionParam(photo, sessionId ?? '') : photo,
-      sessionId,
-      sameOrigin,
-      key: blobKeyOf(photo),
-      type: 'profile',
-      ...(isCurrentUser ? { priority: true } : {}),
-    },
-  };
-  if (KV.chatHistoryWorker) {
-    KV.chatHistoryWorker.postMessage(message);
-    return () => {};
-  }
-  // The page draws before its worker has started.
-  const timer = setTimeout(() => KV.chatHistoryWorker?.postMessage(message), WORKER_START_MS);
-  return () => clearTimeout(timer);
+  return askForPicture({
+    url: sameOrigin ? withSessionParam(photo, sessionId ?? '') : photo,
+    sessionId,
+    sameOrigin,
+    key: blobKeyOf(photo),
+    type: 'profile',
+    ...(isCurrentUser ? { priority: true } : {}),
+  });
 }
 
 function DrawnPicture({ name, size }: { name: string; size: number }) {

@@ -28,7 +28,7 @@ function openMenuOf(row: HTMLElement): boolean {
 
 interface RovingRows {
   /** The last key is the default row. */
-  keys: { includes: (key: string) => boolean; at: (index: -1) => string | undefined };
+  keys: readonly string[];
   onReachTop?: () => void;
 }
 

@@ -5,6 +5,9 @@ import { channelsReducer } from '../../channels/channelsSlice';
 import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
 import { roomGroupsReducer } from '../../chats/roomGroups/roomGroupsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
+import { chatViewsReducer } from '../../chats/views/chatViewsSlice';
+import { deletedRoomsReducer } from '../../chats/views/deleted/deletedRoomsSlice';
+import { savedReducer } from '../../chats/views/saved/savedSlice';
 import { unreadsViewReducer } from '../../chats/views/unreads/unreadsViewSlice';
 import { clipsReducer } from '../../composer/clips/clipsSlice';
 import { composerReducer } from '../../composer/composerSlice';
@@ -72,11 +75,11 @@ export const rootReducer = combineReducers({
   tasks: tasksReducer,
   channels: channelsReducer,
   threads: threadsReducer,
-  chatViews: placeholder,
-  deletedRooms: placeholder,
+  chatViews: chatViewsReducer,
+  deletedRooms: deletedRoomsReducer,
   roomGroups: roomGroupsReducer,
   pins: pinsReducer,
-  saved: placeholder,
+  saved: savedReducer,
   unreadsView: unreadsViewReducer,
   messageActions: messageActionsReducer,
   status: placeholder,

@@ -3,14 +3,19 @@ import { lateBound } from '../lateBound';
 import { channelInfoFromChats, setChannelResolver } from '../messageText/channelMentions';
 import { actionLogger } from './actionLogger';
 import { type RootState, resetOnLogout } from './rootReducer';
+import { tellOnce } from './tellOnce';
 
 export type { RootState };
+
+const together = tellOnce();
 
 /** The page's one store. Sign-out rebuilds its state, never the store. */
 export const store = configureStore({
   reducer: resetOnLogout,
   // The checks of the toolkit walk the whole state after every action: with thousands of chats that is felt.
-  middleware: (defaults) => defaults({ serializableCheck: false, immutableCheck: false }).concat(actionLogger),
+  middleware: (defaults) =>
+    defaults({ serializableCheck: false, immutableCheck: false }).prepend(together.middleware).concat(actionLogger),
+  enhancers: (defaults) => defaults({ autoBatch: false }).concat(together.enhancer),
   devTools: false,
 });
 

@@ -17,6 +17,7 @@ const tenantPage = (path: string) => `${urlScheme}://${AppNav.Get().Domain}${pat
 export const notificationSettingsUrl = () => tenantPage('/user/settings/notification_setting');
 export const chatDashboardUrl = () => tenantPage('/apps/chat/dashboard');
 export const adminHomeUrl = () => tenantPage('/ce/vurle/admin/home');
+export const legalHoldsUrl = () => tenantPage('/admin/legal_holds');
 export const userOverviewUrl = (userId: string | number) => tenantPage(`/users/${userId}/overview`);
 
 /** Where a support case is opened; without a tenant that is the common web site. */

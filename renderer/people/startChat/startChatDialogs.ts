@@ -4,3 +4,8 @@ import type { AppThunk } from '../../foundation/store/store';
 export const toggleStartChatModal =
   (_open?: boolean): AppThunk =>
   () => {};
+
+/** Opens the settings of a group or channel. */
+export const initgroupChatEditModal =
+  (_name: string, _roomId: number): AppThunk =>
+  () => {};

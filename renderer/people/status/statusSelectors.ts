@@ -24,3 +24,7 @@ export function activeCustomStatus(status: Shown | null | undefined, now = Date.
 export function isDndActive(status: Pause | null | undefined, now = Date.now()): boolean {
   return status?.dnd === true && (!status.dndUntil || status.dndUntil > now);
 }
+
+/** The room's notification level is being changed. */
+export const isRoomLevelBusy = (state: RootState, roomId: number | string | null | undefined): boolean =>
+  state.status?.levelBusy?.includes(Number(roomId)) ?? false;

@@ -1,4 +1,143 @@
+import { log } from '../../../foundation/log/log';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
+import { showToast } from '../../../foundation/utils/showToast';
+import { selectChatId } from '../../../navigation/selectChatId';
+import { toDeletedRoomRow } from '../../../server/chatAdapters/channelRows';
+import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
+import type { DeletedRoomRow } from '../../../server/chatAdapters/records';
+import { eachOf } from '../../../server/chatAdapters/valueRules';
+import { chatService } from '../../../server/chatService/chatService';
+import { ingestRoom } from '../../rooms/ingestRoom';
+import { findChatByRoomId } from '../../store/findChatByRoomId';
+import { deletedRoomName } from '../../wording/deletedRoomLabels';
+import { selectOpenChatView } from '../chatViewsSlice';
+import { showChatView } from '../openChatViews';
+import { answersThatCount, type PageRequest } from '../shared/pagedList';
+import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
+
+/** A further page always counts. */
+const answers = answersThatCount(() => null);
+
+/** The page with the first room that isn't listed yet: each row that left the list has moved the server's pages up. */
+function nextPage({ page, removedSincePage }: DeletedRoomList): number {
+  if (removedSincePage === 0) return page + 1;
+  const listed = page * DELETED_ROOMS_PAGE_SIZE - removedSincePage;
+  return Math.max(Math.floor(listed / DELETED_ROOMS_PAGE_SIZE) + 1, 1);
+}
+
+/** Asks an older server, which doesn't say it with the list, whose rooms the list holds. */
+const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  try {
+    const answer = await chatService.getSettings(getState().auth.sessionId);
+    if (!stillSignedIn() || getState().deletedRooms.admin !== null) return;
+    dispatch(actions.deletedRoomsAdminKnown(typeof answer?.admin === 'boolean' ? answer.admin : null));
+  } catch (failure) {
+    log.warn('[deletedRooms/admin]', describeFailure(failure));
+  }
+};
+
+const takeTerms =
+  (scope: unknown, windowDays: unknown): AppThunk =>
+  (dispatch, getState) => {
+    if (scope === 'company' || scope === 'own') dispatch(actions.deletedRoomsAdminKnown(scope === 'company'));
+    else if (getState().deletedRooms.admin === null) void dispatch(learnScope());
+    if (windowDays != null) dispatch(actions.deletedRoomsWindowKnown(Number(windowDays)));
+  };
+
+export const loadDeletedRooms =
+  ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const list = getState().deletedRooms;
+    if (more && (list.loadingMore || !list.hasMore)) return;
+    const page = more ? nextPage(list) : 1;
+    const counts = answers(getState, more);
+    dispatch(actions.deletedRoomsLoadStarted({ more }));
+    try {
+      const answer = await chatService.listDeletedRooms(getState().auth.sessionId, { page });
+      if (!counts()) return;
+      if (!answer) {
+        dispatch(actions.deletedRoomsLoadFailed({ error: null, more, quiet }));
+        return;
+      }
+      dispatch(takeTerms(answer.scope, answer.restore_window_days));
+      const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
+      const hasMore = Boolean(answer.has_more);
+      dispatch(actions.deletedRoomsLoaded({ rows, page: Number(answer.page) || page, hasMore, more }));
+      // A page that had been read before brings few new rows, or none.
+      if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
+    } catch (failure) {
+      if (!counts()) return;
+      log.warn('[deletedRooms/load]', describeFailure(failure));
+      dispatch(actions.deletedRoomsLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
+    }
+  };
 
 /** Shows the rooms that were deleted and can still be brought back. */
-export const openRecentlyDeletedView = (): AppThunk => () => {};
+export const openRecentlyDeletedView = (): AppThunk<Promise<void>> => async (dispatch) => {
+  dispatch(showChatView('deleted'));
+  await dispatch(loadDeletedRooms());
+};
+
+export const refreshDeletedRoomsIfOpen = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (selectOpenChatView(getState()) === 'deleted') await dispatch(loadDeletedRooms({ quiet: true }));
+};
+
+/** The chat of a room that was brought back; null where the person can't read it. */
+const restoredChatId =
+  (roomId: number, stillSignedIn: () => boolean): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    const find = () => findChatByRoomId(getState(), roomId)?.id ?? null;
+    const known = find();
+    if (known) return known;
+    try {
+      const room = await chatService.getRoom(getState().auth.sessionId, roomId);
+      if (!stillSignedIn()) return null;
+      return find() ?? (room ? dispatch(ingestRoom(room)) : null);
+    } catch {
+      log.info(`[deletedRooms/restore] the restored room is not readable here: ${roomId}`);
+      return null;
+    }
+  };
+
+const restoreRefused =
+  (id: number, failure: unknown): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const { code, message } = toServerRefusal(failure);
+    const error = message ?? translator.__('something_went_wrong');
+    if (code === 'restore_window_passed') {
+      dispatch(actions.restoreFinished({ id, removed: false }));
+      await dispatch(loadDeletedRooms());
+    }
+    // The words come last: a reading clears them.
+    dispatch(actions.restoreFinished({ id, removed: code === 'room_not_found', error }));
+  };
+
+export const restoreDeletedRoomAsync =
+  (row: DeletedRoomRow): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().deletedRooms.restoringId !== null) return;
+    const { id } = row;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(actions.restoreStarted(id));
+    try {
+      const answer = await chatService.restoreDeletedRoom(getState().auth.sessionId, id);
+      if (!stillSignedIn()) return;
+      if (!answer || answer.restored === false) {
+        const error = translator.__('something_went_wrong');
+        dispatch(actions.restoreFinished({ id, removed: false, error }));
+        return;
+      }
+      dispatch(actions.restoreFinished({ id, removed: true }));
+      const chatId = await dispatch(restoredChatId(id, stillSignedIn));
+      if (!stillSignedIn()) return;
+      const action = chatId ? { label: 'chat_open', onClick: () => dispatch(selectChatId(chatId)) } : undefined;
+      showToast(fillTemplate('chat_conversation_restored', { name: deletedRoomName(row) }), 'success', { action });
+    } catch (failure) {
+      log.warn('[deletedRooms/restore]', describeFailure(failure));
+      if (stillSignedIn()) await dispatch(restoreRefused(id, failure));
+    }
+  };

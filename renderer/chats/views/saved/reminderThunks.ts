@@ -1,17 +1,141 @@
+import { parseSendAtLocal } from '../../../composer/scheduled/scheduleTimes';
+import { busyKey } from '../../../foundation/busyKey';
+import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { showToast } from '../../../foundation/utils/showToast';
+import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { toReminderRow } from '../../../server/chatAdapters/listRows';
+import type { ReminderRow } from '../../../server/chatAdapters/records';
+import { eachOf, filledTextOrNull, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
+import { chatService } from '../../../server/chatService/chatService';
+import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
+import { reminderSetLabel } from '../../wording/reminderLabels';
+import { selectOpenChatView } from '../chatViewsSlice';
+import { answersThatCount } from '../shared/pagedList';
+import { runSavedOperation, tellRefusal } from './runSavedOperation';
+import { savedActions as actions, selectReminderDialog } from './savedSlice';
 
 interface RemindedMessage {
   roomId: number | string;
   serverId: number | string;
 }
 
-/** Resolves to whether the server agreed. */
+const answers = answersThatCount(() => null);
+
+export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const counts = answers(getState, false);
+  dispatch(actions.remindersLoadStarted());
+  try {
+    const answer = await chatService.listReminders(getState().auth.sessionId);
+    if (!counts()) return;
+    if (!answer) {
+      dispatch(actions.remindersLoadFailed({ error: null }));
+      return;
+    }
+    const rows = eachOf(answer.reminders, toReminderRow);
+    dispatch(actions.remindersLoaded({ rows, hasMore: Boolean(answer.has_more) }));
+  } catch (failure) {
+    if (!counts()) return;
+    log.warn('[saved/reminders]', failure);
+    dispatch(actions.remindersLoadFailed({ error: toServerRefusal(failure).message }));
+  }
+};
+
+/** Reads them again where they are shown, and else when they next are. */
+export const refreshReminders = (): AppThunk => (dispatch, getState) => {
+  dispatch(actions.remindersStale());
+  if (selectOpenChatView(getState()) === 'saved') void dispatch(loadReminders());
+};
+
+const reminderSet =
+  (answer: unknown): AppThunk =>
+  (dispatch) => {
+    const { reminder, message, confirmation } = isPayload(answer) ? answer : {};
+    const note = filledTextOrNull(message) ?? filledTextOrNull(confirmation);
+    showToast(reminderSetLabel(note, toReminderRow(reminder)?.remindAt), 'success');
+    dispatch(refreshReminders());
+  };
+
+/** After a span that the server knows by name. Resolves to whether it agreed. */
 export const remindMessageAsync =
-  (_request: RemindedMessage & { preset: string }): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  ({ roomId: room, serverId: message, preset }: RemindedMessage & { preset: string }): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const roomId = numberOrNull(room);
+    const serverId = numberOrNull(message);
+    if (roomId === null || serverId === null) return false;
+    return dispatch(
+      runSavedOperation({
+        tag: '[saved/remind]',
+        ask: (token) => chatService.setMessageReminder(token, roomId, serverId, preset),
+        onDone: (answer) => dispatch(reminderSet(answer)),
+      }),
+    );
+  };
 
 /** Lets the person pick another time. */
 export const openReminderDialogAsync =
-  (_message: RemindedMessage & { fromHome?: boolean }): AppThunk<Promise<void>> =>
-  async () => {};
+  ({
+    roomId: room,
+    serverId: message,
+    fromHome = false,
+  }: RemindedMessage & { fromHome?: boolean }): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const roomId = numberOrNull(room);
+    const serverId = numberOrNull(message);
+    if (roomId !== null && serverId !== null) dispatch(actions.reminderDialogOpened({ roomId, serverId, fromHome }));
+  };
+
+export const closeReminderDialog = () => actions.reminderDialogClosed();
+
+/** Sets the reminder that the dialog asks for, at what its field holds. Resolves to whether the server agreed. */
+export const saveCustomReminderAsync =
+  (localTime: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const dialog = selectReminderDialog(getState());
+    if (!dialog || dialog.saving) return false;
+    const time = parseSendAtLocal(localTime);
+    if (time === null) {
+      dispatch(actions.reminderDialogFailed(translator.__('chat_remind_pick_invalid')));
+      return false;
+    }
+    dispatch(actions.reminderDialogSaving());
+    const { roomId, serverId } = dialog;
+    return dispatch(
+      runSavedOperation({
+        tag: '[saved/remind-at]',
+        ask: (token) =>
+          chatService.setMessageReminder(token, roomId, serverId, { at: new Date(time).toISOString() }),
+        onDone: (answer) => {
+          dispatch(actions.reminderDialogClosed());
+          dispatch(reminderSet(answer));
+        },
+        onFailed: (failure) => {
+          const error = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+          dispatch(actions.reminderDialogFailed(error));
+        },
+      }),
+    );
+  };
+
+export const cancelReminderRowAsync =
+  ({ id }: ReminderRow): AppThunk<Promise<boolean>> =>
+  (dispatch) =>
+    dispatch(
+      runSavedOperation({
+        tag: '[saved/cancel-reminder]',
+        busy: busyKey('reminder', id),
+        ask: (token) => chatService.cancelReminder(token, id),
+        onDone: () => dispatch(actions.reminderRemoved(id)),
+        onFailed: (failure) => {
+          if (toServerRefusal(failure).code === 'reminder_not_found') dispatch(actions.reminderRemoved(id));
+          tellRefusal(failure);
+        },
+      }),
+    );
+
+export const openReminderRow =
+  ({ available, roomId, messageId }: ReminderRow): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (available) await dispatch(openMessageInRoom({ roomId, messageId }));
+  };

@@ -1,4 +1,52 @@
+import { busyKey } from '../../../foundation/busyKey';
+import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
+import { showToast } from '../../../foundation/utils/showToast';
+import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { toSavedRow } from '../../../server/chatAdapters/listRows';
+import type { SavedRow } from '../../../server/chatAdapters/records';
+import { eachOf, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
+import { chatService } from '../../../server/chatService/chatService';
+import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
+import { selectOpenChatView } from '../chatViewsSlice';
+import { showChatView } from '../openChatViews';
+import { answersThatCount, type PageRequest } from '../shared/pagedList';
+import { patchSavedCopies } from './patchSavedCopies';
+import { loadReminders } from './reminderThunks';
+import { runSavedOperation } from './runSavedOperation';
+import { savedActions as actions, SAVED_PAGE_SIZE } from './savedSlice';
+
+const answers = answersThatCount(({ saved }) => saved.saved.nextBefore);
+
+/** Reads the messages that the person keeps for later. */
+export const loadSavedView =
+  ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { loadingMore, nextBefore } = getState().saved.saved;
+    if (more && (loadingMore || nextBefore === null)) return;
+    const counts = answers(getState, more);
+    dispatch(actions.savedLoadStarted({ more }));
+    try {
+      const page = { before: more ? nextBefore : undefined, limit: SAVED_PAGE_SIZE };
+      const answer = await chatService.listSaved(getState().auth.sessionId, page);
+      if (!counts()) return;
+      if (!answer) {
+        dispatch(actions.savedLoadFailed({ error: null, more, quiet }));
+        return;
+      }
+      const rows = eachOf(answer.saved, toSavedRow);
+      dispatch(actions.savedLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more }));
+    } catch (failure) {
+      if (!counts()) return;
+      log.warn('[saved/load]', failure);
+      dispatch(actions.savedLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
+    }
+  };
+
+export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => {
+  dispatch(showChatView('saved'));
+  await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
+};
 
 interface SaveRequest {
   roomId: number | string;
@@ -6,8 +54,64 @@ interface SaveRequest {
   save: boolean;
 }
 
-/** Resolves to whether the server agreed. */
+/** Keeps a message for later, or no longer. Resolves to whether the server agreed. */
 export const toggleSavedAsync =
-  (_request: SaveRequest): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  ({ roomId: room, serverId: message, save }: SaveRequest): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const roomId = numberOrNull(room);
+    const serverId = numberOrNull(message);
+    if (roomId === null || serverId === null) return false;
+    const change = save ? chatService.saveMessage : chatService.unsaveMessage;
+    return dispatch(
+      runSavedOperation({
+        tag: '[saved/toggle]',
+        busy: busyKey('message', serverId),
+        ask: (token) => change(token, roomId, serverId),
+        onDone: (answer) => {
+          const saved = typeof answer?.saved === 'boolean' ? answer.saved : save;
+          dispatch(patchSavedCopies({ roomId, serverId, saved }));
+          if (saved) {
+            dispatch(actions.savedListStale());
+            if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
+          } else dispatch(actions.savedMessageRemoved(serverId));
+          showToast(saved ? 'chat_saved_for_later_done' : 'chat_removed_from_saved_done', 'success');
+        },
+      }),
+    );
+  };
+
+/** The server has no such entry, and no words for it: an older one knows the entries of a room alone. */
+const isUnknownPath = (failure: unknown): boolean => {
+  const status = isPayload(failure) && (failure.status ?? (isPayload(failure.response) && failure.response.status));
+  return status === 404 && !toServerRefusal(failure).code;
+};
+
+async function removeSaved(token: string, { roomId, messageId }: SavedRow): Promise<void> {
+  try {
+    await chatService.removeSavedMessage(token, messageId);
+  } catch (failure) {
+    if (!roomId || !isUnknownPath(failure)) throw failure;
+    await chatService.unsaveMessage(token, roomId, messageId);
+  }
+}
+
+export const removeSavedRowAsync =
+  (row: SavedRow): AppThunk<Promise<boolean>> =>
+  (dispatch) =>
+    dispatch(
+      runSavedOperation({
+        tag: '[saved/remove]',
+        busy: busyKey('saved', row.id),
+        ask: (token) => removeSaved(token, row),
+        onDone: () => {
+          dispatch(actions.savedMessageRemoved(row.messageId));
+          dispatch(patchSavedCopies({ roomId: row.roomId, serverId: row.messageId, saved: false }));
+        },
+      }),
+    );
+
+export const openSavedRow =
+  ({ available, roomId, messageId }: SavedRow): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (available) await dispatch(openMessageInRoom({ roomId, messageId }));
+  };

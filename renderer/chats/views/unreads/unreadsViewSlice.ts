@@ -1,5 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { UnreadRow } from '../../../server/chatAdapters/records';
+import type { RootState } from '../../../foundation/store/store';
+import { Table } from '../../../foundation/store/Table';
+import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
 
 /** The newest messages of one conversation with unread ones. */
 export interface UnreadsGroup {
@@ -45,3 +47,45 @@ const slice = createSlice({
 
 export const unreadsViewReducer = slice.reducer;
 export const unreadsViewActions = slice.actions;
+
+export interface UnreadConversation {
+  chatId: string;
+  roomId: number;
+  unreadCount: number;
+  lastAt: number;
+}
+
+function toUnreadConversation({ id, teamId, unreadCount, lastMsgCreatedAt }: Chat): UnreadConversation | undefined {
+  const conversation = {
+    chatId: id,
+    roomId: Number(teamId),
+    unreadCount: Number(unreadCount) || 0,
+    lastAt: Number(lastMsgCreatedAt) || 0,
+  };
+  const { roomId } = conversation;
+  return Number.isFinite(roomId) && roomId > 0 && conversation.unreadCount > 0 ? conversation : undefined;
+}
+
+let listed = { byId: Table.empty<Chat>(), byChat: new Map<string, UnreadConversation>(), inOrder: [] as UnreadConversation[] };
+
+/**
+ * The chats with unread messages, the latest first. There may be thousands of chats, and one changes with each message:
+ * only those are looked at, and the list stays the same while nothing in it does.
+ */
+export function selectUnreadConversations({ chats: { byId } }: RootState): readonly UnreadConversation[] {
+  if (byId === listed.byId) return listed.inOrder;
+  const byChat = new Map(listed.byChat);
+  let isChanged = false;
+  for (const id of byId.keysChangedSince(listed.byId)) {
+    const chat = byId.get(id);
+    const known = byChat.get(id);
+    const current = chat && toUnreadConversation(chat);
+    if (known?.unreadCount === current?.unreadCount && known?.lastAt === current?.lastAt) continue;
+    isChanged = true;
+    if (current) byChat.set(id, current);
+    else byChat.delete(id);
+  }
+  const inOrder = isChanged ? [...byChat.values()].sort((one, other) => other.lastAt - one.lastAt) : listed.inOrder;
+  listed = { byId, byChat, inOrder };
+  return inOrder;
+}

@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useEffect, useState } from 'react';
+import { useDispatch, useStore } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { autoTranslateRoomMessagesAsync } from '../../translation/autoTranslateRoomMessagesAsync';
@@ -18,27 +18,30 @@ interface SuggestionProps {
   messageIds: readonly string[];
 }
 
+const isAnswered = (roomId: number) => isAutoTranslateOn(roomId) || readSuggestDismissed()[roomId] === true;
+
 /** Offers to translate a room by itself once people write there in several languages. */
 export function AutoTranslateSuggestionContainer({ chatId, roomId, messageIds }: SuggestionProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
-  const currentUserId = useSelector(selectCurrentUserId);
-  const [answeredRoom, setAnsweredRoom] = useState<number | null>(null);
-  if (!roomId || answeredRoom === roomId) return null;
-  const messageOf = (key: string) => getState().messages.byId.get(key);
-  if (!hasMixedScripts({ messageIds, messageOf, currentUserId })) return null;
-  if (isAutoTranslateOn(roomId) || readSuggestDismissed()[roomId]) return null;
-  return (
-    <AutoTranslateSuggestion
-      onTurnOn={() => {
-        setAutoTranslate(roomId, true);
-        void dispatch(autoTranslateRoomMessagesAsync(chatId));
-        setAnsweredRoom(roomId);
-      }}
-      onDismiss={() => {
-        dismissAutoTranslateSuggestion(roomId);
-        setAnsweredRoom(roomId);
-      }}
-    />
-  );
+  const [isOffered, setOffered] = useState(false);
+  useEffect(() => {
+    const handle = requestIdleCallback(() => {
+      const messageOf = (key: string) => getState().messages.byId.get(key);
+      const conversation = { messageIds, messageOf, currentUserId: selectCurrentUserId(getState()) };
+      setOffered(roomId !== null && !isAnswered(roomId) && hasMixedScripts(conversation));
+    });
+    return () => cancelIdleCallback(handle);
+  }, [getState, roomId, messageIds]);
+
+  const turnOn = () => {
+    setAutoTranslate(roomId, true);
+    void dispatch(autoTranslateRoomMessagesAsync(chatId));
+    setOffered(false);
+  };
+  const dismiss = () => {
+    dismissAutoTranslateSuggestion(roomId);
+    setOffered(false);
+  };
+  return isOffered && <AutoTranslateSuggestion onTurnOn={turnOn} onDismiss={dismiss} />;
 }

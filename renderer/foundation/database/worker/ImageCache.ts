@@ -63,7 +63,8 @@ async function downloadProfileImage(request: PictureRequest, isRetry: boolean): 
 }
 
 const queues = {
-  attachment: new ImageDownloadQueue(200, downloadAttachmentImage),
+  // An empty value says that the picture can't be had: whoever looks at its place shall not wait for ever.
+  attachment: new ImageDownloadQueue(200, downloadAttachmentImage, ({ key }) => answer(key, '')),
   profile: new ImageDownloadQueue(100, downloadProfileImage),
 };
 

@@ -4,7 +4,7 @@ export interface PictureRequest {
   key: string;
   url: string;
   type: 'attachment' | 'profile';
-  sessionId?: string;
+  sessionId?: string | null;
   /** On the tenant's own host, which alone may see the session token. */
   sameOrigin?: boolean;
   /** The signed-in person's own picture. */
@@ -27,6 +27,7 @@ export class ImageDownloadQueue {
   constructor(
     private readonly intervalTime: number,
     private readonly download: (request: PictureRequest, isRetry: boolean) => Promise<void>,
+    private readonly giveUp: (request: PictureRequest) => void = () => {},
   ) {}
 
   enqueue(request: PictureRequest): void {
@@ -53,8 +54,9 @@ export class ImageDownloadQueue {
       this.forget(request.key);
     } catch (failure) {
       workerLog.error('[ImageCache/processImage]', failure);
-      if (failure instanceof PermanentDownloadFailure) this.forget(request.key);
-      else this.handleProcessImageError(request);
+      if (!(failure instanceof PermanentDownloadFailure)) return this.handleProcessImageError(request);
+      this.forget(request.key);
+      this.giveUp(request);
     }
   }
 
@@ -65,6 +67,7 @@ export class ImageDownloadQueue {
     if (attempts > MAX_RETRIES) {
       this.forget(key);
       workerLog.error(tag, `Max retries reached for image: ${key}. Skipping.`);
+      this.giveUp(request);
       return;
     }
     this.retryCount.set(key, attempts);

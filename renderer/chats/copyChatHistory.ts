@@ -1,0 +1,58 @@
+import { DateTime } from '../foundation/dates/DateTime';
+import { log } from '../foundation/log/log';
+import type { AppThunk } from '../foundation/store/store';
+import type { Table } from '../foundation/store/Table';
+import { translator } from '../foundation/text/translator';
+import { copyToClipboard } from '../foundation/utils/copyToClipboard';
+import { showToast } from '../foundation/utils/showToast';
+import type { Message, Person } from '../server/chatAdapters/records';
+
+const NAME_WIDTH = 30;
+const TIME_WIDTH = 12;
+const TEXT_COLUMN = 55;
+
+const blanks = (count: number) => ' '.repeat(count);
+/** A text longer than its column still stands apart from the next one. */
+const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length));
+const ruler = '-'.repeat(47);
+
+function textOf(message: Message, userId: string): string {
+  const isUnconfirmed = message.isReadReceipt && !message.markAsAcked && String(message.userId) !== userId;
+  if (isUnconfirmed) return translator.__('sender_message_notified_read');
+  if (Object.keys(message.attachment ?? {}).length > 0) return message.attachment.mlink ?? '';
+  return message.message ?? '';
+}
+
+/** The messages as lines of plain text, in columns, with a ruler before each day. */
+export function chatHistoryText(messages: readonly Message[], people: Table<Person>, userId: string): string {
+  let lastDay = '';
+  return messages
+    .map((message) => {
+      const moment = new DateTime(message.createdAt ?? 0);
+      const day = moment.showDate();
+      const dayLine = day === lastDay ? '' : `${ruler}${day}${ruler}\n`;
+      lastDay = day;
+      if (message.isSystemMsg) return `${dayLine}${blanks(35)}[${message.message}]\n`;
+      const name = message.userId ? people.get(message.userId)?.name || message.userName || '~' : '~';
+      const time = moment.showTime();
+      const text = textOf(message, userId).replaceAll('\n', `\n${blanks(TEXT_COLUMN)}`);
+      const timeColumn = `[${time}]${blanks(Math.abs(TIME_WIDTH - time.length))}`;
+      return `${dayLine}${column(name, NAME_WIDTH)}${timeColumn}:${blanks(10)}${text}\n`;
+    })
+    .join('');
+}
+
+/** Copies what is loaded of the open chat. */
+export const copyChatHistory = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const { navigation, chats, messages, peopleData, auth } = getState();
+  const chat = chats.byId.get(navigation.selectedChatId);
+  if (!chat) return;
+  try {
+    const loaded = chat.messageIds.flatMap((key) => messages.byId.get(key) ?? []);
+    await copyToClipboard(chatHistoryText(loaded, peopleData.peopleById, String(auth.currentUserId)));
+    showToast('conversation_copied_to_clipboard', 'success');
+  } catch (failure) {
+    log.error('[copyChatHistory]', (failure as Error)?.stack);
+    showToast('something_went_wrong', 'error');
+  }
+};

@@ -1,0 +1,179 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { channelsActions } from '../../channels/channelsSlice';
+import type { RootState } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { MentionRow, ParentThreadLine, ThreadCard } from '../../server/chatAdapters/records';
+import {
+  emptyList,
+  type FailedPage,
+  joinRows,
+  type PagedList,
+  pageFailed,
+  pageLoaded,
+  pageStarted,
+} from './shared/pagedList';
+
+export const THREADS_PAGE_SIZE = 30;
+export const MENTIONS_PAGE_SIZE = 50;
+
+/** What may stand in place of the conversation. */
+export type ChatView = 'threads' | 'mentions' | 'saved' | 'unreads' | 'drafts' | 'deleted';
+
+export interface ThreadList extends PagedList<ThreadCard> {
+  totalCount: number | null;
+  /** Where the next older page begins. */
+  nextBefore: number | null;
+  /** First messages of the threads that are being left. */
+  unfollowing: number[];
+}
+
+export interface MentionList extends PagedList<MentionRow> {
+  hasMore: boolean;
+  oldestId: number | null;
+  /** The one room whose mentions are shown. */
+  roomId: number | null;
+}
+
+interface ChatViewsState {
+  open: ChatView | null;
+  unreadThreadCount: number;
+  unreadMentionCount: number;
+  threads: ThreadList;
+  mentions: MentionList;
+}
+
+interface LoadedThreads {
+  rows: ThreadCard[];
+  nextBefore: number | null;
+  more?: boolean;
+}
+
+interface LoadedMentions extends Pick<MentionList, 'roomId' | 'rows' | 'hasMore' | 'oldestId'> {
+  more?: boolean;
+}
+
+interface EndedUnfollow {
+  rootServerId: number;
+  unfollowed: boolean;
+  error?: string | null;
+}
+
+const noMentions: MentionList = { ...emptyList, rows: [], hasMore: false, oldestId: null, roomId: null };
+
+const initialState: ChatViewsState = {
+  open: null,
+  unreadThreadCount: 0,
+  unreadMentionCount: 0,
+  threads: { ...emptyList, rows: [], totalCount: null, nextBefore: null, unfollowing: [] },
+  mentions: noMentions,
+};
+
+const toCount = (value: unknown): number =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : 0;
+
+const threadId = ({ rootServerId }: ThreadCard): number => rootServerId;
+
+function dropThreads(threads: ThreadList, isGone: (card: ThreadCard) => boolean): void {
+  const kept = threads.rows.filter((card) => !isGone(card));
+  const dropped = threads.rows.length - kept.length;
+  if (threads.totalCount !== null) threads.totalCount = Math.max(threads.totalCount - dropped, 0);
+  threads.rows = kept;
+}
+
+export const chatViewsSlice = createSlice({
+  name: 'chatViews',
+  initialState,
+  reducers: {
+    viewOpened(state, { payload }: PayloadAction<ChatView>) {
+      state.open = payload;
+    },
+    viewClosed(state) {
+      state.open = null;
+    },
+    unreadThreadCountLoaded(state, { payload }: PayloadAction<unknown>) {
+      state.unreadThreadCount = toCount(payload);
+    },
+    unreadMentionCountLoaded(state, { payload }: PayloadAction<unknown>) {
+      state.unreadMentionCount = toCount(payload);
+    },
+
+    threadsTotalCountLoaded({ threads }, { payload }: PayloadAction<unknown>) {
+      threads.totalCount = toCount(payload);
+    },
+    threadsLoadStarted({ threads }, { payload }: PayloadAction<{ more?: boolean }>) {
+      pageStarted(threads, payload.more);
+    },
+    threadsLoaded({ threads }, { payload: { rows, nextBefore, more } }: PayloadAction<LoadedThreads>) {
+      pageLoaded(threads);
+      // The older pages that somebody has opened stay, and so does where they end.
+      const hasOlderPages = !more && threads.rows.length > THREADS_PAGE_SIZE;
+      if (more) threads.rows = joinRows(threads.rows, rows, threadId);
+      else threads.rows = hasOlderPages ? joinRows(rows, threads.rows, threadId) : rows;
+      if (!hasOlderPages) threads.nextBefore = nextBefore;
+    },
+    threadsLoadFailed({ threads }, { payload }: PayloadAction<FailedPage>) {
+      pageFailed(threads, payload);
+    },
+    threadRead({ threads }, { payload: rootServerId }: PayloadAction<number>) {
+      const card = threads.rows.find((each) => each.rootServerId === rootServerId);
+      if (card) card.unread = 0;
+    },
+    unfollowStarted({ threads }, { payload: rootServerId }: PayloadAction<number>) {
+      if (!threads.unfollowing.includes(rootServerId)) threads.unfollowing.push(rootServerId);
+      threads.error = null;
+    },
+    unfollowFinished({ threads }, { payload: { rootServerId, unfollowed, error } }: PayloadAction<EndedUnfollow>) {
+      threads.unfollowing = threads.unfollowing.filter((id) => id !== rootServerId);
+      if (unfollowed) dropThreads(threads, (card) => card.rootServerId === rootServerId);
+      if (error) threads.error = error;
+    },
+    threadLineChanged({ threads }, { payload }: PayloadAction<ParentThreadLine & { removedReplyId?: number | null }>) {
+      const { rootServerId, replyCount, lastReplyAt, repliers, removedReplyId } = payload;
+      const card = threads.rows.find((each) => each.rootServerId === rootServerId);
+      if (!card) return;
+      if (replyCount <= 0) {
+        dropThreads(threads, (each) => each.rootServerId === rootServerId);
+        return;
+      }
+      Object.assign(card, { replyCount, lastReplyAt, repliers, unread: Math.min(card.unread, replyCount) });
+      if (removedReplyId) card.latestReplies = card.latestReplies.filter(({ serverId }) => serverId !== removedReplyId);
+    },
+    threadsErrorCleared({ threads }) {
+      threads.error = null;
+    },
+    roomLeftViews({ threads }, { payload: roomId }: PayloadAction<number>) {
+      dropThreads(threads, (card) => card.roomId === roomId);
+    },
+
+    mentionsFilterChanged(state, { payload: roomId }: PayloadAction<number | null>) {
+      if (state.mentions.roomId !== roomId) state.mentions = { ...noMentions, roomId };
+    },
+    mentionsLoadStarted({ mentions }, { payload }: PayloadAction<{ more?: boolean }>) {
+      pageStarted(mentions, payload.more);
+    },
+    mentionsLoaded({ mentions }, { payload }: PayloadAction<LoadedMentions>) {
+      const { roomId, rows, hasMore, oldestId, more } = payload;
+      if (roomId !== mentions.roomId) return;
+      pageLoaded(mentions);
+      mentions.rows = more ? joinRows(mentions.rows, rows, ({ id }) => id) : rows;
+      mentions.hasMore = hasMore;
+      mentions.oldestId = oldestId;
+    },
+    mentionsLoadFailed({ mentions }, { payload }: PayloadAction<FailedPage & { roomId: number | null }>) {
+      if (payload.roomId === mentions.roomId) pageFailed(mentions, payload);
+    },
+  },
+  extraReducers: (builder) =>
+    builder
+      .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
+        if (payload) state.open = null;
+      })
+      .addCase(channelsActions.browseOpened, (state) => {
+        state.open = null;
+      }),
+});
+
+export const chatViewsReducer = chatViewsSlice.reducer;
+export const chatViewsActions = chatViewsSlice.actions;
+
+export const selectOpenChatView = ({ chatViews }: RootState): ChatView | null => chatViews.open;

@@ -1,0 +1,29 @@
+import { channelsActions } from '../../channels/channelsSlice';
+import type { AppThunk } from '../../foundation/store/store';
+import { type ChatView, chatViewsActions } from './chatViewsSlice';
+import { filterMentionsByRoom, loadThreadsView } from './loadChatViews';
+
+/** Puts a view in the conversation's place. */
+export const showChatView =
+  (view: ChatView): AppThunk =>
+  (dispatch) => {
+    dispatch(channelsActions.browseClosed());
+    dispatch(chatViewsActions.viewOpened(view));
+  };
+
+export const openThreadsView = (): AppThunk<Promise<void>> => async (dispatch) => {
+  dispatch(showChatView('threads'));
+  await dispatch(loadThreadsView());
+};
+
+export const openMentionsView =
+  (room?: number | string | null): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(showChatView('mentions'));
+    const roomId = Number(room ?? Number.NaN);
+    await dispatch(filterMentionsByRoom(Number.isFinite(roomId) ? roomId : null));
+  };
+
+export const openDraftsView = () => showChatView('drafts');
+
+export const closeChatView = () => chatViewsActions.viewClosed();

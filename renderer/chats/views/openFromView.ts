@@ -1,0 +1,49 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { selectChatId } from '../../navigation/selectChatId';
+import type { MentionRow } from '../../server/chatAdapters/records';
+import { openThreadPanel } from '../../threads/openThreadPanel';
+import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
+import { ingestRoomById } from '../rooms/ingestRoom';
+import { findChatByRoomId } from '../store/findChatByRoomId';
+
+/** The chat of a room; a room that the list lacks is taken in. */
+const roomChatId =
+  (roomId: number): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    await dispatch(ingestRoomById(roomId));
+    return findChatByRoomId(getState(), roomId)?.id ?? null;
+  };
+
+interface ThreadPlace {
+  roomId: number;
+  rootServerId: number;
+  /** A reply to bring into view. */
+  highlightServerId?: number;
+}
+
+/** Opens the room, and beside it the thread. */
+export const openThreadFromCard =
+  ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const chatId = await dispatch(roomChatId(roomId));
+    if (!chatId) {
+      showToast('ask_ai_citation_room_unavailable', 'error');
+      return;
+    }
+    // The thread needn't wait for the room's messages.
+    const isRoomReady = dispatch(selectChatId(chatId));
+    await dispatch(openThreadPanel({ chatId, roomId, messageServerId: rootServerId, highlightServerId }));
+    await isRoomReady;
+  };
+
+export const openMentionRow =
+  ({ roomAccessible, roomId, messageId, threadRootId }: MentionRow): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (!roomAccessible || !roomId || !messageId) return;
+    await dispatch(
+      threadRootId
+        ? openThreadFromCard({ roomId, rootServerId: threadRootId, highlightServerId: messageId })
+        : openMessageInRoom({ roomId, messageId }),
+    );
+  };

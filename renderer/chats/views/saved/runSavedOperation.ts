@@ -1,0 +1,42 @@
+import { log } from '../../../foundation/log/log';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { showToast } from '../../../foundation/utils/showToast';
+import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import { failWhileServerDown } from '../../../server/connectivity/failWhileServerDown';
+import { savedActions } from './savedSlice';
+
+interface Operation<Answer> {
+  tag: string;
+  /** What it runs on: a second one does nothing meanwhile. */
+  busy?: string;
+  ask: (token: string) => Promise<Answer>;
+  onDone: (answer: Answer) => void;
+  /** In place of the toast. */
+  onFailed?: (failure: unknown) => void;
+}
+
+export function tellRefusal(failure: unknown): void {
+  showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+}
+
+/** Asks the server for a change to what the person has kept. Resolves to whether it agreed. */
+export const runSavedOperation =
+  <Answer>({ tag, busy, ask, onDone, onFailed = tellRefusal }: Operation<Answer>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (busy && getState().saved.busy.includes(busy)) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    if (busy) dispatch(savedActions.busyStarted(busy));
+    let isDone = false;
+    try {
+      failWhileServerDown();
+      const answer = await ask(getState().auth.sessionId);
+      isDone = stillSignedIn();
+      if (isDone) onDone(answer);
+    } catch (failure) {
+      log.warn(tag, failure);
+      if (stillSignedIn()) onFailed(failure);
+    }
+    if (busy && stillSignedIn()) dispatch(savedActions.busyFinished(busy));
+    return isDone;
+  };

@@ -1,0 +1,79 @@
+import type { Message } from '../../server/chatAdapters/records';
+import { messagePlainText } from '../rendering/messageText';
+import { ConnectedMessageRow } from '../row/ConnectedMessageRow';
+import { applyReadTicks } from './applyReadTicks';
+import { DateSeparatorLine } from './DateSeparatorLine';
+import { MemberUpdatesFold } from './MemberUpdatesFold';
+import styles from './MessageList.module.css';
+import { memberUpdatesLabel } from './memberUpdatesLabel';
+import type { ListLine } from './messageListLines';
+import { NewMessagesLine } from './NewMessagesLine';
+import { rowProps } from './rowProps';
+import { NEW_MESSAGES_LINE } from './scrollPlaces';
+
+interface ListLineViewProps {
+  line: ListLine;
+  /** For a line that the keyboard walks to. */
+  tabIndex: 0 | -1;
+  currentUserId: string | number | null;
+  /** The last message that others have read, and the last that has reached them. */
+  newestRead: number | null;
+  newestDelivered: number | null;
+  onToggleFold: (key: string) => void;
+  onRequestDelete: (message: Message) => void;
+}
+
+/** What the keyboard walks by; null for a line that it passes over. */
+export function rovingKeyOf(line: ListLine): string | null {
+  if (line.kind === 'fold') return line.fold.key;
+  return line.kind === 'date' || line.kind === 'new' ? null : line.key;
+}
+
+/** Tells a line from all others. The server gives a sent message another key; its row stays the same. */
+export function drawnKeyOf(line: ListLine): string {
+  if (line.kind === 'message') return line.message.clientUuid ?? line.key;
+  return `${line.kind} ${line.key}`;
+}
+
+export function ListLineView(props: ListLineViewProps) {
+  const { line, tabIndex, currentUserId, newestRead, newestDelivered, onToggleFold, onRequestDelete } = props;
+  switch (line.kind) {
+    case 'date':
+      return <DateSeparatorLine at={line.at} />;
+    case 'new':
+      return <NewMessagesLine id={NEW_MESSAGES_LINE} testId={NEW_MESSAGES_LINE} />;
+    case 'fold': {
+      const { key } = line.fold;
+      const label = memberUpdatesLabel(line.fold);
+      return (
+        <MemberUpdatesFold
+          label={label}
+          isOpen={line.isOpen}
+          onToggle={() => onToggleFold(key)}
+          rowProps={rowProps(key, label, tabIndex)}
+        />
+      );
+    }
+    case 'notice': {
+      const text = messagePlainText(line.message);
+      return (
+        <div id={line.key} dir="auto" className={`system-msg ${styles.notice}`} {...rowProps(line.key, text, tabIndex)}>
+          {text}
+        </div>
+      );
+    }
+    case 'message': {
+      const { message, startsRun, endsRun } = line;
+      const isOwn = String(message.userId) === String(currentUserId);
+      return (
+        <ConnectedMessageRow
+          msg={isOwn ? applyReadTicks(message, newestRead, newestDelivered) : message}
+          startsRun={startsRun}
+          endsRun={endsRun}
+          tabIndex={tabIndex}
+          onRequestDelete={onRequestDelete}
+        />
+      );
+    }
+  }
+}

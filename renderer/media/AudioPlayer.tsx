@@ -1,0 +1,145 @@
+import { Pause, Play, Volume1, Volume2, VolumeX } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, useState } from 'react';
+import { Icon } from '../foundation/controls/Icon';
+import { fillTemplate } from '../foundation/text/fillTemplate';
+import { translator } from '../foundation/text/translator';
+import styles from './AudioPlayer.module.css';
+import { formatPlaybackTime } from './formatPlaybackTime';
+import { usePlayback } from './usePlayback';
+
+interface AudioPlayerProps {
+  src: string;
+  /** Where it is known without the file. */
+  durationMs?: number | null;
+  /** Somebody's recorded voice, which the texts call so. */
+  voiceNote?: boolean;
+}
+
+const STEP_SECONDS = 5;
+
+const textKeys = {
+  voiceNote: { play: 'chat_play_voice_note', pause: 'chat_pause_voice_note', seek: 'chat_seek_voice_note' },
+  recording: {
+    play: 'ai_notepad_play_recording',
+    pause: 'ai_notepad_pause_recording',
+    seek: 'ai_notepad_seek_recording',
+  },
+};
+
+/** Where a key takes the reader of a recording; undefined for keys of others. */
+function timeAfterKey(key: string, current: number, length: number): number | undefined {
+  if (key === 'ArrowLeft' || key === 'ArrowDown') return current - STEP_SECONDS;
+  if (key === 'ArrowRight' || key === 'ArrowUp') return current + STEP_SECONDS;
+  if (key === 'Home') return 0;
+  return key === 'End' ? length : undefined;
+}
+
+interface SeekBarProps {
+  label: string;
+  current: number;
+  length: number;
+  onSeek: (seconds: number) => void;
+}
+
+function SeekBar({ label, current, length, onSeek }: SeekBarProps) {
+  const share = length > 0 && Number.isFinite(length) ? Math.min(100, (current / length) * 100) : 0;
+  const onClick = ({ clientX, currentTarget }: MouseEvent) => {
+    const bar = currentTarget.getBoundingClientRect();
+    onSeek(((clientX - bar.left) / bar.width) * length);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const time = timeAfterKey(event.key, current, length);
+    if (time === undefined) return;
+    event.preventDefault();
+    event.stopPropagation();
+    onSeek(time);
+  };
+  return (
+    <div
+      role="slider"
+      tabIndex={0}
+      className={styles.seek}
+      data-testid="audio-seek"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={Math.round(length)}
+      aria-valuenow={Math.min(Math.round(current), Math.round(length))}
+      aria-valuetext={fillTemplate('ai_notepad_aria_time_of', {
+        current: formatPlaybackTime(current),
+        total: formatPlaybackTime(length),
+      })}
+      onClick={onClick}
+      onKeyDown={onKeyDown}
+    >
+      <div className={styles.line}>
+        <div className={styles.done} style={{ width: `${share}%` }} />
+      </div>
+    </div>
+  );
+}
+
+const sliderKeys = /^(?:Arrow|Home$|End$)/;
+
+function Volume({ onChange }: { onChange: (volume: number) => void }) {
+  const [volume, setVolume] = useState(1);
+  const label = translator.__('chat_audio_volume');
+  const louder = volume < 0.5 ? Volume1 : Volume2;
+  return (
+    <span className={styles.volume}>
+      <span data-testid="audio-volume-icon">
+        <Icon icon={volume === 0 ? VolumeX : louder} size={16} />
+      </span>
+      <input
+        type="range"
+        min={0}
+        max={1}
+        step={0.01}
+        value={volume}
+        data-testid="audio-volume"
+        title={label}
+        aria-label={label}
+        aria-valuetext={`${Math.round(volume * 100)}%`}
+        onKeyDown={(event) => sliderKeys.test(event.key) && event.stopPropagation()}
+        onChange={({ target }) => {
+          setVolume(Number(target.value));
+          onChange(Number(target.value));
+        }}
+      />
+    </span>
+  );
+}
+
+/** The small player of voice notes and sound files. */
+export function AudioPlayer({ src, durationMs, voiceNote = false }: AudioPlayerProps) {
+  const { audio, events, isPlaying, hasFailed, current, length, seek, toggle } = usePlayback(durationMs);
+  const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;
+  const label = translator.__(isPlaying ? keys.pause : keys.play);
+  const setVolume = (volume: number) => {
+    if (audio.current) audio.current.volume = volume;
+  };
+  return (
+    <div className={styles.player}>
+      <audio ref={audio} src={src} preload="metadata" {...events} />
+      <button
+        type="button"
+        className={styles.play}
+        data-testid="audio-play"
+        title={label}
+        aria-label={label}
+        onClick={toggle}
+      >
+        <Icon icon={isPlaying ? Pause : Play} fill="currentColor" size={16} />
+      </button>
+      <SeekBar label={translator.__(keys.seek)} current={current} length={length} onSeek={seek} />
+      <span className={styles.time}>
+        {formatPlaybackTime(current)} / {formatPlaybackTime(length)}
+      </span>
+      <Volume onChange={setVolume} />
+      {hasFailed && (
+        <p className={styles.failed} role="alert">
+          {translator.__('media_audio_failed')}
+        </p>
+      )}
+    </div>
+  );
+}

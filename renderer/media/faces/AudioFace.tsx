@@ -1,0 +1,26 @@
+import { useSelector } from 'react-redux';
+import { selectSessionId } from '../../auth/authSelectors';
+import { FileCard } from '../../composer/pieces/FileCard';
+import { resolveMediaUrl } from '../../foundation/addresses';
+import { AudioPlayer } from '../AudioPlayer';
+import type { MultimediaMsgProps } from '../MultimediaMsgProps';
+import { DownloadAction } from './DownloadAction';
+import styles from './faces.module.css';
+
+/** A voice note is a player alone; a sound file is also a file. */
+export function AudioFace(file: MultimediaMsgProps) {
+  const sessionId = useSelector(selectSessionId);
+  const { name = '', size, voiceNote = false, durationMs, downloadProgress } = file;
+  const address = resolveMediaUrl(file.downloadUrl, file.storageUrl, sessionId);
+  const player = <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} />;
+  if (voiceNote) return <div data-testid="voice-note-player">{player}</div>;
+  return (
+    <div className={styles.audio}>
+      <div className={styles.audioHead}>
+        <FileCard name={name} size={size} downloadProgress={downloadProgress} />
+        <DownloadAction file={file} />
+      </div>
+      {player}
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { ImageOff } from 'lucide-react';
+import { useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { FileCard } from '../../composer/pieces/FileCard';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch } from '../../foundation/store/store';
+import { uniqueTexts } from '../../foundation/utils/files';
+import type { MultimediaMsgProps } from '../MultimediaMsgProps';
+import { mediaBoxSize } from '../mediaBoxSize';
+import { imageSourceOf, mediaCacheKeyOf } from '../mediaCacheKeyOf';
+import { noteOf, openPicture } from '../openAttachment';
+import { useCachedPicture } from '../useCachedPicture';
+import { DownloadAction } from './DownloadAction';
+import styles from './faces.module.css';
+
+/** The best copy that there is: the whole picture once it is cached, until then a small one. */
+function Picture(file: MultimediaMsgProps) {
+  const [broken, setBroken] = useState<readonly string[]>([]);
+  const note = noteOf('image download', file);
+  const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: imageSourceOf(file), note });
+  const source = uniqueTexts(cached, file.thumbnailUrl, file.previewUrl).find((address) => !broken.includes(address));
+  if (source) {
+    return <img src={source} alt={file.name} draggable={false} onError={() => setBroken([...broken, source])} />;
+  }
+  const isComing = cached === undefined && imageSourceOf(file) !== null;
+  return isComing ? (
+    <span role="img" aria-label={file.name} />
+  ) : (
+    <span className={styles.noPicture}>
+      <Icon icon={ImageOff} size={24} strokeWidth={1.5} />
+      <span className={styles.name}>{file.name}</span>
+    </span>
+  );
+}
+
+/** A picture alone, or a tile of several. */
+export function PictureFace(file: MultimediaMsgProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { fill, name = '', size, downloadProgress } = file;
+  const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
+  const picture = (
+    <div className={styles.media} style={fill ? { height: '100%' } : { width, aspectRatio: `${width} / ${height}` }}>
+      <button type="button" className={styles.picture} title={name} onClick={() => dispatch(openPicture(file))}>
+        <Picture {...file} />
+      </button>
+      <DownloadAction file={file} isOverMedia />
+    </div>
+  );
+  if (fill) return picture;
+  return (
+    <div className={styles.withCaption}>
+      {picture}
+      <FileCard isCaption name={name} size={size} downloadProgress={downloadProgress} />
+    </div>
+  );
+}

@@ -1,0 +1,94 @@
+import { Play } from 'lucide-react';
+import { type SyntheticEvent, useRef, useState } from 'react';
+import { FileCard } from '../../composer/pieces/FileCard';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { MultimediaMsgProps } from '../MultimediaMsgProps';
+import { mediaBoxSize } from '../mediaBoxSize';
+import { DownloadAction } from './DownloadAction';
+import styles from './faces.module.css';
+
+type VideoEvent = SyntheticEvent<HTMLVideoElement>;
+
+interface VideoFaceProps {
+  file: MultimediaMsgProps;
+  /** In the order in which they are tried. */
+  sources: readonly string[];
+  /** Shown until somebody plays it; without one the video shows its own start. */
+  poster?: string;
+  /** The server hasn't looked at the video yet: hears when it can't be shown here. */
+  onUnreadable?: () => void;
+}
+
+const FIRST_VOLUME = 0.5;
+
+/** Nothing of a video but its poster is loaded before somebody plays it, and then no more than is watched. */
+export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
+  const [place, setPlace] = useState(0);
+  const [isOpen, setOpen] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  const volume = useRef(FIRST_VOLUME);
+  const { name = '', size, downloadProgress } = file;
+  const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
+
+  const open = () => {
+    setPlace(0);
+    setFailed(false);
+    setOpen(true);
+  };
+  const onError = () => {
+    if (onUnreadable) return onUnreadable();
+    if (place < sources.length - 1) return setPlace(place + 1);
+    setOpen(false);
+    setFailed(true);
+  };
+  const onLoadedMetadata = ({ currentTarget: video }: VideoEvent) => {
+    video.volume = volume.current;
+    if (video.videoWidth === 0) onUnreadable?.();
+  };
+
+  const isPosterShown = poster !== undefined && !isOpen;
+  return (
+    <div className={styles.withCaption}>
+      <div className={styles.media} style={{ width, aspectRatio: `${width} / ${height}` }}>
+        {isPosterShown ? (
+          <button
+            type="button"
+            className={styles.poster}
+            title={translator.__('media_play_video')}
+            aria-label={`${translator.__('media_play_video')}: ${name}`}
+            onClick={open}
+          >
+            {poster && <img src={poster} alt="" draggable={false} />}
+            <span className={styles.play}>
+              <Icon icon={Play} size={24} fill="currentColor" />
+            </span>
+          </button>
+        ) : (
+          // biome-ignore lint/a11y/useMediaCaption: people send videos without any
+          <video
+            key={sources[place]}
+            src={sources[place]}
+            controls
+            controlsList="noplaybackrate nodownload"
+            disablePictureInPicture
+            preload="metadata"
+            autoPlay={isOpen}
+            onLoadedMetadata={onLoadedMetadata}
+            onVolumeChange={({ currentTarget }) => {
+              volume.current = currentTarget.volume;
+            }}
+            onError={onError}
+          />
+        )}
+        <DownloadAction file={file} isOverMedia />
+      </div>
+      {hasFailed && (
+        <p className={styles.failed} role="alert">
+          {translator.__('media_video_failed')}
+        </p>
+      )}
+      <FileCard isCaption name={name} size={size} downloadProgress={downloadProgress} />
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { type PointerEvent, useState } from 'react';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+const STEP = 0.25;
+const CENTRE: Point = { x: 0, y: 0 };
+
+/** How large a picture is drawn, from whole to twice that, and how far it has been moved. Another picture starts whole. */
+export function useImageZoom(pictureId: string | number) {
+  const [view, setView] = useState({ pictureId, zoom: 0, offset: CENTRE });
+  const [grip, setGrip] = useState<{ pointer: Point; offset: Point } | null>(null);
+  const { zoom, offset } = view.pictureId === pictureId ? view : { zoom: 0, offset: CENTRE };
+
+  const setZoom = (wanted: number) => {
+    const value = Math.min(Math.max(wanted, 0), 1);
+    setView({ pictureId, zoom: value, offset: value > 0 ? offset : CENTRE });
+  };
+  const release = () => setGrip(null);
+  const move = ({ clientX, clientY, currentTarget }: PointerEvent) => {
+    if (!grip || zoom === 0) return;
+    const x = grip.offset.x + clientX - grip.pointer.x;
+    const y = grip.offset.y + clientY - grip.pointer.y;
+    const { width, height } = currentTarget.getBoundingClientRect();
+    // Half of it stays in sight.
+    if (Math.abs(x) <= width / 2 && Math.abs(y) <= height / 2) setView({ pictureId, zoom, offset: { x, y } });
+  };
+  return {
+    zoom,
+    setZoom,
+    zoomIn: () => setZoom(zoom + STEP),
+    zoomOut: () => setZoom(zoom - STEP),
+    fit: () => setZoom(0),
+    isDragging: grip !== null && zoom > 0,
+    transform: `translate3d(${offset.x}px, ${offset.y}px, 0) scale(${1 + zoom})`,
+    dragging: {
+      onPointerDown({ clientX, clientY, currentTarget, pointerId }: PointerEvent) {
+        currentTarget.setPointerCapture(pointerId);
+        setGrip({ pointer: { x: clientX, y: clientY }, offset });
+      },
+      onPointerMove: move,
+      onPointerUp: release,
+      onPointerCancel: release,
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { log } from '../foundation/log/log';
+import type { AppThunk } from '../foundation/store/store';
+import { formatFileSize, getFileExtension } from '../foundation/utils/files';
+import { openInBrowser } from '../foundation/utils/openInBrowser';
+import { toggleImageViewerModal } from '../modals/imageViewerModal';
+import { togglePdfViewerModal } from '../modals/pdfViewerModal';
+import { attachmentMediaModel } from './attachmentMediaModel';
+import type { MultimediaMsgProps } from './MultimediaMsgProps';
+import { imageSourceOf } from './mediaCacheKeyOf';
+import { tenantApiUrl } from './tenantApiUrl';
+
+const isPdf = ({ name = '', contentType }: MultimediaMsgProps): boolean =>
+  getFileExtension(name).toLowerCase() === 'pdf' || contentType?.includes('pdf') === true;
+
+const openPdf =
+  ({ fileId, name = '', ...file }: MultimediaMsgProps): AppThunk =>
+  (dispatch) => {
+    const ownAddress = tenantApiUrl(file.apiDocumentPath);
+    const storedAt = file.streamUrl || file.downloadUrl || '';
+    if (!ownAddress && !storedAt) return;
+    const { downloadUrl = '', apiDownloadPath } = file;
+    const download = { id: fileId, fileId, downloadUrl: downloadUrl || storedAt, apiDownloadPath, name };
+    const addresses = ownAddress ? ([ownAddress, storedAt] as const) : ([storedAt, ''] as const);
+    dispatch(togglePdfViewerModal(true, addresses[0], name, fileId, addresses[1], download));
+  };
+
+/** What a click on a file does; null where it does nothing. */
+export function openingOf(file: MultimediaMsgProps): AppThunk | null {
+  const { mlink, onDownload, downloadProgress = 0 } = file;
+  if (downloadProgress > 0) return null;
+  if (isPdf(file)) return openPdf(file);
+  if (mlink) return () => void openInBrowser(mlink);
+  return onDownload ? () => onDownload() : null;
+}
+
+/** What the log tells of a file that is fetched or opened. */
+export const noteOf = (what: string, { size = 0, contentType }: MultimediaMsgProps): string =>
+  `[MultimediaMsg] ${what} (${formatFileSize(size)}) (${contentType})`;
+
+/** Opens the viewer on a picture, among the others of its message. */
+export const openPicture =
+  (file: MultimediaMsgProps): AppThunk =>
+  (dispatch) => {
+    const { id, fileId, gallery = [], galleryIndex = 0 } = file;
+    log.info(`${noteOf('handleImagePreview', file)} ${imageSourceOf(file)?.replace(/[?#].*$/s, '')}`);
+    const image = gallery.length > 1 ? gallery[galleryIndex] : undefined;
+    const { url, cacheKey, downloadFile, ...own } = image ?? attachmentMediaModel({ ...file, id: fileId }, id);
+    dispatch(toggleImageViewerModal(true, url, own.id, cacheKey, image ? gallery : null, galleryIndex, downloadFile));
+  };

@@ -1,0 +1,28 @@
+const pictures = import.meta.glob<string>('../../../node_modules/pdfjs-dist/web/images/annotation-*.svg', {
+  eager: true,
+  query: '?inline',
+  import: 'default',
+});
+
+const icons = new Map(Object.entries(pictures).map(([path, picture]) => [path.replace(/^.*\//, ''), picture]));
+
+function dress(image: HTMLImageElement): void {
+  const icon = icons.get(image.getAttribute('src')?.replace(/^.*\//, '') ?? '');
+  if (icon) image.src = icon;
+}
+
+/** The renderer names the signs of notes by files that it expects beside the page. Answers how to stop. */
+export function showAnnotationIcons(viewer: HTMLElement): () => void {
+  const dressAll = (root: ParentNode) => {
+    for (const image of root.querySelectorAll('img')) dress(image);
+  };
+  const observer = new MutationObserver((changes) => {
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (node instanceof HTMLImageElement) dress(node);
+      else if (node instanceof Element) dressAll(node);
+    }
+  });
+  dressAll(viewer);
+  observer.observe(viewer, { childList: true, subtree: true });
+  return () => observer.disconnect();
+}

@@ -1,0 +1,152 @@
+import { type PDFDocumentProxy, TouchManager } from 'pdfjs-dist';
+import { EventBus, LinkTarget, PDFFindController, PDFLinkService, PDFViewer, SpreadMode } from 'pdfjs-dist/web/pdf_viewer.mjs';
+import { showAnnotationIcons } from './annotationIcons';
+
+export interface PdfFindRequest {
+  query: string;
+  matchCase: boolean;
+  wholeWords: boolean;
+  /** The next match of the same search. */
+  again: boolean;
+  previous: boolean;
+}
+
+export interface PdfFindCount {
+  current: number;
+  total: number;
+  pending: boolean;
+}
+
+export const NO_MATCHES: PdfFindCount = { current: 0, total: 0, pending: false };
+
+interface ControllerEvents {
+  onPage: (pageNumber: number) => void;
+  onScale: (scale: number) => void;
+  onFindCount: (count: PdfFindCount) => void;
+}
+
+interface FoundMatches {
+  state?: number;
+  matchesCount?: { current: number; total: number };
+}
+
+const FIND_PENDING = 3;
+/** Pages keep their drawing, scaled, while the person still zooms. */
+const DRAW_AFTER_MS = 400;
+const WHEEL_STEP = 50;
+
+/** The pages of a document within a scrolling box, and all that the viewer's controls do with them. */
+export function createPdfViewerController(container: HTMLDivElement, viewer: HTMLDivElement, events: ControllerEvents) {
+  const { onPage, onScale, onFindCount } = events;
+  const abort = new AbortController();
+  const { signal } = abort;
+  const eventBus = new EventBus();
+  const linkService = new PDFLinkService({
+    eventBus,
+    externalLinkTarget: LinkTarget.BLANK,
+    externalLinkRel: 'noopener noreferrer nofollow',
+  });
+  const findController = new PDFFindController({ linkService, eventBus, updateMatchesCountOnProgress: true });
+  const pages = new PDFViewer({
+    container,
+    viewer,
+    eventBus,
+    linkService,
+    findController,
+    removePageBorders: true,
+    abortSignal: signal,
+  });
+  linkService.setViewer(pages);
+  const stopIcons = showAnnotationIcons(viewer);
+
+  const onWheel = (event: WheelEvent) => {
+    if (!event.ctrlKey && !event.metaKey) return;
+    event.preventDefault();
+    const { deltaY, deltaMode, clientX, clientY } = event;
+    const around = { drawingDelay: DRAW_AFTER_MS, origin: [clientX, clientY] };
+    const isFine = deltaMode === WheelEvent.DOM_DELTA_PIXEL && Math.abs(deltaY) < WHEEL_STEP;
+    if (isFine) pages.updateScale({ ...around, scaleFactor: Math.exp(-deltaY / 100) });
+    else if (deltaY < 0) pages.increaseScale(around);
+    else pages.decreaseScale(around);
+  };
+  container.addEventListener('wheel', onWheel, { passive: false, signal });
+  const touch = new TouchManager({
+    container,
+    signal,
+    onPinching: ((origin: number[], previous: number, distance: number) => {
+      if (previous > 0) pages.updateScale({ drawingDelay: DRAW_AFTER_MS, scaleFactor: distance / previous, origin });
+    }) as never,
+  });
+
+  const listen = <Event>(name: string, hear: (event: Event) => void) => eventBus.on(name, hear as never, { signal });
+  const tellMatches = ({ state, matchesCount }: FoundMatches) => {
+    if (matchesCount) onFindCount({ ...matchesCount, pending: state === FIND_PENDING });
+  };
+  listen('pagesinit', () => {
+    pages.currentScaleValue = 'auto';
+  });
+  listen<{ pageNumber: number }>('pagechanging', ({ pageNumber }) => onPage(pageNumber));
+  listen<{ scale: number }>('scalechanging', ({ scale }) => onScale(scale));
+  listen('updatefindmatchescount', tellMatches);
+  listen('updatefindcontrolstate', tellMatches);
+
+  let lastSearch = '';
+  const closeFind = () => {
+    lastSearch = '';
+    eventBus.dispatch('findbarclose', { source: container });
+  };
+
+  return {
+    setDocument(doc: PDFDocumentProxy) {
+      pages.setDocument(doc);
+      linkService.setDocument(doc);
+    },
+    goToPage(pageNumber: number) {
+      linkService.page = pageNumber;
+    },
+    goToDestination: (destination: string | unknown[]) => void linkService.goToDestination(destination as never),
+    /** "page-width", "page-fit", "page-actual", "auto" or a number. */
+    setScale(scale: string) {
+      pages.currentScaleValue = scale;
+    },
+    zoomIn: () => pages.increaseScale(),
+    zoomOut: () => pages.decreaseScale(),
+    rotate(): number {
+      pages.pagesRotation = (pages.pagesRotation + 90) % 360;
+      return pages.pagesRotation;
+    },
+    setTwoPage(isOn: boolean) {
+      pages.spreadMode = isOn ? SpreadMode.ODD : SpreadMode.NONE;
+    },
+    find({ query, matchCase, wholeWords, again, previous }: PdfFindRequest) {
+      if (!query) {
+        closeFind();
+        onFindCount(NO_MATCHES);
+        return;
+      }
+      const search = JSON.stringify([query, matchCase, wholeWords]);
+      eventBus.dispatch('find', {
+        source: container,
+        type: again && search === lastSearch ? 'again' : '',
+        query,
+        caseSensitive: matchCase,
+        entireWord: wholeWords,
+        highlightAll: true,
+        findPrevious: previous,
+        matchDiacritics: false,
+      });
+      lastSearch = search;
+    },
+    closeFind,
+    destroy() {
+      stopIcons();
+      touch.destroy();
+      pages.cleanup();
+      pages.setDocument(null as never);
+      linkService.setDocument(null);
+      abort.abort();
+    },
+  };
+}
+
+export type PdfViewerController = ReturnType<typeof createPdfViewerController>;

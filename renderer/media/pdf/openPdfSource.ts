@@ -1,0 +1,44 @@
+import { getDocument, PasswordResponses, type PDFDocumentProxy, PDFWorker } from 'pdfjs-dist';
+
+export type PdfSource = { data: Uint8Array } | { url: string; httpHeaders?: Record<string, string> };
+
+export interface PdfSourceEvents {
+  /** A wrong password asks again. */
+  onPassword: (answer: (password: string) => void, wasWrong: boolean) => void;
+  /** From 0 to 1. */
+  onProgress: (share: number) => void;
+}
+
+/** The build puts beside the page what documents may need. */
+const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href;
+
+/** Reads a document in a worker of its own, which ends with it. An address is read in parts, the wanted pages first. */
+export function openPdfSource(source: PdfSource, { onPassword, onProgress }: PdfSourceEvents) {
+  const port = new Worker(new URL('./pdfWorker.ts', import.meta.url), { type: 'module', name: 'pdf' });
+  const worker = PDFWorker.create({ port });
+  const task = getDocument({
+    ...source,
+    worker,
+    withCredentials: false,
+    isEvalSupported: false,
+    cMapUrl: beside('cmaps'),
+    standardFontDataUrl: beside('standard_fonts'),
+    wasmUrl: beside('wasm'),
+  });
+  task.onPassword = (answer: (password: string) => void, reason: number) =>
+    onPassword(answer, reason === PasswordResponses.INCORRECT_PASSWORD);
+  task.onProgress = ({ loaded, total }: { loaded: number; total: number }) => {
+    if (total > 0) onProgress(Math.min(loaded / total, 1));
+  };
+  const end = async () => {
+    await task.destroy().catch(() => {});
+    worker.destroy();
+    port.terminate();
+  };
+  // A worker that can't start would otherwise say nothing for ever.
+  const failed = new Promise<never>((_resolve, reject) => {
+    port.onerror = (event) => reject(new Error(event.message || 'The PDF worker failed.'));
+  });
+  const opened: Promise<PDFDocumentProxy> = Promise.race([task.promise, failed]);
+  return { opened, end };
+}

@@ -1,0 +1,142 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { log } from '../../foundation/log/log';
+import { documentRequestHeaders, isTenantApiUrl } from '../tenantApiUrl';
+import { isPresignedUrlFresh } from './isPresignedUrlFresh';
+import { openPdfSource, type PdfSource } from './openPdfSource';
+import { getCachedPdf, putCachedPdf } from './pdfAttachmentCache';
+
+export type PdfFault = 'damaged' | 'missing' | 'unknown';
+
+export type PdfLoaderState =
+  | { status: 'idle' }
+  | { status: 'loading'; progress: number | null }
+  | { status: 'password'; retry: boolean }
+  | { status: 'ready'; doc: PDFDocumentProxy }
+  | { status: 'error'; fault: PdfFault };
+
+export interface PdfRequest {
+  url: string;
+  fallbackUrl: string;
+  /** Under which the device keeps the document; empty for none. */
+  fileId: string | number;
+  /** Read when a request starts: the session may be renewed meanwhile. */
+  sessionId: () => string | null;
+  /** Whether the person who opened it is still signed in. */
+  isStillSignedIn: () => boolean;
+}
+
+const FRESH_FOR_MS = 900_000;
+
+/** The storage itself is faster than the tenant, as long as its address is sure to last. */
+export function pdfAddresses({ url, fallbackUrl }: Pick<PdfRequest, 'url' | 'fallbackUrl'>, now: number): string[] {
+  const storageFirst = fallbackUrl && isTenantApiUrl(url) && isPresignedUrlFresh(fallbackUrl, now, FRESH_FOR_MS);
+  return [...new Set(storageFirst ? [fallbackUrl, url] : [url, fallbackUrl])].filter(Boolean);
+}
+
+function faultOf(failure: unknown): PdfFault {
+  const { name, status } = (failure ?? {}) as { name?: string; status?: number };
+  if (name === 'InvalidPDFException') return 'damaged';
+  return status && [403, 404, 410].includes(status) ? 'missing' : 'unknown';
+}
+
+/** Opens a document from the device or else from its addresses in turn, and tells how far that is. */
+export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => void) {
+  const { fileId } = request;
+  let isCancelled = false;
+  let answerPassword: ((password: string) => void) | null = null;
+  let endSource: (() => Promise<void>) | null = null;
+  const tell = (state: PdfLoaderState) => !isCancelled && show(state);
+
+  async function open(source: PdfSource): Promise<PDFDocumentProxy> {
+    if (isCancelled) throw new Error('The viewer was closed.');
+    const { opened, end } = openPdfSource(source, {
+      onPassword(answer, retry) {
+        answerPassword = answer;
+        tell({ status: 'password', retry });
+      },
+      onProgress: (progress) => !answerPassword && tell({ status: 'loading', progress }),
+    });
+    endSource = end;
+    try {
+      return await opened;
+    } catch (failure) {
+      await end();
+      throw failure;
+    }
+  }
+
+  async function openKept(): Promise<PDFDocumentProxy | null> {
+    const startedAt = performance.now();
+    try {
+      const kept = await getCachedPdf(fileId);
+      if (!kept || isCancelled) return null;
+      const doc = await open({ data: new Uint8Array(await kept.arrayBuffer()) });
+      const openedMs = Math.round(performance.now() - startedAt);
+      log.info('[PdfViewer/load]', { source: 'cache', openedMs, bytes: kept.size, pages: doc.numPages });
+      return doc;
+    } catch (failure) {
+      if (!isCancelled) log.warn('[PdfViewer/cache]', failure);
+      return null;
+    }
+  }
+
+  /** The rest of the file comes while the person reads; whole it opens without the network the next time. */
+  async function keepWhole(doc: PDFDocumentProxy, address: string, source: string, startedAt: number): Promise<void> {
+    const data = await doc.getData();
+    const wholeFileMs = Math.round(performance.now() - startedAt);
+    const kbPerSecond = Math.round(data.length / 1024 / Math.max(wholeFileMs / 1000, 0.001));
+    if (!isCancelled) log.info('[PdfViewer/load] whole file', { source, wholeFileMs, bytes: data.length, kbPerSecond });
+    if (!request.isStillSignedIn()) return;
+    await putCachedPdf(fileId, new Blob([data as BlobPart], { type: 'application/pdf' }), address);
+  }
+
+  async function openAddress(url: string): Promise<PDFDocumentProxy> {
+    const startedAt = performance.now();
+    const isDoor = isTenantApiUrl(url);
+    const token = request.sessionId();
+    try {
+      const doc = await open({ url, ...(isDoor && token ? { httpHeaders: documentRequestHeaders(token) } : {}) });
+      const source = isDoor ? 'door' : 'presigned';
+      const openedMs = Math.round(performance.now() - startedAt);
+      log.info('[PdfViewer/load]', { source, openedMs, pages: doc.numPages });
+      keepWhole(doc, url, source, startedAt).catch(() => {});
+      return doc;
+    } catch (error) {
+      if (!isCancelled) log.warn('[PdfViewer/load]', { door: isDoor, error: (error as Error)?.message });
+      throw error;
+    }
+  }
+
+  async function run(): Promise<void> {
+    let doc = await openKept();
+    let failure: unknown = new Error('No link to read');
+    for (const address of doc ? [] : pdfAddresses(request, Date.now())) {
+      if (isCancelled) return;
+      try {
+        doc = await openAddress(address);
+        break;
+      } catch (error) {
+        failure = error;
+      }
+    }
+    answerPassword = null;
+    tell(doc ? { status: 'ready', doc } : { status: 'error', fault: faultOf(failure) });
+  }
+
+  tell({ status: 'loading', progress: null });
+  void run();
+  return {
+    submitPassword(password: string) {
+      const answer = answerPassword;
+      if (!answer) return;
+      answerPassword = null;
+      tell({ status: 'loading', progress: null });
+      answer(password);
+    },
+    cancel() {
+      isCancelled = true;
+      answerPassword = null;
+      void endSource?.();
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'react-redux';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { RootState } from '../../foundation/store/store';
+import { loadPdf, type PdfLoaderState, type PdfRequest } from './pdfDocumentLoader';
+
+type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
+
+/** The document behind an address; another address starts anew. */
+export function usePdfDocument({ url, fallbackUrl, fileId }: WantedPdf) {
+  const store = useStore<RootState>();
+  const [state, setState] = useState<PdfLoaderState>({ status: 'idle' });
+  const loading = useRef<ReturnType<typeof loadPdf>>(undefined);
+  useEffect(() => {
+    if (!url) return;
+    const sessionId = () => store.getState().auth.sessionId;
+    const isStillSignedIn = whileSignedIn(store.getState);
+    loading.current = loadPdf({ url, fallbackUrl, fileId, sessionId, isStillSignedIn }, setState);
+    return () => {
+      loading.current?.cancel();
+      setState({ status: 'idle' });
+    };
+  }, [url, fallbackUrl, fileId, store]);
+  return { state, submitPassword: (password: string) => loading.current?.submitPassword(password) };
+}

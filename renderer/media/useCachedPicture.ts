@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { selectDomain, selectSessionId } from '../auth/authSelectors';
+import { absoluteUrl, appendRequestToken } from '../foundation/addresses';
+import { askForPicture } from '../foundation/database/askForPicture';
+import { isTenantUrl } from '../foundation/isTenantUrl';
+import { log } from '../foundation/log/log';
+import { usePinnedMediaKey } from '../foundation/mediaCachePins';
+import type { RootState } from '../foundation/store/store';
+
+interface WantedPicture {
+  /** Under which the media cache holds it. */
+  key: string | null | undefined;
+  address: string | null | undefined;
+  /** What the log says of it. */
+  note?: string;
+}
+
+/**
+ * A picture from the page's cache, which stays there as long as it is shown. It is fetched where it is missing: undefined
+ * until it is there, empty when it can't be had.
+ */
+export function useCachedPicture({ key, address, note }: WantedPicture): string | undefined {
+  const cached = useSelector((state: RootState) => (key ? state.mediaCache[key] : undefined));
+  const sessionId = useSelector(selectSessionId);
+  const domain = useSelector(selectDomain);
+  usePinnedMediaKey(key);
+  const isHeld = Boolean(cached);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other words in the log are no reason to ask again
+  useEffect(() => {
+    if (isHeld || !key || !address) return;
+    if (note) log.info(`${note} ${address.replace(/[?#].*$/s, '')}`);
+    const url = absoluteUrl(address);
+    const sameOrigin = isTenantUrl(url, domain);
+    return askForPicture({
+      url: appendRequestToken(url, true, sessionId),
+      sessionId,
+      sameOrigin,
+      key,
+      type: 'attachment',
+    });
+  }, [isHeld, key, address, sessionId, domain]);
+  return cached;
+}
