@@ -4,7 +4,7 @@ import { onPageMessage } from '../ipc/pageMessages';
 import { checkForSystemPermissions } from '../permissions/checkForSystemPermissions';
 import { getMainWindow, hostState } from '../startup/hostState';
 import { openWebRtcWindow } from './openWebRtcWindow';
-import { forgetLogin, setLoginCookie } from './setLoginCookie';
+import { setLoginCookie } from './setLoginCookie';
 
 export function installCallHandlers(): void {
   onPageMessage('openWebRtcWindow', z.tuple([z.string()]), async (_event, address) => {
@@ -15,7 +15,6 @@ export function installCallHandlers(): void {
   onPageMessage('setLoginCookie', z.tuple([z.unknown(), z.unknown()]), (_event, domain, token) =>
     setLoginCookie(hostLog, token, domain),
   );
-  onPageMessage('loggedOut', z.tuple([]), () => forgetLogin(hostLog));
   // Older pages ask for a second sign-in step in a window of its own; the page shows it itself now.
   onPageMessage('openTwofaWindow', z.tuple([]), () => {});
 }

@@ -51,9 +51,7 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   if (process.platform === 'win32') hostState.overlayBadge = new WindowsOverlayBadge(win);
 
   registerMenuItems({
-    log: hostLog,
     mainWindow: win,
-    windowState,
     tray,
     updateControls,
     autoUpdateEnabled: hostState.autoUpdateEnabled,

@@ -1,3 +1,71 @@
-import type { WebContents } from 'electron';
+import {
+  BrowserWindow,
+  type ContextMenuParams,
+  clipboard,
+  Menu,
+  type MenuItemConstructorOptions,
+  type WebContents,
+} from 'electron';
+import { guarded } from '../guarded';
+import { clipboardHasFiles, clipboardHasText } from '../startup/hostFeatures';
 
-export function attachTextContextMenu(_page: WebContents): void {}
+type Item = MenuItemConstructorOptions;
+
+const separator: Item = { type: 'separator' };
+const attached = new WeakSet<WebContents>();
+
+function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestions }: ContextMenuParams): Item[] {
+  const suggestions = dictionarySuggestions.map((word) => ({
+    label: word,
+    click: () => page.replaceMisspelling(word),
+  }));
+  return [
+    ...suggestions,
+    ...(suggestions.length > 0 ? [separator] : []),
+    ...(misspelledWord
+      ? [
+          {
+            label: 'Add to Dictionary',
+            click: () => void page.session.addWordToSpellCheckerDictionary(misspelledWord),
+          },
+          separator,
+        ]
+      : []),
+  ];
+}
+
+/** The labels leave room for the keys, which some systems write right behind them. */
+export function textMenuTemplate(page: WebContents, params: ContextMenuParams): Item[] {
+  const { isEditable, selectionText, formControlType } = params;
+  const hasSelection = selectionText.trim() !== '';
+  // A rich field takes files; a plain one has nothing to do with them.
+  const canPaste = clipboardHasText() || (formControlType === 'none' && clipboardHasFiles());
+  return [
+    ...spellingItems(page, params),
+    ...(isEditable && hasSelection
+      ? [{ label: 'Cut         ', accelerator: 'CmdOrCtrl+X', role: 'cut' } satisfies Item]
+      : []),
+    {
+      label: 'Copy        ',
+      accelerator: 'CmdOrCtrl+C',
+      enabled: hasSelection,
+      click: () => clipboard.writeText(selectionText),
+    },
+    ...(isEditable && canPaste
+      ? [{ label: 'Paste      ', accelerator: 'CmdOrCtrl+V', role: 'paste' } satisfies Item]
+      : []),
+  ];
+}
+
+/** Every page has it once. */
+export function attachTextContextMenu(page: WebContents | null | undefined): void {
+  if (!page || page.isDestroyed() || attached.has(page)) return;
+  attached.add(page);
+  page.on(
+    'context-menu',
+    guarded('[text context menu]', (_event, params: ContextMenuParams) => {
+      const window = BrowserWindow.fromWebContents(page);
+      if (window) Menu.buildFromTemplate(textMenuTemplate(page, params)).popup({ window });
+    }),
+  );
+}

@@ -1,3 +1,67 @@
-import type { FocusedEditor } from '../startup/hostFeatures';
+import { Menu, type MenuItemConstructorOptions } from 'electron';
+import { CAPTURE_CHANNELS } from '../../common/captureChannels';
+import { hostTranslator } from '../hostTranslator';
+import { type FocusedEditor, getFocusedSession } from '../startup/hostFeatures';
 
-export function refreshEditorMenuItems(_getFocused: () => FocusedEditor | null): void {}
+export type EditorCommand =
+  'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
+
+type Payload = FocusedEditor['payload'];
+type GetFocused = () => FocusedEditor | null;
+
+const items: [command: EditorCommand, labelKey: string, accelerator?: string][] = [
+  ['save', 'editor_menu_save', 'CmdOrCtrl+S'],
+  ['save-to-recorder', 'editor_menu_save_to_recorder', 'CmdOrCtrl+Shift+S'],
+  ['send-to-chat', 'editor_menu_send_to_chat'],
+  ['copy', 'editor_menu_copy_image', 'CmdOrCtrl+Shift+C'],
+  ['clear-annotations', 'editor_menu_clear_annotations'],
+];
+
+const itemId = (command: EditorCommand) => `editor-menu-${command}`;
+
+/** For the windows in which pictures and films are edited. Every item is off until one of them has the focus. */
+export function buildEditorMenu(onCommand: (command: EditorCommand) => void): MenuItemConstructorOptions[] {
+  const entries = items.map(
+    ([command, labelKey, accelerator]): MenuItemConstructorOptions => ({
+      id: itemId(command),
+      label: hostTranslator.__(labelKey),
+      accelerator,
+      enabled: false,
+      click: () => onCommand(command),
+    }),
+  );
+  return [...entries.slice(0, -1), { type: 'separator' }, ...entries.slice(-1)];
+}
+
+export function editorCommandAvailability(payload: Payload | null | undefined): Record<EditorCommand, boolean> {
+  const isOpen = Boolean(payload);
+  const isImage = payload?.kind === 'image';
+  const canUpload = payload?.recorderEnabled === true;
+  return {
+    save: isOpen,
+    'save-to-recorder': canUpload,
+    'send-to-chat': isImage || canUpload,
+    copy: isImage,
+    'clear-annotations': isOpen,
+    undo: isOpen,
+    redo: isOpen,
+  };
+}
+
+/** Whether an editor that can do it has the focus, and was told. */
+export function sendEditorCommand(command: EditorCommand, getFocused: GetFocused = getFocusedSession): boolean {
+  const focused = getFocused();
+  if (!focused || focused.window.isDestroyed() || !editorCommandAvailability(focused.payload)[command]) return false;
+  focused.window.webContents.send(CAPTURE_CHANNELS.editorCommand, { command });
+  return true;
+}
+
+export function refreshEditorMenuItems(getFocused: GetFocused = getFocusedSession): void {
+  const menu = Menu.getApplicationMenu();
+  if (!menu) return;
+  const availability = editorCommandAvailability(getFocused()?.payload);
+  for (const [command] of items) {
+    const item = menu.getMenuItemById(itemId(command));
+    if (item) item.enabled = availability[command];
+  }
+}

@@ -1,10 +1,69 @@
 import { z } from 'zod';
+import { supportedLanguages } from '../../common/Translator';
+import { forgetLogin } from '../calls/setLoginCookie';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
+import { rebuildApplicationMenu } from './applicationMenu';
 import { messageMenuRequest, showMessageContextMenu } from './showMessageContextMenu';
+import { refreshTrayMenu } from './trayMenu';
+import { changeMenuState, setTrayLoggedIn } from './trayMenuState';
 
-/** What the main page asks of the host's menus. */
+const RECENT_CHATS = 5;
+
+const signedIn = z.object({ clipsEnabled: z.boolean().optional().catch(undefined) }).catch({});
+const isOn = z.literal(true).catch(false as never);
+const filled = z.string().trim().min(1);
+const recentChat = z.object({ id: z.string().min(1), name: filled });
+const dockState = z
+  .object({
+    newMessage: isOn,
+    askAi: isOn,
+    newNote: isOn,
+    recordMeeting: isOn,
+    recentChats: z.array(z.unknown()).catch([]),
+  })
+  .catch({ newMessage: false, askAi: false, newNote: false, recordMeeting: false, recentChats: [] } as never);
+const meeting = z
+  .object({
+    title: filled,
+    when: filled,
+    joinUrl: z
+      .string()
+      .regex(/^https?:\/\//i)
+      .nullable()
+      .catch(null),
+  })
+  .nullable()
+  .catch(null);
+
+function changeLanguage(code: string): void {
+  const known = supportedLanguages.includes(code) ? code : 'en-US';
+  if (known === hostTranslator.language) return;
+  hostTranslator.changeLanguage(known);
+  rebuildApplicationMenu();
+  refreshTrayMenu();
+}
+
+/** What the main page tells the host's menus. What doesn't fit counts as nothing: a menu must never keep old entries. */
 export function installMenuMessageHandlers(): void {
   onPageMessage('show-message-context-menu', z.tuple([messageMenuRequest]), (_event, request) =>
     showMessageContextMenu(request),
   );
+  onPageMessage('loggedIn', z.tuple([signedIn]), (_event, options) => setTrayLoggedIn(true, options));
+  onPageMessage('loggedOut', z.tuple([]), () => {
+    setTrayLoggedIn(false);
+    return forgetLogin(hostLog);
+  });
+  onPageMessage('app:language', z.tuple([z.string()]), (_event, code) => changeLanguage(code));
+  onPageMessage('tray:clips-enabled', z.tuple([z.unknown()]), (_event, on) =>
+    changeMenuState({ clipsEnabled: on === true }),
+  );
+  onPageMessage('dock:menu-state', z.tuple([dockState]), (_event, { recentChats, ...features }) =>
+    changeMenuState({
+      features,
+      recentChats: recentChats.flatMap((chat) => recentChat.safeParse(chat).data ?? []).slice(0, RECENT_CHATS),
+    }),
+  );
+  onPageMessage('tray:next-meeting', z.tuple([meeting]), (_event, nextMeeting) => changeMenuState({ nextMeeting }));
 }

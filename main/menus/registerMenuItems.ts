@@ -1,13 +1,14 @@
 import type { BrowserWindow, Tray } from 'electron';
 import type { Edition } from '../../common/editions';
-import type { HostLog } from '../hostLog';
-import type { WindowPlaceKeeper } from '../startup/hostState';
+import type { UpdateState } from '../../common/updateState';
 import type { UpdateControls } from '../updates/updateControls';
+import { startApplicationMenu } from './applicationMenu';
+import { makeTrayActions } from './trayActions';
+import { refreshTrayMenu } from './trayMenu';
+import { changeMenuState, trayMenuState } from './trayMenuState';
 
 export interface MenuParts {
-  log: HostLog;
   mainWindow: BrowserWindow;
-  windowState: WindowPlaceKeeper | null;
   tray: Tray | null;
   updateControls: UpdateControls;
   autoUpdateEnabled: boolean;
@@ -16,4 +17,23 @@ export interface MenuParts {
   showMainWindow: (source?: string) => void;
 }
 
-export function registerMenuItems(_parts: MenuParts): void {}
+const updateOf = ({ phase, held }: UpdateState) => ({ ready: phase === 'ready', held: held === true });
+
+let stopFollowing: () => void = () => {};
+
+/** Gives the tray, the dock and the menu bar what they act on; again for each main window that is made. */
+export function registerMenuItems(parts: MenuParts): void {
+  const { mainWindow, tray, updateControls, autoUpdateEnabled, brand, showMainWindow } = parts;
+  stopFollowing();
+  Object.assign(trayMenuState, {
+    tray,
+    actions: makeTrayActions(parts),
+    offersUpdates: autoUpdateEnabled,
+    brandName: brand?.name ?? '',
+    update: updateOf(updateControls.getState()),
+  });
+  startApplicationMenu(showMainWindow);
+  refreshTrayMenu();
+  stopFollowing = updateControls.subscribe((state) => changeMenuState({ update: updateOf(state) }));
+  if (process.platform !== 'darwin') mainWindow.removeMenu();
+}

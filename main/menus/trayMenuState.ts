@@ -1,3 +1,91 @@
-export function setMeetingRecording(_on: boolean): void {}
-export function setClipsRecording(_on: boolean): void {}
-export function setQuickNoteAvailable(_on: boolean): void {}
+import type { Tray } from 'electron';
+import type { TrayActions } from './trayActions';
+
+export interface NextMeeting {
+  title: string;
+  /** As the page words it: "Now", or a time. */
+  when: string;
+  joinUrl: string | null;
+}
+
+export interface RecentChat {
+  id: string;
+  name: string;
+}
+
+/** What the page says it can do now. */
+export interface MenuFeatures {
+  newMessage: boolean;
+  askAi: boolean;
+  newNote: boolean;
+  recordMeeting: boolean;
+}
+
+export const noFeatures: Readonly<MenuFeatures> = {
+  newMessage: false,
+  askAi: false,
+  newNote: false,
+  recordMeeting: false,
+};
+
+export interface TrayMenuState {
+  tray: Tray | null;
+  actions: TrayActions | null;
+  offersUpdates: boolean;
+  brandName: string;
+  update: { ready: boolean; held: boolean };
+  isLoggedIn: boolean;
+  clipsEnabled: boolean;
+  features: MenuFeatures;
+  recentChats: RecentChat[];
+  nextMeeting: NextMeeting | null;
+  quickNote: boolean;
+  /** A meeting is being recorded. */
+  recording: boolean;
+  clipsRecording: boolean;
+}
+
+/** One record for tray, dock and application menu. It outlives the main window, as the tray icon does. */
+export const trayMenuState: TrayMenuState = {
+  tray: null,
+  actions: null,
+  offersUpdates: false,
+  brandName: '',
+  update: { ready: false, held: false },
+  isLoggedIn: false,
+  clipsEnabled: true,
+  features: noFeatures,
+  recentChats: [],
+  nextMeeting: null,
+  quickNote: false,
+  recording: false,
+  clipsRecording: false,
+};
+
+const listeners = new Set<(changed: (keyof TrayMenuState)[]) => void>();
+
+/** The menus are drawn anew when something that they show has really changed. */
+export const onMenuStateChanged = (listener: (changed: (keyof TrayMenuState)[]) => void): void =>
+  void listeners.add(listener);
+
+/** Pages report the same again and again. */
+export function changeMenuState(changes: Partial<TrayMenuState>): void {
+  const changed = (Object.keys(changes) as (keyof TrayMenuState)[]).filter(
+    (name) => JSON.stringify(changes[name]) !== JSON.stringify(trayMenuState[name]),
+  );
+  if (changed.length === 0) return;
+  Object.assign(trayMenuState, changes);
+  for (const listener of listeners) listener(changed);
+}
+
+export function setTrayLoggedIn(isLoggedIn: boolean, { clipsEnabled }: { clipsEnabled?: boolean } = {}): void {
+  changeMenuState({
+    isLoggedIn,
+    ...(clipsEnabled !== undefined && { clipsEnabled }),
+    ...(!isLoggedIn && { features: noFeatures, recentChats: [], nextMeeting: null, quickNote: false }),
+  });
+}
+
+export const setMeetingRecording = (recording: boolean): void => changeMenuState({ recording });
+export const setClipsRecording = (clipsRecording: boolean): void => changeMenuState({ clipsRecording });
+export const setQuickNoteAvailable = (quickNote: boolean): void => changeMenuState({ quickNote });

@@ -1,5 +1,53 @@
-export function applyShortcuts(_set: Record<string, string>): Record<string, string> {
-  return {};
+import { normalizeAccelerator } from '../../common/accelerators';
+import { registeredShortcutIds, type ShortcutBindings, shortcutsById } from '../../common/shortcutDefinitions';
+import { hostLog } from '../hostLog';
+import { fireShortcut } from './fireShortcut';
+import {
+  getHeldShortcuts,
+  probeShortcut,
+  registerShortcut,
+  type ShortcutStatus,
+  unregisterShortcut,
+} from './heldShortcuts';
+
+let lastApplied: ShortcutBindings = {};
+let isRecordingLive = false;
+let onChanged: () => void = () => {};
+
+export function setShortcutsChangedListener(listener: () => void): void {
+  onChanged = listener;
 }
-export function setScreenRecordingLive(_on: boolean): void {}
-export function setShortcutsChangedListener(_fn: () => void): void {}
+
+function tellChange(): void {
+  try {
+    onChanged();
+  } catch (error) {
+    hostLog.warn(`[globalShortcuts] shortcuts-changed listener threw: ${(error as Error)?.message ?? error}`);
+  }
+}
+
+/** Takes the keys of a whole set, and tells for each shortcut whether the system gave them. */
+export function applyShortcuts(bindings: ShortcutBindings): Record<string, ShortcutStatus> {
+  lastApplied = { ...bindings };
+  const before = getHeldShortcuts();
+  const wanted = registeredShortcutIds.map((id) => {
+    const accelerator = normalizeAccelerator(bindings[id]);
+    const isStandby = shortcutsById[id]?.route === 'recording' && !isRecordingLive;
+    return { id, accelerator, isStandby, isKept: !isStandby && accelerator !== '' && accelerator === before[id] };
+  });
+  // All are let go before any is taken, so that two can exchange their keys.
+  for (const { id, isKept } of wanted) if (!isKept) unregisterShortcut(id);
+  const statuses = wanted.map(({ id, accelerator, isStandby, isKept }): [string, ShortcutStatus] => {
+    if (isKept) return [id, 'registered'];
+    return [id, isStandby ? probeShortcut(id, accelerator) : registerShortcut(id, accelerator, () => fireShortcut(id))];
+  });
+  tellChange();
+  return Object.fromEntries(statuses);
+}
+
+/** The controls of a recording have their keys only while one runs. */
+export function setScreenRecordingLive(on: boolean): void {
+  if (on === isRecordingLive) return;
+  isRecordingLive = on;
+  applyShortcuts(lastApplied);
+}

@@ -1,9 +1,59 @@
+import { recordingCommands, type ShortcutRoute, shortcutsById } from '../../common/shortcutDefinitions';
+import { hostLog } from '../hostLog';
+import type { RecordingCommand } from '../startup/hostFeatures';
+
 export interface ShortcutHost {
   showMainWindow(source?: string): void;
   ensureMainWindow(): boolean;
   sendToRenderer(channel: string, ...values: unknown[]): void;
-  dispatchRecordingCommand(command: string): boolean;
+  dispatchRecordingCommand(command: RecordingCommand): boolean;
   toggleQuickNote(source: string): void;
 }
 
-export function setShortcutHost(_hooks: ShortcutHost): void {}
+let host: ShortcutHost | null = null;
+
+export function setShortcutHost(hooks: ShortcutHost): void {
+  host = hooks;
+}
+
+/** A window that can't be made must not keep the event from one that is being made. */
+function prepare(step: () => unknown): void {
+  try {
+    step();
+  } catch (error) {
+    hostLog.warn(`[globalShortcuts] window preparation threw: ${(error as Error)?.message ?? error}`);
+  }
+}
+
+const routes: Record<ShortcutRoute, (id: string, host: ShortcutHost) => void> = {
+  'quick-note': (id, { toggleQuickNote }) => toggleQuickNote(`shortcut:${id}`),
+  'record-meeting'(id, { showMainWindow, sendToRenderer }) {
+    prepare(() => showMainWindow(`shortcut:${id}`));
+    sendToRenderer('dock:action', { action: 'record-meeting' });
+  },
+  recording(id, { dispatchRecordingCommand }) {
+    const command = recordingCommands[id];
+    if (command && dispatchRecordingCommand(command)) return;
+    hostLog.info(`[globalShortcuts] ${id} ignored — no recording in progress`);
+  },
+  notepad(id, { showMainWindow, sendToRenderer }) {
+    prepare(() => showMainWindow(`shortcut:${id}`));
+    sendToRenderer('dictation:hotkey');
+  },
+  // The window stays where it is: it may be what is captured.
+  capture(id, { ensureMainWindow, sendToRenderer }) {
+    prepare(ensureMainWindow);
+    sendToRenderer('clips:hotkey', { action: id });
+  },
+};
+
+/** Does what the shortcut stands for, whether its keys were pressed or a menu names it. */
+export function fireShortcut(id: string): void {
+  if (!host) return;
+  hostLog.info(`[globalShortcuts] fired ${id}`);
+  const definition = Object.hasOwn(shortcutsById, id) ? shortcutsById[id] : undefined;
+  if (definition) routes[definition.route](id, host);
+  else hostLog.warn(`[globalShortcuts] unknown shortcut id: ${id}`);
+}
+
+export const runShortcutById = fireShortcut;

@@ -4,8 +4,10 @@
  * `export … from`, and no caller changes.
  */
 import type { BrowserWindow } from 'electron';
+import type { ShortcutDefinition } from '../../common/shortcutDefinitions';
 import type { HostLog } from '../hostLog';
 
+export { clipboardHasFiles, clipboardHasText } from '../clipboard/clipboardContents';
 export { installClipboardHandlers } from '../clipboard/installClipboardHandlers';
 export { downloadToFile } from '../drive/downloads/downloadToFile';
 export { redactForLog } from '../drive/redactForLog';
@@ -14,6 +16,9 @@ export { safeFileName } from '../drive/safeFileName';
 type GetMainWindow = () => BrowserWindow | null;
 type Unsubscribe = () => void;
 const nothingToUnsubscribe: Unsubscribe = () => {};
+
+/** A feature that is there names its shortcuts here: keys that are held for nothing would be missing in other programs. */
+export const shortcutCategories: readonly ShortcutDefinition['category'][] = [];
 
 // Drive
 export function installDriveIpcHandlers(_getMainWindow: GetMainWindow): void {}
@@ -113,12 +118,6 @@ export function getFocusedSession(): FocusedEditor | null {
   return null;
 }
 export function isUploadToastWindow(_win: BrowserWindow): boolean {
-  return false;
-}
-export function clipboardHasText(): boolean {
-  return false;
-}
-export function clipboardHasFiles(): boolean {
   return false;
 }
 /** The images and videos among launch arguments; relative names count from `workingFolder`. */

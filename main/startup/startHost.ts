@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
+import { defaultShortcutBindings, shortcutsById } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { guarded } from '../guarded';
@@ -23,7 +23,7 @@ import { carryOverLoginItem } from './carryOverLoginItem';
 import { configureUpdates } from './configureUpdates';
 import { installContentSecurityPolicy } from './contentSecurityPolicy';
 import { handleSecondLaunch } from './handleSecondLaunch';
-import { flushQueuedFiles, installDriveIpcHandlers } from './hostFeatures';
+import { flushQueuedFiles, installDriveIpcHandlers, shortcutCategories } from './hostFeatures';
 import { appRoot, devOrigins } from './hostPaths';
 import { getMainWindow, hostState } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
@@ -91,7 +91,7 @@ function onReady(): void {
       if (process.platform === 'win32' && app.isPackaged) carryOverLoginItem();
     },
     contentSecurityPolicy: installContentSecurityPolicy,
-    shortcuts: () => applyShortcuts(defaultShortcutBindings()),
+    shortcuts: () => applyShortcuts(defaultsOf(shortcutCategories)),
     openWithFile: flushQueuedFiles,
   });
 }
@@ -100,6 +100,13 @@ function onReady(): void {
 function runSteps(phase: string, steps: Record<string, () => unknown>): void {
   for (const [name, step] of Object.entries(steps)) guarded(`[${phase} ${name}]`, () => void step())();
 }
+
+const defaultsOf = (categories: typeof shortcutCategories) =>
+  Object.fromEntries(
+    Object.entries(defaultShortcutBindings()).filter(([id]) =>
+      categories.some((category) => shortcutsById[id]?.category === category),
+    ),
+  );
 
 /** An installation that has run before keeps its start-at-login choice; only a fresh one gets the first-run default. */
 function keepLoginChoice(): void {

@@ -12,6 +12,7 @@ class FakeWebContents extends EventEmitter {
   loading = false;
   send = (...message: unknown[]) => this.sent.push(message);
   isLoading = () => this.loading;
+  isDestroyed = () => false;
   getURL = () => 'file:///app/dist/app.html';
   loadURL = vi.fn(async (_address: string) => {});
   reload = vi.fn();
@@ -56,6 +57,7 @@ export class BrowserWindow extends EventEmitter {
   loadURL = vi.fn(async (_address: string) => {});
   loadFile = vi.fn(async (_path: string) => {});
   setWindowButtonVisibility = vi.fn();
+  removeMenu = vi.fn();
   setAlwaysOnTop = vi.fn();
   isDestroyed = () => this.destroyed;
   isVisible = () => this.visible;
@@ -193,7 +195,17 @@ export class Tray extends EventEmitter {
   }
   isDestroyed = () => false;
   setToolTip = vi.fn();
+  setTitle = vi.fn();
+  setContextMenu = vi.fn();
+  popUpContextMenu = vi.fn();
 }
+
+export const Menu = {
+  buildFromTemplate: (template: object[]) => ({ template, popup: vi.fn(), getMenuItemById: () => null }),
+  setApplicationMenu: vi.fn(),
+  getApplicationMenu: () => null,
+};
+export const globalShortcut = { register: vi.fn(() => true), unregister: vi.fn() };
 
 class FakeTheme extends EventEmitter {
   systemIsDark = false;

@@ -1,0 +1,17 @@
+import type { MenuItemConstructorOptions } from 'electron';
+
+/** By whole characters, so that no emoji is cut in half. */
+export function shortenMenuText(text: string, limit: number): string {
+  const characters = [...text];
+  return characters.length > limit ? `${characters.slice(0, limit - 1).join('')}…` : text;
+}
+
+const isSeparator = (item?: MenuItemConstructorOptions) => item?.type === 'separator';
+
+/** No line first, last or beside another. */
+export function tidySeparators(template: readonly MenuItemConstructorOptions[]): MenuItemConstructorOptions[] {
+  const kept = template.filter((item, place) => !isSeparator(item) || (place > 0 && !isSeparator(template[place - 1])));
+  const start = kept.findIndex((item) => !isSeparator(item));
+  const end = kept.findLastIndex((item) => !isSeparator(item));
+  return start < 0 ? [] : kept.slice(start, end + 1);
+}

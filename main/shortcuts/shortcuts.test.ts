@@ -1,0 +1,111 @@
+import { globalShortcut } from 'electron';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { defaultShortcutBindings } from '../../common/shortcutDefinitions';
+import { applyShortcuts, setScreenRecordingLive } from './applyShortcuts';
+import { fireShortcut, setShortcutHost } from './fireShortcut';
+import { getHeldShortcuts, unregisterAllShortcuts } from './heldShortcuts';
+
+const taken = vi.hoisted(() => new Map<string, () => void>());
+const others = vi.hoisted(() => new Set<string>());
+vi.mock('electron', () => ({
+  globalShortcut: {
+    register: vi.fn((keys: string, fire: () => void) => {
+      if (keys.endsWith('Nonsense')) throw new Error('no such key');
+      if (others.has(keys) || taken.has(keys)) return false;
+      taken.set(keys, fire);
+      return true;
+    }),
+    unregister: (keys: string) => taken.delete(keys),
+  },
+}));
+
+const told: unknown[][] = [];
+const tell =
+  (name: string, answer?: boolean) =>
+  (...values: unknown[]) => {
+    told.push([name, ...values]);
+    return answer as never;
+  };
+
+beforeEach(() => {
+  setScreenRecordingLive(false);
+  unregisterAllShortcuts();
+  others.clear();
+  told.length = 0;
+  setShortcutHost({
+    showMainWindow: tell('show'),
+    ensureMainWindow: tell('ensure', true),
+    sendToRenderer: tell('send'),
+    dispatchRecordingCommand: tell('recording', true),
+    toggleQuickNote: tell('quickNote'),
+  });
+});
+
+it('tells for each shortcut whether its keys were to be had', () => {
+  others.add('Control+A');
+  const statuses = applyShortcuts({
+    'clips.captureRegion': 'ctrl+a',
+    'clips.captureScreen': 'ctrl+Nonsense',
+    'notepad.quickNote': 'Control+Alt',
+    'dictation.start': 'ctrl+d',
+    'clips.recordStop': 'ctrl+s',
+  });
+  expect(statuses).toMatchObject({
+    'clips.captureRegion': 'conflict',
+    'clips.captureScreen': 'invalid',
+    'notepad.quickNote': 'unassigned',
+    'dictation.start': 'registered',
+    'clips.recordStop': 'standby',
+  });
+  expect(getHeldShortcuts()).toEqual({ 'dictation.start': 'Control+D' });
+});
+
+it('exchanges the keys of two, and leaves alone what stays', () => {
+  applyShortcuts({
+    'clips.captureRegion': 'Control+A',
+    'clips.captureScreen': 'Control+B',
+    'dictation.start': 'Alt+D',
+  });
+  vi.mocked(globalShortcut.register).mockClear();
+  const statuses = applyShortcuts({
+    'clips.captureRegion': 'Control+B',
+    'clips.captureScreen': 'Control+A',
+    'dictation.start': 'alt+d',
+  });
+  expect(Object.values(statuses).filter((status) => status === 'registered')).toHaveLength(3);
+  expect(vi.mocked(globalShortcut.register).mock.calls.map(([keys]) => keys)).toEqual(['Control+B', 'Control+A']);
+});
+
+it('gives a recording its controls while it runs', () => {
+  applyShortcuts(defaultShortcutBindings('linux'));
+  const stop = 'Control+Alt+D';
+  expect(taken.has(stop)).toBe(false);
+  setScreenRecordingLive(true);
+  taken.get(stop)?.();
+  expect(told).toEqual([['recording', 'stop']]);
+  setScreenRecordingLive(false);
+  expect(taken.has(stop)).toBe(false);
+});
+
+it.each([
+  ['notepad.quickNote', [['quickNote', 'shortcut:notepad.quickNote']]],
+  ['clips.captureRegion', [['ensure'], ['send', 'clips:hotkey', { action: 'clips.captureRegion' }]]],
+  [
+    'dictation.start',
+    [
+      ['show', 'shortcut:dictation.start'],
+      ['send', 'dictation:hotkey'],
+    ],
+  ],
+  [
+    'notepad.recordMeeting',
+    [
+      ['show', 'shortcut:notepad.recordMeeting'],
+      ['send', 'dock:action', { action: 'record-meeting' }],
+    ],
+  ],
+  ['constructor', []],
+])('%s reaches its feature', (id, expected) => {
+  fireShortcut(id);
+  expect(told).toEqual(expected);
+});
