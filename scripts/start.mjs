@@ -5,6 +5,7 @@
  *   --tenant=<address>    use this tenant and start no stand-in
  *   --join                open a second client, for another person, on the stand-in that another `npm start` runs
  *   --rooms=<n>           let the first person of the stand-in have that many rooms
+ *   --people=<n>          let the stand-in's company have that many people
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
@@ -21,6 +22,7 @@ const { values: options } = parseArgs({
     tenant: { type: 'string' },
     join: { type: 'boolean' },
     rooms: { type: 'string' },
+    people: { type: 'string' },
     'debug-port': { type: 'string' },
     'no-build': { type: 'boolean' },
     electron: { type: 'boolean' },
@@ -86,7 +88,7 @@ const standInFile = join(cacheFolder, 'running.json');
 /** @returns {Promise<StandIn>} */
 async function startStandIn() {
   mkdirSync(cacheFolder, { recursive: true });
-  const args = ['dist/tenant/main.js', `--cache=${cacheFolder}`, `--rooms=${options.rooms ?? 0}`];
+  const args = ['dist/tenant/main.js', `--cache=${cacheFolder}`, `--rooms=${options.rooms ?? 0}`, `--people=${options.people ?? 0}`];
   const program = startProgram(args, process.env);
   program.stdout?.pipe(process.stdout);
   /** @type {StandIn} */

@@ -46,6 +46,8 @@ export interface PersonSeed {
   /** What they say in turn when somebody writes to them and the stand-in runs as a program. */
   answers?: string[];
   timeZone?: string;
+  /** In the directory, but in no room: not even in those of everybody. */
+  isApart?: boolean;
 }
 
 export interface PortraitSeed {
@@ -71,6 +73,10 @@ export interface RoomSeed {
   unread?: number;
   pinned?: boolean;
   muted?: boolean;
+  /** What the first person of the company has begun to write here. */
+  draft?: string;
+  /** How long ago the room was deleted for everybody, by the one who made it. */
+  deleted?: string;
   messages: MessageSeed[];
 }
 
@@ -82,6 +88,10 @@ export interface MessageSeed {
   ask?: 'important' | 'read_receipt';
   edited?: boolean;
   pinned?: boolean;
+  /** The first person of the company keeps it for later. */
+  saved?: boolean;
+  /** When they want to be reminded of it: "2h" after the start. */
+  remindIn?: string;
   /** Emoji and who gave it. */
   reactions?: Record<string, string[]>;
   files?: FileSeed[];

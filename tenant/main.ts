@@ -11,12 +11,13 @@ const { values: options } = parseArgs({
     cache: { type: 'string' },
     quiet: { type: 'boolean' },
     rooms: { type: 'string' },
+    people: { type: 'string' },
   },
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
 const portFile = join(cacheFolder, 'port');
-const seed = livedInCompanies({ rooms: Number(options.rooms ?? 0) });
+const seed = livedInCompanies({ rooms: Number(options.rooms ?? 0), people: Number(options.people ?? 0) });
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
 /** The same address as last time, so that a client which is signed in stays so. */

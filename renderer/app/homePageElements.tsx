@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
+import type { ChatView } from '../chats/views/chatViewsSlice';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
 import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
@@ -20,6 +21,10 @@ export const selectHasChat = (state: RootState): boolean =>
 export const leftPanels: readonly Panel[] = [
   { isShown: ({ navigation }) => navigation.showProfilePreviewPanel, View: ProfilePreviewPanel },
   { isShown: (state) => state.navigation.showChatNavigationPanel && selectHasChat(state), View: ChatNavPanelContainer },
+  {
+    isShown: ({ navigation }) => navigation.showPeoplePanel,
+    View: lazyView(async () => (await import('../people/PeoplePanelContainer')).PeoplePanelContainer),
+  },
 ];
 
 export const ChatPanel = lazyView(
@@ -33,8 +38,40 @@ export async function preloadChat(): Promise<void> {
   await prepareMessageBodies();
 }
 
+const isViewOpen =
+  (view: ChatView) =>
+  ({ chatViews, channels }: RootState): boolean =>
+    chatViews.open === view && !channels.browse.open;
+
 /** What may lie over the open conversation; a view adds its own line, each a `lazyView`. */
-export const centerPanels: readonly Panel[] = [];
+export const centerPanels: readonly Panel[] = [
+  {
+    isShown: isViewOpen('threads'),
+    View: lazyView(async () => (await import('../chats/views/threads/ThreadsViewContainer')).ThreadsViewContainer),
+  },
+  {
+    isShown: isViewOpen('mentions'),
+    View: lazyView(async () => (await import('../chats/views/mentions/MentionsViewContainer')).MentionsViewContainer),
+  },
+  {
+    isShown: isViewOpen('saved'),
+    View: lazyView(async () => (await import('../chats/views/saved/SavedViewContainer')).SavedViewContainer),
+  },
+  {
+    isShown: isViewOpen('unreads'),
+    View: lazyView(async () => (await import('../chats/views/unreads/UnreadsViewContainer')).UnreadsViewContainer),
+  },
+  {
+    isShown: isViewOpen('drafts'),
+    View: lazyView(async () => (await import('../chats/views/drafts/DraftsViewContainer')).DraftsViewContainer),
+  },
+  {
+    isShown: isViewOpen('deleted'),
+    View: lazyView(
+      async () => (await import('../chats/views/deleted/RecentlyDeletedContainer')).RecentlyDeletedContainer,
+    ),
+  },
+];
 
 interface SidePanel extends Panel {
   /** Names the handle that sets its width. */
@@ -43,6 +80,11 @@ interface SidePanel extends Panel {
 
 /** Beside the conversation stands one of them: the first that shows. */
 export const sidePanels: readonly SidePanel[] = [
+  {
+    isShown: ({ navigation }) => navigation.showTeamInfoPanel,
+    View: lazyView(async () => (await import('../channels/teamInfo/TeamInfoPanelContainer')).TeamInfoPanelContainer),
+    resizeLabel: 'team_info_resize',
+  },
   {
     isShown: isThreadPanelVisible,
     View: lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer),

@@ -9,6 +9,8 @@ import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';
 
 /** What features do about events, which may come as soon as the person is signed in. */
+import '../channels/teamInfo/joinRealtime';
 import '../conversation/pins/joinRealtime';
 import '../conversation/receipts/joinRealtime';
+import '../people/joinRealtime';
 import '../threads/joinRealtime';

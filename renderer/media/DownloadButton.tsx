@@ -18,9 +18,9 @@ export function DownloadButton({ download, light = false }: DownloadButtonProps)
   const isRunning = percent > 0;
   return (
     <Button
-      variant="outline"
+      variant={light ? 'outline' : 'default'}
       size="xs"
-      color={light ? 'white' : undefined}
+      color="white"
       leftSection={<Icon icon={isRunning ? X : Download} size={16} />}
       title={isRunning ? translator.__('media_stop_download') : undefined}
       onClick={isRunning ? stop : start}

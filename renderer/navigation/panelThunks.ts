@@ -1,3 +1,4 @@
+import { resetTeamInfoPanel } from '../channels/teamInfo/teamInfoSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 
@@ -19,8 +20,9 @@ export const toggleTeamInfoPanel =
   (show?: boolean, panelType?: string): AppThunk =>
   (dispatch, getState) => {
     const { navigation, teamInfo } = getState();
-    const isOtherContent = Boolean(panelType) && teamInfo?.typeOfPanel !== panelType;
+    const isOtherContent = Boolean(panelType) && teamInfo.typeOfPanel !== panelType;
     const isShown = isOtherContent || (show ?? !navigation.showTeamInfoPanel);
+    if (isShown) dispatch(resetTeamInfoPanel());
     dispatch(actions.setTeamInfoPanelVisible(isShown));
   };
 

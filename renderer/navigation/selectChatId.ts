@@ -51,12 +51,9 @@ const clearUnread =
     } else dispatch(releaseRoomRead(teamId));
   };
 
-/**
- * Opens a chat, optionally at one of its messages: by its key, or by what the server calls it. The promise resolves when
- * its messages are there.
- */
-export const selectChatId =
-  (chatId: string, messageId = '', serverId = serverIdOfKey(messageId)): AppThunk<Promise<void>> =>
+/** Opens a chat at one of its messages, by its key or by what the server calls it. Resolves when the messages are there. */
+export const openChatAt =
+  (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     try {
       dispatch(keepScrollPosition());
@@ -70,3 +67,9 @@ export const selectChatId =
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);
     }
   };
+
+/** Opens a chat, optionally at one of its messages. */
+export const selectChatId =
+  (chatId: string, messageId = ''): AppThunk =>
+  (dispatch) =>
+    void dispatch(openChatAt(chatId, messageId));

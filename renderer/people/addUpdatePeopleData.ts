@@ -2,6 +2,11 @@ import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import type { Person } from '../server/chatAdapters/records';
 import { keepRealPhoto } from './keepKnownFields';
+import {
+  updateAddMembersModalPeopleData,
+  updateStartChatModalPeopleData,
+  updateTeamInfoPeopleData,
+} from './openPeopleLists';
 import { type PersonFields, peopleActionTypes as types } from './peopleDataSlice';
 
 const compared = [
@@ -34,18 +39,27 @@ function hasChanged(old: Person, incoming: PersonFields): boolean {
   return Boolean(before && after) && statusFields.some((field) => before?.[field] && before[field] !== after?.[field]);
 }
 
+/** Lists that are open keep people of their own. */
+const tellOpenLists =
+  (id: Person['id']): AppThunk =>
+  (dispatch, getState) => {
+    const person = getState().peopleData.peopleById.get(id);
+    if (!person) return;
+    dispatch(updateTeamInfoPeopleData(person));
+    dispatch(updateStartChatModalPeopleData(person));
+    dispatch(updateAddMembersModalPeopleData(person));
+  };
+
 /** The one way in which others say what they know of a person. Nothing new changes nothing, so nothing is drawn anew. */
 export const addUpdatePeopleData =
   (person: PersonFields, addIfMissing = true): AppThunk =>
   (dispatch, getState) => {
     try {
       const old = getState().peopleData.peopleById.get(person.id);
-      if (!old) {
-        if (addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: person });
-        return;
-      }
-      const data = { ...person, ...keepRealPhoto(old, person) };
-      if (hasChanged(old, data)) dispatch({ type: types.PEOPLE_UPDATE_PEOPLE, data });
+      const data = old ? { ...person, ...keepRealPhoto(old, person) } : person;
+      if (!old && addIfMissing) dispatch({ type: types.PEOPLE_ADD_PEOPLE, user: person });
+      if (old && hasChanged(old, data)) dispatch({ type: types.PEOPLE_UPDATE_PEOPLE, data });
+      dispatch(tellOpenLists(person.id));
     } catch (error) {
       log.error('[People Action] updatePeopleData', (error as Error).stack);
     }

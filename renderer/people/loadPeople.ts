@@ -1,12 +1,111 @@
+import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
-import { presenceIdFromServer, toOnlineState } from '../foundation/presence';
-import { whileSignedIn } from '../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { apiEndpoints } from '../server/apiEndpoints';
-import { toMember } from '../server/chatAdapters/toMember';
-import { isPayload, unwrap } from '../server/chatAdapters/valueRules';
+import type { Person } from '../server/chatAdapters/records';
+import { eachOf, isPayload, unwrap } from '../server/chatAdapters/valueRules';
+import { buildQuery } from '../server/chatService/serviceAnswers';
+import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
-import { addNamedPeople } from './addNamedPeople';
+import { addUpdatePeopleData, addUsers } from './addUpdatePeopleData';
+import {
+  type PeopleSort,
+  setIsDirty,
+  setPeopleIds,
+  setProgress,
+  setStopPagination,
+  storedPeople,
+} from './peopleDataSlice';
+import { toColleague } from './toColleague';
+
+/** How many people a page of the directory has. */
+export const PEOPLE_PAGE = 30;
+
+/** The server has no order by presence: whoever shows the people sorts them. */
+const sortings: Record<PeopleSort, object> = {
+  Name: { sort_by: 'name', sort_order: 'asc' },
+  LastInteractedAt: { sort_by: 'updated_at', sort_order: 'desc' },
+  OnlineState: {},
+};
+
+let directoryRead: AbortController | null = null;
+const profileReads = new Map<number, AbortController>();
+
+atSessionEnd(() => {
+  for (const reading of [directoryRead, ...profileReads.values()]) reading?.abort();
+  directoryRead = null;
+  profileReads.clear();
+});
+
+/** The directory knows little of the signed-in person, whose own profile tells more. */
+function keepOwnFields(own: Person | undefined, told: Person): Person {
+  if (!own) return told;
+  const { points, pointsToNextLevel, type } = own;
+  return { ...own, ...told, type: type ?? told.type, ...(told.points === 0 && { points, pointsToNextLevel }) };
+}
+
+function keepForNextStart(ids: number[], people: Record<string, Person>): void {
+  localStorage.setItem('peopleIds', JSON.stringify(ids));
+  localStorage.setItem('peopleById', JSON.stringify({ ...storedPeople(), ...people }));
+}
+
+/** What became of a reading: another one may have taken its place, or the person may have gone. */
+export type PageOutcome = 'shown' | 'failed' | 'dropped';
+
+/**
+ * Reads a page of the directory into `peopleIds`. A first page takes the place of whatever is being read, so that the
+ * newest question has the last word; a further page waits for nobody and is left to the next scroll.
+ */
+export const getAllChatUserDataAsync =
+  (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>
+  async (dispatch, getState) => {
+    const isFirst = offset <= 1;
+    const { auth, peopleData } = getState();
+    const stillSignedIn = whileSignedIn(getState);
+    if ((!isFirst && peopleData.inProgress) || !stillSignedIn()) return 'dropped';
+    directoryRead?.abort();
+    const reading = new AbortController();
+    directoryRead = reading;
+    const isNewest = () => directoryRead === reading && stillSignedIn();
+    dispatch(setProgress(true));
+    try {
+      const query = buildQuery({
+        page: Math.floor(offset / Math.max(perPage, 1)) + 1,
+        per_page: perPage,
+        search: search || undefined,
+        ...sortings[sort ?? peopleData.sortPeoplePanel],
+      });
+      const answer = await transactions.getRequest(apiEndpoints.colleagues + query, auth.sessionId, reading.signal);
+      if (!isNewest()) return 'dropped';
+      const users = eachOf(isPayload(answer) ? answer.users : answer, toColleague);
+      const { peopleById, peopleIds } = getState().peopleData;
+      const ownId = Number(getState().auth.currentUserId);
+      const people = Object.fromEntries(
+        users.map((user) => [user.id, user.id === ownId ? keepOwnFields(peopleById.get(ownId), user) : user]),
+      );
+      const ids = [...new Set([...(isFirst ? [] : peopleIds), ...users.map(({ id }) => id)])];
+      if (users.length > 0) dispatch(addUsers(people));
+      dispatch(setIsDirty(false));
+      dispatch(setPeopleIds(ids));
+      dispatch(setStopPagination(users.length < perPage));
+      if (offset === 0) keepForNextStart(ids, people);
+      if (KV.logEveryThing) log.logData('[peoplePanel-actions getAllChatUserDataAsync]: ', users);
+      return 'shown';
+    } catch (failure) {
+      if (!isNewest()) return 'dropped';
+      log.error('[People Action] getUsersData', failure);
+      dispatch(handleCommonErr(failure, '[people panel action getAllChatUserDataAsync]'));
+      return 'failed';
+    } finally {
+      if (isNewest()) {
+        directoryRead = null;
+        dispatch(setProgress(false));
+      }
+    }
+  };
+
+export const getSolrLookaheadSearchAsync = (text: string) => getAllChatUserDataAsync(text);
 
 /** Reads one person's profile. */
 export const getPeopleDataAsync =
@@ -18,18 +117,27 @@ export const getPeopleDataAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
+    profileReads.get(id)?.abort();
+    const reading = new AbortController();
+    profileReads.set(id, reading);
     try {
       const path = apiEndpoints.getUser.replace('{0}', String(id));
-      const user = unwrap(await transactions.getRequest(path, getState().auth.sessionId), 'user');
-      if (!user || !stillSignedIn()) return;
-      const picture = isPayload(user.profile_picture) ? user.profile_picture : {};
-      const avatar = picture.thumbnail_url || picture.full_url || user.avatar_url;
-      const person = toMember({ ...user, avatar_url: avatar, full_name: user.name || user.full_name });
-      if (!person) return;
-      const presenceId = presenceIdFromServer(user);
-      const presence = presenceId === undefined ? {} : { presenceId, onlineState: toOnlineState(presenceId) };
-      dispatch(addNamedPeople([{ id, name: person.name, photo: person.photo, ...presence }]));
+      const user = unwrap(await transactions.getRequest(path, getState().auth.sessionId, reading.signal), 'user');
+      const person = toColleague(user && { ...user, full_name: user.name || user.full_name });
+      if (!person || !stillSignedIn()) return;
+      // What is unknown must not take the place of what is known.
+      const { onlineState, presenceId, isDnd, statusMsg: _text, customStatusData: _status, ...told } = person;
+      dispatch(addUpdatePeopleData({ ...told, ...(onlineState && { onlineState, presenceId, isDnd }) }));
+      if (KV.logEveryThing) log.logData('[peoplePanel-actions getPeopleDataAsync]: ', user);
     } catch (failure) {
       log.error('[People Action] getPeopleDataAsync', (failure as Error)?.stack);
+    } finally {
+      if (profileReads.get(id) === reading) profileReads.delete(id);
     }
   };
+
+/** Lets the directory start over from its first page. */
+export const removeExtraPeople = (): AppThunk => (dispatch, getState) => {
+  const { peopleIds } = getState().peopleData;
+  if (peopleIds.length > PEOPLE_PAGE) dispatch(setPeopleIds(peopleIds.slice(0, PEOPLE_PAGE)));
+};

@@ -30,16 +30,16 @@ function stored<Value>(key: string, fallback: Value): Value {
   }
 }
 
+/** The people whom the last run left for this one. */
+export const storedPeople = () => stored<Record<string, Person>>('peopleById', {});
+
 function withPerson(people: Table<Person>, person: Person): Table<Person> {
   const known = people.get(person.id);
   const kept = known ? { ...keepRealPhoto(known, person), ...keepKnownPresence(known, person) } : {};
   return people.with(person.id, { ...person, ...kept });
 }
 
-const peopleById: Reducer<Table<Person>> = (
-  people = Table.of(stored<Record<string, Person>>('peopleById', {})),
-  action: UnknownAction,
-) => {
+const peopleById: Reducer<Table<Person>> = (people = Table.of(storedPeople()), action: UnknownAction) => {
   if (action.type === types.PEOPLE_ADD_PEOPLE) {
     const { user } = action as unknown as { user: Person };
     return people.with(user.id, user);

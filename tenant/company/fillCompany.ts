@@ -1,7 +1,10 @@
 import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
+import { draftsOf } from '../chat/drafts';
 import { makeMessage } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
 import { makePoll, pollExtras } from '../chat/polls';
+import { addReminder } from '../chat/reminders';
+import { saves } from '../chat/saves';
 import { seedFile } from '../files/seedFile';
 import { act } from '../presence/presence';
 import type { Company } from './Company';
@@ -34,13 +37,15 @@ export function fillCompany(company: Company): void {
     return person;
   };
 
+  const everybody = [...people].filter(([key]) => !seed.people[key]?.isApart).map(([, person]) => person);
+
   company.skipIdsTo(100);
   const plans: PlannedMessage[] = [];
   for (const roomSeed of seed.rooms) {
     const room = addRoom(
       company,
       roomSeed,
-      roomSeed.members === 'everybody' ? [...people.values()] : roomSeed.members.map(find),
+      roomSeed.members === 'everybody' ? everybody : roomSeed.members.map(find),
     );
     for (const message of roomSeed.messages) {
       for (const each of [message, ...(message.replies ?? [])]) {
@@ -59,6 +64,7 @@ export function fillCompany(company: Company): void {
     made.set(plan.seed, addMessage(company, plan, parent, find, toMarkup));
   }
   settleReads(company);
+  keepMessages(company, made);
   for (const [key, person] of people) act(company, person, seed.people[key]?.presence ?? 'offline');
   company.skipIdsTo(10_000);
 }
@@ -168,5 +174,21 @@ function settleReads(company: Company): void {
     if (seed.unread) own.lastReadId = shown.at(-seed.unread - 1)?.id ?? 0;
     if (seed.pinned) own.pinnedAt = company.now() - duration('30d');
     if (seed.muted) own.muted = { until: null };
+    if (seed.draft) {
+      const updatedAt = new Date(company.now()).toISOString();
+      draftsOf(company, first).set(room, { body: seed.draft, mention_user_ids: [], updated_at: updatedAt });
+    }
+    if (seed.deleted) room.deleted = { at: company.now() - duration(seed.deleted), by: room.createdBy };
+  }
+}
+
+/** What the first person has saved and wants to be reminded of. */
+function keepMessages(company: Company, made: ReadonlyMap<MessageSeed, Message>): void {
+  const [first] = company.people.values();
+  if (!first) return;
+  for (const [seed, message] of made) {
+    const kept = { person: first, message, savedAt: message.createdAt };
+    if (seed.saved) saves(company).add({ id: company.nextId(), ...kept });
+    if (seed.remindIn) addReminder(company, first, message, company.now() + duration(seed.remindIn));
   }
 }

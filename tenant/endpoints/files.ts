@@ -89,8 +89,7 @@ export const files = [
         ...filePayload(company, file),
         message_id: message.id,
         created_at: isoTime(message.createdAt),
-        user_id: message.author.id,
-        user_name: message.author.name,
+        uploaded_by: { id: message.author.id, name: message.author.name },
       })),
     );
     const { items, hasMore } = pageOf(all, query.page, query.per_page);

@@ -19,6 +19,21 @@ const colleaguePayload = (company: Company, person: Person) => ({
 const matches = (person: Person, query: string) =>
   `${person.name} ${person.email} ${person.title}`.toLowerCase().includes(query.trim().toLowerCase());
 
+const names = new Intl.Collator('en');
+
+/** The ways in which the directory can be sorted; any other leaves it by name. */
+const order = (sortBy: string | undefined) => (one: Person, other: Person) =>
+  (sortBy === 'updated_at' ? (one.status?.updatedAt ?? 0) - (other.status?.updatedAt ?? 0) : 0) ||
+  names.compare(one.name, other.name);
+
+/** The person's clients, and those of everybody who sees the status beside the name. */
+function tellOfStatus(company: Company, me: Person): void {
+  const rooms = [...company.rooms.values()].filter((room) => room.members.has(me.id));
+  const people = new Set([me, ...rooms.flatMap((room) => [...room.members.values()].map(({ person }) => person))]);
+  const change = { user_id: me.id, updated_at: isoTime(company.now()) };
+  for (const person of people) tellPerson(company, person, 'status:changed', change);
+}
+
 const activePeople = (company: Company) =>
   [...company.people.values()].filter((person) => person.refusal !== 'deactivated');
 
@@ -51,7 +66,8 @@ export const people = [
     },
     ({ company, query }) => {
       const found = activePeople(company).filter((person) => matches(person, query.search));
-      found.sort((one, other) => one.name.localeCompare(other.name) * (query.sort_order === 'desc' ? -1 : 1));
+      found.sort(order(query.sort_by));
+      if (query.sort_order === 'desc') found.reverse();
       const { items, hasMore } = pageOf(found, query.page, query.per_page);
       return {
         users: items.map((person) => colleaguePayload(company, person)),
@@ -104,13 +120,13 @@ export const people = [
       dndUntil: setsQuiet ? endOf(company.now(), body.dnd_for, body.dnd_until) : (old?.dndUntil ?? null),
       updatedAt: company.now(),
     };
-    tellPerson(company, me, 'status:changed', { user_id: me.id, updated_at: isoTime(company.now()) });
+    tellOfStatus(company, me);
     return statusAnswer(company, me);
   }),
 
   route('DELETE /api/v1/chat/status', {}, ({ company, me }) => {
     me.status = null;
-    tellPerson(company, me, 'status:changed', { user_id: me.id });
+    tellOfStatus(company, me);
     return { status: null };
   }),
 ];

@@ -1,26 +1,15 @@
 import { z } from 'zod';
-import { tellPerson, tellRoom } from '../chat/events';
+import { tellRoom } from '../chat/events';
 import { messagePayload } from '../chat/messagePayload';
+import { addReminder, type Reminder, reminders } from '../chat/reminders';
 import { type MessageCall, messageRoute, roomRoute } from '../chat/roomRoute';
 import { findSave, saves } from '../chat/saves';
 import type { Company } from '../company/Company';
 import { namedTime } from '../company/namedTime';
-import { perCompany } from '../company/perCompany';
 import { isoTime } from '../company/personPayload';
-import type { Message, Person } from '../company/records';
 import { id, perPage, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
-
-interface Reminder {
-  id: number;
-  person: Person;
-  message: Message;
-  remindAt: number;
-  timer: NodeJS.Timeout;
-}
-
-const reminders = perCompany(() => new Set<Reminder>());
 
 function setPinned({ company, me, room, message }: MessageCall, isPinned: boolean) {
   message.pinned = isPinned ? { at: company.now(), by: me } : null;
@@ -40,18 +29,6 @@ const reminderPayload = (company: Company, reminder: Reminder) => ({
   available: true,
   message: messagePayload(company, reminder.message, reminder.person),
 });
-
-function remind(company: Company, reminder: Reminder): void {
-  const { message, person } = reminder;
-  reminders(company).delete(reminder);
-  tellPerson(company, person, 'reminder:due', {
-    room_id: message.room.id,
-    message_id: message.id,
-    reminder_id: reminder.id,
-    room_name: message.room.name ?? message.author.name,
-    excerpt: message.text.slice(0, 200),
-  });
-}
 
 /** Messages kept at hand: pinned for the room, saved for oneself, or to be reminded of. */
 export const savedMessages = [
@@ -108,10 +85,7 @@ export const savedMessages = [
     ({ company, me, message, body }) => {
       const remindAt = body.at ? Date.parse(body.at) : namedTime(body.preset ?? '', company.now());
       if (!remindAt || remindAt <= company.now()) return refuse(422, 'time_passed', 'Choose a time in the future.');
-      const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
-      const timer = setTimeout(() => remind(company, reminder), wait).unref();
-      const reminder: Reminder = { id: company.nextId(), person: me, message, remindAt, timer };
-      reminders(company).add(reminder);
+      const reminder = addReminder(company, me, message, remindAt);
       return { reminder: reminderPayload(company, reminder), message: null, confirmation: null };
     },
   ),

@@ -81,3 +81,18 @@ export function makeColleagues(): Record<string, PersonSeed> {
     }),
   );
 }
+
+/** Colleagues whom one only finds by searching: every pairing of the first and last names above, then once more. */
+export function makeDirectory(count: number): Record<string, PersonSeed> {
+  const pairs = names.map((name) => name.split(' '));
+  const chance = new Chance(23);
+  return Object.fromEntries(
+    Array.from({ length: Math.max(count, 0) }, (_, index) => {
+      const [first = ''] = pairs[index % pairs.length] ?? [];
+      const last = pairs[Math.floor(index / pairs.length) % pairs.length]?.slice(1).join(' ');
+      const name = `${first} ${last} ${index + 1}`;
+      const email = `${keyOf(`${first}${last}`)}.${index + 1}@acme.example`;
+      return [`directory${index + 1}`, { name, email, title: chance.pick(titles), isApart: true }];
+    }),
+  );
+}

@@ -2,7 +2,7 @@ import type { CompanySeed, RoomSeed } from '../CompanySeed';
 import { companies } from '../seed';
 import { Chance } from './chance';
 import { makeChatter, makeWarehouseLog } from './chatter';
-import { makeColleagues } from './colleagues';
+import { makeColleagues, makeDirectory } from './colleagues';
 import { showcaseRooms } from './showcase';
 
 const LOG_MESSAGES = 20_000;
@@ -59,8 +59,11 @@ const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSee
     };
   });
 
-/** The company that `npm start` opens: sixty people in the middle of their work; `rooms` adds further rooms up to that many. */
-export function livedInCompanies({ rooms = 0 } = {}): CompanySeed[] {
+/**
+ * The company that `npm start` opens: sixty people in the middle of their work. `rooms` adds further rooms up to that
+ * many, `people` further colleagues.
+ */
+export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] {
   const [acme, ...others] = companies;
   if (!acme) return others;
   const chance = new Chance(7);
@@ -82,5 +85,7 @@ export function livedInCompanies({ rooms = 0 } = {}): CompanySeed[] {
     },
   ];
   const more = manyRooms(chance, keys, Math.max(0, rooms - own.length));
-  return [{ ...acme, people: { ...acme.people, ...colleagues }, rooms: [...own, ...more] }, ...others];
+  const known = { ...acme.people, ...colleagues };
+  const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
+  return [{ ...acme, people: everybody, rooms: [...own, ...more] }, ...others];
 }

@@ -29,11 +29,17 @@ for (const order of waiting) {
 
 const engineering: MessageSeed[] = [
   { from: 'priya', ago: '26h', text: 'The new reservation code, for a second pair of eyes:' },
-  { from: 'priya', ago: '25.98h', text: code, reactions: { '👀': ['noah', 'robin'] } },
+  { from: 'priya', ago: '25.98h', text: code, saved: true, reactions: { '👀': ['noah', 'robin'] } },
   {
     from: 'noah',
     ago: '25h',
     text: 'Looks good. Two things:\n\n- `hold` may fail as well, then `publish` must not run\n- the loop goes on one order at a time; is that *on purpose*?\n\n> A reservation that nobody confirms within fifteen minutes returns its goods by itself\n\nLove that part.',
+    replies: [
+      { from: 'priya', ago: '24.9h', text: 'Good catch with `hold`. **Fixed.**' },
+      { from: 'robin', ago: '24.5h', text: 'Can we show the fifteen minutes to customers as well?' },
+      { from: 'ethanbrooks', ago: '6h', text: 'A countdown beside the basket? I could build that by Friday.' },
+      { from: 'noah', ago: '4h', text: '@robin what should it say when the time is up?' },
+    ],
   },
   {
     from: 'priya',
@@ -51,7 +57,12 @@ const engineering: MessageSeed[] = [
       site: 'Acme status',
     },
   },
-  { from: 'ethanbrooks', ago: '3h', text: 'Deploying at 16:00, call +49 30 1234567 if anything looks odd.' },
+  {
+    from: 'ethanbrooks',
+    ago: '3h',
+    text: 'Deploying at 16:00, call +49 30 1234567 if anything looks odd.',
+    remindIn: '2h',
+  },
 ];
 
 const photos: MessageSeed[] = [
@@ -67,6 +78,7 @@ const photos: MessageSeed[] = [
     from: 'zofianowak',
     ago: '2d',
     text: '',
+    saved: true,
     files: [picture('camp-1', sky), picture('camp-2', dawn), picture('camp-3', lake)],
   },
   {
@@ -109,6 +121,7 @@ export const showcaseRooms: RoomSeed[] = [
     kind: 'channel',
     name: 'office-life',
     topic: 'Lunch, keys, lost umbrellas',
+    draft: 'I found a blue umbrella next to the printer, does anybody',
     look: { emoji: '🥪', color: 'orange' },
     members: 'everybody',
     unread: 4,
@@ -129,6 +142,11 @@ export const showcaseRooms: RoomSeed[] = [
         from: 'lena',
         ago: '22h',
         text: 'Where do we go for the summer party?',
+        remindIn: '3d',
+        replies: [
+          { from: 'robin', ago: '21h', text: 'The boat! Unless it rains.' },
+          { from: 'gracethornton', ago: '20h', text: 'It always rains. I bring umbrellas.' },
+        ],
         poll: {
           options: ['Boat on the lake', 'Beer garden', 'Climbing forest, with dinner afterwards at the old mill'],
           votes: [['robin', 'amara', 'noah', 'priya'], ['max'], ['lena', 'ivan', 'chloe']],
@@ -160,7 +178,7 @@ export const showcaseRooms: RoomSeed[] = [
         ago: '8h',
         text: 'صباح الخير جميعاً! وصلت العينات إلى دبي، وسنبدأ العرض يوم الأحد في الساعة 10:30.',
       },
-      { from: 'omarhaddad', ago: '7h', text: 'ممتاز. هل يمكن إضافة خيمة Ridgeline 2P إلى القائمة؟' },
+      { from: 'omarhaddad', ago: '7h', saved: true, text: 'ممتاز. هل يمكن إضافة خيمة Ridgeline 2P إلى القائمة؟' },
       {
         from: 'leilarahimi',
         ago: '6h',
@@ -175,6 +193,8 @@ export const showcaseRooms: RoomSeed[] = [
     private: true,
     look: { emoji: '🌎', color: 'green' },
     members: ['max', 'robin', 'eleni', 'oliviacarter'],
+    draft:
+      'Annex A is fine for us, but the prices should hold for three years rather than two, because the stores plan their shelves a season ahead',
     messages: [
       {
         from: 'max',
@@ -199,5 +219,21 @@ export const showcaseRooms: RoomSeed[] = [
         text: 'The meeting in Denver moves to the 14th, and the budget with it.',
       },
     ],
+  },
+  {
+    kind: 'channel',
+    name: 'winter-campaign-2025',
+    topic: 'Over and done',
+    look: { emoji: '❄️', color: 'cyan' },
+    members: ['robin', 'lena', 'chloe', 'amara'],
+    deleted: '3d',
+    messages: [{ from: 'lena', ago: '60d', text: 'Thank you all, this was our best winter so far.' }],
+  },
+  {
+    kind: 'group',
+    name: 'Surprise for Max',
+    members: ['robin', 'lena', 'noah'],
+    deleted: '29d 8h',
+    messages: [{ from: 'noah', ago: '40d', text: 'He had no idea!' }],
   },
 ];

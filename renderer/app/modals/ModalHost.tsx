@@ -44,6 +44,18 @@ const ImageViewer = lazyView(
   async () => (await import('../../media/image/ImageViewerModalContainer')).ImageViewerModalContainer,
 );
 
+const Forward = lazyView(
+  async () => (await import('../../conversation/forward/ForwardModalContainer')).ForwardModalContainer,
+);
+
+const PdfViewer = lazyView(
+  async () => (await import('../../media/pdf/PdfViewerModalContainer')).PdfViewerModalContainer,
+);
+
+const ReminderTime = lazyView(
+  async () => (await import('../../chats/views/saved/ReminderTimePickerContainer')).ReminderTimePickerContainer,
+);
+
 /** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
 const dialogs: readonly HostedDialog[] = [
   {
@@ -52,6 +64,7 @@ const dialogs: readonly HostedDialog[] = [
     isMounted: ({ modals: { editMessageModal: edit } }) => edit.isOpenEditMessageModal && !edit.editMessageData?.inline,
   },
   { Dialog: ImageViewer, isMounted: ({ modals }) => modals.imageViewerModal.isOpenImageViewerModal },
+  { Dialog: PdfViewer, isMounted: ({ modals }) => modals.pdfViewerModal.isOpenPdfViewerModal },
   { Dialog: Reactions, isMounted: ({ modals }) => modals.reactionsModal.isOpenReactionsModal },
   { Dialog: FormatOffer, isMounted: ({ composer }) => composer.formatOffer !== null },
   { Dialog: ComposerConfirm, isMounted: ({ composer }) => composer.confirm !== null },
@@ -63,8 +76,10 @@ const dialogs: readonly HostedDialog[] = [
     Dialog: UnreadImportantMessages,
     isMounted: ({ modals }) => modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal,
   },
+  { Dialog: Forward, isMounted: ({ messageActions }) => messageActions.forward !== null },
   // Once it is there it stays, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
+  { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QaSimulator, isMounted: isQaBuild },
 ];
 

@@ -1,9 +1,11 @@
+import { removeMemberAsync } from '../../channels/teamInfo/changeRoomMembers';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { deleteMessagesAsync } from '../../conversation/operations/deleteMessagesAsync';
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppThunk } from '../../foundation/store/store';
 import { deleteProfilePicAsync } from '../../people/profilePhoto';
+import { deleteTeamAsync, leaveTeamAsync } from '../../people/teams/leaveTeams';
 
 type Action<Kind extends ConfirmRequest['kind']> = (
   question: ConfirmRequest & { kind: Kind },
@@ -28,6 +30,9 @@ const deleteSelected =
 /** What a question stands for. The feature that asks a kind of question adds its line. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   deleteProfilePhoto: () => deleteProfilePicAsync(),
+  leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
+  deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),
+  removeMember: ({ memberId }) => removeMemberAsync(memberId),
   markAllAsRead: () => markAllConvsAsRead(),
   markChatAsRead: () => markSingleConvAsRead(),
   deleteMessages: ({ messageIds }) => deleteSelected(messageIds),

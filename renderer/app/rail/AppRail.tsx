@@ -23,6 +23,7 @@ function RailButton({ icon, label, testId, isOpen, badge = () => 0, open }: Rail
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
   const count = useSelector(badge);
+  const text = useSelector((state: RootState) => (typeof label === 'string' ? label : label(state)));
   return (
     <button
       type="button"
@@ -32,7 +33,7 @@ function RailButton({ icon, label, testId, isOpen, badge = () => 0, open }: Rail
       onClick={() => dispatch(open())}
     >
       <Icon icon={icon} size={20} />
-      <span className={styles.label}>{translator.__(label)}</span>
+      <span className={styles.label}>{translator.__(text)}</span>
       {count > 0 && <span className={styles.badge}>{count}</span>}
     </button>
   );

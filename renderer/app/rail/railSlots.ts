@@ -1,7 +1,8 @@
-import { type LucideIcon, MessagesSquare } from 'lucide-react';
+import { type LucideIcon, MessagesSquare, Users } from 'lucide-react';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { removeExtraPeople } from '../../people/loadPeople';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
 
 export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
@@ -18,10 +19,13 @@ export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
 export interface RailSlot {
   key: RailAppKey;
   icon: LucideIcon;
-  label: string;
+  /** A text key; the company has words of its own for some apps. */
+  label: string | ((state: RootState) => string);
   testId: string;
   /** Whether the app shows while no rail of the server says so. */
   isAvailable: (state: RootState) => boolean;
+  /** Whether the company's other rules leave the app any use. */
+  isAllowed?: (state: RootState) => boolean;
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;
   open: () => AppThunk;
@@ -41,13 +45,26 @@ const slots: readonly RailSlot[] = [
       dispatch(navigation.toggleChatNavigationPanel(true));
     },
   },
+  {
+    key: 'people',
+    icon: Users,
+    label: ({ auth }) => auth.conf.ProfileLabelPlural ?? 'People',
+    testId: 'nav-people',
+    isAvailable: () => true,
+    isAllowed: ({ auth }) => auth.conf.EnablePeople !== false && (auth.conf.AllowPrivateChats ?? true) === true,
+    isOpen: (state) => state.navigation.showPeoplePanel,
+    open: () => (dispatch, getState) => {
+      dispatch(removeExtraPeople());
+      dispatch(navigation.togglePeoplePanel(!getState().navigation.showPeoplePanel));
+    },
+  },
 ];
 
 /** The buttons in the server's order; without a rail each app decides by its own configuration. */
 export function railButtonsShown(state: RootState): RailSlot[] {
   return (selectRailAppKeys(state) ?? RAIL_BUTTON_ORDER).flatMap((key) => {
     const slot = slots.find((entry) => entry.key === key);
-    const isShown = slot && (selectAppAccessible(key)(state) ?? slot.isAvailable(state));
-    return slot && isShown ? [slot] : [];
+    if (!slot || slot.isAllowed?.(state) === false) return [];
+    return (selectAppAccessible(key)(state) ?? slot.isAvailable(state)) ? [slot] : [];
   });
 }

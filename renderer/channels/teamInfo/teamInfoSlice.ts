@@ -1,20 +1,125 @@
-import type { Reducer } from '@reduxjs/toolkit';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { OnlineState } from '../../foundation/presence';
+import type { Attachment } from '../../server/chatAdapters/records';
 
-interface TeamInfoState {
-  teamId: number | null;
-  isGroup: boolean;
-  userId: number | null;
-  typeOfPanel: string | null;
+/** The creator, an admin, or anybody else in a room. */
+export type MemberRole = 'C' | 'G' | 'B';
+
+export interface MemberEntry {
+  /** The person. */
+  id: number;
+  /** The membership, by which the server changes and ends it. */
+  memberId: number;
+  userRole: MemberRole;
+  email: string | null;
+  onlineState?: OnlineState | null;
+  photo?: string | null;
 }
 
-const initialState: TeamInfoState = { teamId: null, isGroup: false, userId: null, typeOfPanel: null };
+/** A file, with the message that brought it. */
+export interface FileEntry extends Attachment {
+  messageId: number | null;
+  uploaderName: string;
+  /** Null when unknown. */
+  createdAt: number | null;
+}
 
-export const teamInfoReducer: Reducer<TeamInfoState> = (state = initialState) => state;
+export type InfoPanelType = 'members' | 'files';
 
-export const setTypeOfInfoPanel = (type: string) => ({ type: 'teamInfo/type', payload: type });
+interface ShownList<Row> {
+  list: Row[];
+  count: number;
+  onProgress: boolean;
+  /** There is nothing further to load. */
+  stopPagination: boolean;
+  hasFailed: boolean;
+}
+
+interface TeamInfoState {
+  /** The room whose members or files are shown. */
+  teamId: number | null;
+  isGroup: boolean;
+  /** The other person of a direct chat. */
+  userId: number | null;
+  typeOfPanel: InfoPanelType;
+  members: ShownList<MemberEntry>;
+  files: ShownList<FileEntry> & { currentPage: number };
+}
+
+const emptyList = { list: [], count: 0, onProgress: false, stopPagination: false, hasFailed: false };
+
+const initialState: TeamInfoState = {
+  teamId: null,
+  isGroup: false,
+  userId: null,
+  typeOfPanel: 'files',
+  members: emptyList,
+  files: { ...emptyList, currentPage: 1 },
+};
+
+interface FilesPage {
+  files: FileEntry[];
+  page: number;
+  /** The server tells it with the first page. */
+  count?: number;
+  hasMore: boolean;
+}
+
+type PresenceAndPhoto = Pick<MemberEntry, 'id' | 'onlineState' | 'photo'>;
+
+const findMember = ({ members }: TeamInfoState, id: number) => members.list.find((member) => member.id === id);
+
+const slice = createSlice({
+  name: 'teamInfo',
+  initialState,
+  reducers: {
+    teamInfoReset: () => initialState,
+    roomShown: ({ typeOfPanel }, { payload }: PayloadAction<Pick<TeamInfoState, 'teamId' | 'isGroup' | 'userId'>>) => ({
+      // What another room had must not stand under this one's name.
+      ...initialState,
+      typeOfPanel,
+      ...payload,
+    }),
+    typeShown(state, { payload }: PayloadAction<InfoPanelType>) {
+      state.typeOfPanel = payload;
+    },
+    loadStarted(state, { payload: type }: PayloadAction<InfoPanelType>) {
+      Object.assign(state[type], { onProgress: true, hasFailed: false });
+    },
+    loadEnded(state, { payload }: PayloadAction<{ type: InfoPanelType; hasFailed: boolean }>) {
+      Object.assign(state[payload.type], { onProgress: false, hasFailed: payload.hasFailed });
+    },
+    membersLoaded({ members }, { payload }: PayloadAction<MemberEntry[]>) {
+      Object.assign(members, { list: payload, count: payload.length, stopPagination: true });
+    },
+    memberRemoved({ members }, { payload: id }: PayloadAction<number>) {
+      members.list = members.list.filter((member) => member.id !== id);
+      members.count = members.list.length;
+    },
+    /** A room's creator stays what they are. */
+    memberRoleChanged(state, { payload }: PayloadAction<Pick<MemberEntry, 'id' | 'userRole'>>) {
+      const member = findMember(state, payload.id);
+      if (member && member.userRole !== 'C') member.userRole = payload.userRole;
+    },
+    memberSeen(state, { payload: { id, onlineState, photo } }: PayloadAction<PresenceAndPhoto>) {
+      const member = findMember(state, id);
+      if (member) Object.assign(member, { onlineState }, photo ? { photo } : {});
+    },
+    filesLoaded({ files }, { payload }: PayloadAction<FilesPage>) {
+      files.list = payload.page === 1 ? payload.files : [...files.list, ...payload.files];
+      files.count = payload.count ?? files.count;
+      files.currentPage = payload.page;
+      files.stopPagination = !payload.hasMore;
+    },
+  },
+});
+
+export const teamInfoReducer = slice.reducer;
+export const teamInfoActions = slice.actions;
+
+export const resetTeamInfoPanel = slice.actions.teamInfoReset;
+export const setTypeOfInfoPanel = slice.actions.typeShown;
 
 /** Whose members or files the panel shows: a room's, or those that the person shares with another one. */
-export const setTeamInfoTeamId = (teamId: number | null, isGroup: boolean, userId: number | null) => ({
-  type: 'teamInfo/room',
-  payload: { teamId, isGroup, userId },
-});
+export const setTeamInfoTeamId = (teamId: number | null, isGroup: boolean, userId: number | null) =>
+  slice.actions.roomShown({ teamId, isGroup, userId });

@@ -1,12 +1,10 @@
-import { Search, X } from 'lucide-react';
 import { type KeyboardEvent, type RefObject, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { Icon } from '../../foundation/controls/Icon';
+import { SearchField } from '../../foundation/controls/SearchField';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { setChatSearchString } from '../lifecycle/chatUpdates';
-import styles from './ChatSearchBox.module.css';
 import { clearChatSearch, endChatSearch, unfoldForSearch } from './clearChatSearch';
 
 interface ChatSearchBoxProps {
@@ -44,29 +42,14 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
     inputRef.current?.focus();
   };
   return (
-    <div className={styles.box}>
-      <Icon icon={Search} size={16} />
-      <input
-        ref={inputRef}
-        type="text"
-        dir="auto"
-        autoComplete="off"
-        spellCheck={false}
-        placeholder={placeholder}
-        aria-label={label}
-        title={label}
-        value={text}
-        onChange={({ currentTarget }) => type(currentTarget.value)}
-        onKeyDown={(event) => {
-          if (event.key === 'Escape' && text) clear();
-          else onKeyDown(event);
-        }}
-      />
-      {text && (
-        <button type="button" className={styles.clear} title={translator.__('chat_clear_search')} onClick={clear}>
-          <Icon icon={X} size={14} />
-        </button>
-      )}
-    </div>
+    <SearchField
+      inputRef={inputRef}
+      value={text}
+      placeholder={placeholder}
+      label={label}
+      onChange={type}
+      onClear={clear}
+      onKeyDown={onKeyDown}
+    />
   );
 }

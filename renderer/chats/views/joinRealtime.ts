@@ -11,8 +11,10 @@ import { onThreadsChanged, refreshMentionsBadge, refreshThreadsBadge, refreshVie
 
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentionsBadge);
-onRealtime('threadsStale', () => async (dispatch) => {
-  if (!(await dispatch(refreshViewBadges()))) throw new Error('the counts of the views could not be read');
+onRealtime('threadsStale', (): AppThunk<Promise<void>> => {
+  return async (dispatch) => {
+    if (!(await dispatch(refreshViewBadges()))) throw new Error('the counts of the views could not be read');
+  };
 });
 
 onRealtime('threadRead', ({ rootId }): AppThunk => {

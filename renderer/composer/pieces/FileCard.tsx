@@ -1,4 +1,5 @@
 import { Progress } from '@mantine/core';
+import type { ReactNode } from 'react';
 import { formatWhen } from '../../foundation/dates/formatWhen';
 import { formatFileSize, getFileExtension } from '../../foundation/utils/files';
 import { getFileTypeImage } from '../../foundation/utils/fileTypes';
@@ -16,6 +17,8 @@ interface FileCardProps {
   downloadProgress?: number;
   /** One line under a picture or video, which shows itself what it is. */
   isCaption?: boolean;
+  /** A small picture of what is in the file, in place of the sign of its kind. */
+  picture?: ReactNode;
 }
 
 function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): string | undefined {
@@ -25,13 +28,14 @@ function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): stri
 
 /** One file: its kind, name and size, or how far its download is. */
 export function FileCard(props: FileCardProps) {
-  const { name, downloadProgress = 0, isCaption = false } = props;
+  const { name, downloadProgress = 0, isCaption = false, picture } = props;
   const detail = detailOf(props);
   return (
     <span className={`${styles.card} ${isCaption ? styles.caption : ''}`}>
-      {!isCaption && (
-        <img className={styles.icon} src={getFileTypeImage(getFileExtension(name).toLowerCase())} alt="" />
-      )}
+      {!isCaption &&
+        (picture ?? (
+          <img className={styles.icon} src={getFileTypeImage(getFileExtension(name).toLowerCase())} alt="" />
+        ))}
       <span className={styles.words}>
         <span className={styles.name} dir="auto" title={name}>
           {name}

@@ -10,6 +10,7 @@ import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import { forwardTargetName } from '../forward/forwardTargetName';
 import {
   messageActionsActions as actions,
   FORWARD_TARGET_LIMIT,
@@ -69,8 +70,14 @@ export const openForwardDialog =
 
 export const closeForwardDialog = () => actions.forwardClosed();
 
-const reasonsOf = (refused: unknown): string[] =>
-  eachOf(refused, (each) => (isPayload(each) && trimmedText(each.reason)) || null);
+/** Each reason with the conversation that it is about. */
+const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
+  eachOf(refused, (each) => {
+    const reason = isPayload(each) && trimmedText(each.reason);
+    if (!reason) return null;
+    const target = targets.find(({ roomId }) => roomId === Number(each.room_id));
+    return target ? `${forwardTargetName(target)}: ${reason}` : reason;
+  });
 
 /** Sends the message to the chosen rooms. The dialog stays open, with the reason, when none of them got it. */
 export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
@@ -85,7 +92,7 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
     const { sessionId } = getState().auth;
     const answer = await chatService.forwardMessage(sessionId, source.roomId, source.serverId, { roomIds, note });
     const count = answer?.forwarded?.length ?? 0;
-    const reasons = reasonsOf(answer?.refused);
+    const reasons = refusalsOf(answer?.refused, selected);
     const words = trimmedText(answer?.message) || forwardResultLabel(count, reasons);
     if (!stillSignedIn()) return count > 0;
     if (count === 0) {

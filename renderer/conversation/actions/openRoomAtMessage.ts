@@ -2,7 +2,7 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
-import { selectChatId } from '../../navigation/selectChatId';
+import { openChatAt } from '../../navigation/selectChatId';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel';
@@ -41,7 +41,7 @@ const land =
       return 'room_not_in_list';
     }
     const find = () => findMessageKeyByServerId(getState(), chat.id, messageId);
-    await dispatch(selectChatId(chat.id, find() ?? '', messageId ?? undefined));
+    await dispatch(openChatAt(chat.id, find() ?? '', messageId));
     if (!messageId || find()) return 'opened';
     // Why its surroundings could not be read has been told already; the message may be there all the same.
     if (getState().chats.byId.get(chat.id)?.historyLoadError != null) return 'message_not_found';

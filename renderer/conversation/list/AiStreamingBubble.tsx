@@ -1,34 +1,40 @@
+import { useSelector } from 'react-redux';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
-import type { AiAffordances as Affordances, Person } from '../../server/chatAdapters/records';
+import type { RootState } from '../../foundation/store/store';
+import { selectAiStream } from '../../realtime/state/tarnisRealtimeSelectors';
+import type { AiAffordances as Affordances } from '../../server/chatAdapters/records';
 import { AiAffordances } from '../row/parts/AiAffordances';
 import styles from './MessageList.module.css';
 
 interface AiStreamingBubbleProps {
-  name: string;
-  text: string;
-  user?: Person;
+  roomId: number | null;
   isGroupChat: boolean;
-  aiAffordances?: Affordances;
-  currentUserId?: number | null;
 }
 
 /** An answer while it is being written; the finished message takes its place. */
-export function AiStreamingBubble(props: AiStreamingBubbleProps) {
-  const { name, text, user, isGroupChat, aiAffordances, currentUserId } = props;
+export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProps) {
+  const stream = useSelector((state: RootState) => selectAiStream(state, roomId));
+  const user = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(stream?.userId));
+  if (!stream) return null;
+  const provenance = stream.provenance as Affordances['provenance'];
   return (
     <div className={styles.stream} data-ai-streaming="true">
       {isGroupChat && (
-        <ProfileImageContainer name={user?.name || name} photo={user?.photo} defaultImage={user?.hasDefaultImage} />
+        <ProfileImageContainer
+          name={user?.name || stream.name}
+          photo={user?.photo}
+          defaultImage={user?.hasDefaultImage}
+        />
       )}
       <div className={styles.streamBubble}>
-        {isGroupChat && <b>{name}</b>}
-        {text.split('\n').map((line, index) => (
+        {isGroupChat && <b>{stream.name}</b>}
+        {stream.text.split('\n').map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
           <div key={index} dir="auto">
             {line || ' '}
           </div>
         ))}
-        {aiAffordances && <AiAffordances affordances={aiAffordances} currentUserId={currentUserId} />}
+        {provenance && <AiAffordances affordances={{ provenance }} />}
       </div>
     </div>
   );

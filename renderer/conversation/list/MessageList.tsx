@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -50,27 +50,28 @@ export function MessageList({ chatId }: { chatId: string }) {
   const room = useSelector((state: RootState) => selectRoom(state, chatId), shallowEqual);
   const { teamId } = room;
   const receipts = useNewestReceipts(teamId, currentUserId);
-  const aiStream = useSelector((state: RootState) => selectAiStream(state, teamId));
+  const isAnswering = useSelector((state: RootState) => selectAiStream(state, teamId) !== null);
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const { lines, rows, scroll, isAtEnd, loaded, toggleFold } = useShownLines(chatId, chat);
   const listKeys = useListKeys(lines, rows, loaded);
   useListReadMarking(teamId, chat.messageIds.length, isAtEnd);
   useAutoTranslation(chatId, chat.messageIds.length);
 
-  const confirmDelete = useCallback(() => {
-    if (unwanted && teamId) void dispatch(deleteMessagesAsync(teamId, [unwanted.id]));
+  const deleteMessage = ({ id }: Message) => {
+    if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
     setUnwanted(null);
-  }, [dispatch, unwanted, teamId]);
+  };
 
   const { first, end } = rows.range;
   return (
     <>
-      <DeleteMessageDialog
-        isOpen={unwanted !== null}
-        preview={unwanted ? messageSnippet(unwanted) : ''}
-        onCancel={() => setUnwanted(null)}
-        onConfirm={confirmDelete}
-      />
+      {unwanted && (
+        <DeleteMessageDialog
+          preview={messageSnippet(unwanted)}
+          onCancel={() => setUnwanted(null)}
+          onConfirm={() => deleteMessage(unwanted)}
+        />
+      )}
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       {/* What Ask AI offers about the unread messages will stand here. */}
       <MessageScrollContainer chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>
@@ -81,7 +82,7 @@ export function MessageList({ chatId }: { chatId: string }) {
           aria-label={translator.__('chat_message_list')}
           {...listKeys.listProps}
         >
-          {lines.length === 0 && !aiStream && (
+          {lines.length === 0 && !isAnswering && (
             <div className={styles.face}>
               <NoMessages chatId={chatId} />
             </div>
@@ -102,7 +103,7 @@ export function MessageList({ chatId }: { chatId: string }) {
             ))}
           </div>
           <div className={styles.space} style={{ height: heightBetween(loaded, end, loaded.keys.length) }} />
-          {aiStream && <AiStreamingBubble {...aiStream} isGroupChat={room.isGroupChat} />}
+          <AiStreamingBubble roomId={teamId} isGroupChat={room.isGroupChat} />
         </div>
       </MessageScrollContainer>
     </>

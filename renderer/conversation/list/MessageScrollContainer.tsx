@@ -31,9 +31,9 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
   useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
   useEffect(() => answerForRows((key) => scroll.goToRow(latest.current, key)), [scroll]);
   useEffect(() => {
-    const { box, holder } = latest.current;
+    const box = latest.current.box.current;
     const observer = new ResizeObserver(() => scroll.settle(latest.current));
-    for (const { current } of [box, holder]) if (current) observer.observe(current);
+    for (const element of [box, box?.firstElementChild]) if (element) observer.observe(element);
     return () => observer.disconnect();
   }, [scroll]);
   // The rows around those that show are drawn while nothing else is to be done.

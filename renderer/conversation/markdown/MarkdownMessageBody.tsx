@@ -27,7 +27,8 @@ const rendered = new LateComponent(async () => (await import('./RenderedMarkdown
 /** Loads the markdown library with what draws these bodies by it. */
 export const preloadMessageMarkdown = () => rendered.preload();
 
-function drawMentions(text: string, options: MentionOptions): ReactNode {
+/** A text with the people that it names marked. */
+export function drawMentions(text: string, options: MentionOptions): ReactNode {
   const pattern = mentionPattern(options);
   if (!pattern) return text;
   return replaceText(text, pattern, (token, place) => {

@@ -4,7 +4,6 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
-import { announce } from '../../realtime/featureHooks';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
@@ -12,7 +11,7 @@ import { chatService } from '../../server/chatService/chatService';
 import '../../chats/lifecycle/ChatsActions';
 import { addMessages } from '../operations/messageUpdates';
 import { markAllConvsAsRead } from './markConversationsRead';
-import { flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
+import { flushAllReads, flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
 
 const { dispatch, getState } = store;
 const GROUP = 5;
@@ -93,8 +92,27 @@ it('sends what waits when the person turns away, and what failed when the connec
   await pass(100);
   expect(tellings()).toEqual([]);
   KV.isServerDown = false;
-  dispatch(announce('othersStale'));
+  dispatch(flushAllReads());
   expect(tellings()).toEqual(['5']);
+});
+
+it('leaves unread what the person has not seen', async () => {
+  const chat = () => getState().chats.byId.get('G5');
+  dispatch(updateChat({ id: 'G5', isBottomScroll: true, unreadCount: 3, isUnread: true }));
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(100);
+  expect([tellings(), chat()?.unreadCount]).toEqual([[], 3]);
+
+  dispatch(updateChat({ id: 'G5', isBottomScroll: false }));
+  KV.isServerDown = true;
+  dispatch(markRoomReadAsync(GROUP));
+  expect(chat()).toMatchObject({ unreadCount: 0, isUnread: false });
+  await pass(1);
+  receive('G5', GROUP, 51);
+  KV.isServerDown = false;
+  dispatch(flushAllReads());
+  await pass(100);
+  expect(tellings()).toEqual([]);
 });
 
 it('tells nothing for the next person', async () => {

@@ -2,6 +2,7 @@ import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
+import { teamInfoReducer } from '../../channels/teamInfo/teamInfoSlice';
 import { chatNavigationReducer } from '../../chats/navigation/chatNavigationReducer';
 import { roomGroupsReducer } from '../../chats/roomGroups/roomGroupsSlice';
 import { chatsReducer } from '../../chats/store/chatsReducer';
@@ -26,6 +27,7 @@ import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
 import { peopleDataReducer } from '../../people/peopleDataSlice';
+import { statusReducer } from '../../people/status/statusSlice';
 import { teamDataReducer } from '../../people/teams/teamDataSlice';
 import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
@@ -50,7 +52,7 @@ export const rootReducer = combineReducers({
   chats: chatsReducer,
   messages: messagesReducer,
   modals: modalsReducer,
-  teamInfo: placeholder,
+  teamInfo: teamInfoReducer,
   fileUpload: fileUploadReducer,
   chatMediaUpload: chatMediaUploadReducer,
   sendBar: sendBarReducer,
@@ -82,7 +84,7 @@ export const rootReducer = combineReducers({
   saved: savedReducer,
   unreadsView: unreadsViewReducer,
   messageActions: messageActionsReducer,
-  status: placeholder,
+  status: statusReducer,
   incomingWebhooks: incomingWebhooksReducer,
   approvalCards: placeholder,
   onShift: placeholder,

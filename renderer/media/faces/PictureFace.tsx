@@ -4,6 +4,7 @@ import { useDispatch } from 'react-redux';
 import { FileCard } from '../../composer/pieces/FileCard';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { uniqueTexts } from '../../foundation/utils/files';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
@@ -28,7 +29,7 @@ function Picture(file: MultimediaMsgProps) {
   ) : (
     <span className={styles.noPicture}>
       <Icon icon={ImageOff} size={24} strokeWidth={1.5} />
-      <span className={styles.name}>{file.name}</span>
+      <span className={styles.name}>{file.fill ? file.name : translator.__('media_picture_failed')}</span>
     </span>
   );
 }

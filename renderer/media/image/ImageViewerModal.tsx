@@ -151,7 +151,8 @@ function Viewer(props: ImageViewerModalProps) {
         <DownloadButton light download={download} />
         <Tool icon={X} textKey="close_word" onClick={onClose} />
       </header>
-      <div className={styles.stage}>
+      {/* The focus starts where no key does anything by mistake. */}
+      <div className={styles.stage} tabIndex={-1} data-autofocus>
         <Picture picture={picture} name={name} zoom={zoom} />
         {galleryCount > 1 && <Gallery {...props} />}
       </div>
@@ -172,6 +173,7 @@ export function ImageViewerModal(props: ImageViewerModalProps) {
       padding={0}
       transitionProps={{ duration: 0 }}
       classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
+      styles={{ content: { background: 'var(--veil)' } }}
       aria-label={props.name}
     >
       <Viewer {...props} />

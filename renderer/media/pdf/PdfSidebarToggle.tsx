@@ -1,7 +1,6 @@
-import { ActionIcon } from '@mantine/core';
 import { PanelLeft } from 'lucide-react';
-import { Icon } from '../../foundation/controls/Icon';
-import { translator } from '../../foundation/text/translator';
+import styles from './PdfSidebar.module.css';
+import { PdfTool } from './PdfTool';
 
 interface PdfSidebarToggleProps {
   open: boolean;
@@ -11,19 +10,14 @@ interface PdfSidebarToggleProps {
 
 /** A narrow window has no room for the sidebar. */
 export function PdfSidebarToggle({ open, disabled, onToggle }: PdfSidebarToggleProps) {
-  const label = translator.__(open ? 'pdf_viewer_hide_sidebar' : 'pdf_viewer_show_sidebar');
   return (
-    <ActionIcon
-      variant={open ? 'light' : 'subtle'}
-      size="lg"
-      visibleFrom="sm"
+    <PdfTool
+      icon={PanelLeft}
+      textKey={open ? 'pdf_viewer_hide_sidebar' : 'pdf_viewer_show_sidebar'}
+      className={styles.toggle}
+      pressed={open}
       disabled={disabled}
-      aria-pressed={open}
-      aria-label={label}
-      title={label}
       onClick={onToggle}
-    >
-      <Icon icon={PanelLeft} />
-    </ActionIcon>
+    />
   );
 }

@@ -1,5 +1,12 @@
 import { type PDFDocumentProxy, TouchManager } from 'pdfjs-dist';
-import { EventBus, LinkTarget, PDFFindController, PDFLinkService, PDFViewer, SpreadMode } from 'pdfjs-dist/web/pdf_viewer.mjs';
+import {
+  EventBus,
+  LinkTarget,
+  PDFFindController,
+  PDFLinkService,
+  PDFViewer,
+  SpreadMode,
+} from 'pdfjs-dist/web/pdf_viewer.mjs';
 import { showAnnotationIcons } from './annotationIcons';
 
 export interface PdfFindRequest {
@@ -47,7 +54,8 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     externalLinkRel: 'noopener noreferrer nofollow',
   });
   const findController = new PDFFindController({ linkService, eventBus, updateMatchesCountOnProgress: true });
-  const pages = new PDFViewer({
+  // The signal, which its types leave out, ends its own listeners.
+  const parts = {
     container,
     viewer,
     eventBus,
@@ -55,7 +63,8 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     findController,
     removePageBorders: true,
     abortSignal: signal,
-  });
+  };
+  const pages = new PDFViewer(parts);
   linkService.setViewer(pages);
   const stopIcons = showAnnotationIcons(viewer);
 

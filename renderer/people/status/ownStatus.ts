@@ -1,16 +1,119 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import type { OwnStatus } from '../../server/chatAdapters/records';
+import { toOwnStatus } from '../../server/chatAdapters/statuses';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import type { NewStatus } from '../../server/chatService/people';
+import type { PauseChoice } from './statusChoices';
+import { statusActions as actions } from './statusSlice';
+import { sweepStatuses } from './userStatuses';
 
-interface StatusChoice {
-  emoji: string;
-  text: string;
-  clearAfter: string;
+/** Raised by each reading and writing: an older reading must not overwrite what was saved meanwhile. */
+let generation = 0;
+atSessionEnd(() => {
+  generation += 1;
+});
+
+const refusalText = (failure: unknown): string =>
+  toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+
+export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  generation += 1;
+  const own = generation;
+  const stillSignedIn = whileSignedIn(getState);
+  if (!stillSignedIn()) return;
+  dispatch(actions.ownStatusLoadStarted());
+  try {
+    const answer = await chatService.getOwnStatus(getState().auth.sessionId);
+    if (own !== generation || !stillSignedIn()) return;
+    dispatch(actions.ownStatusLoaded(toOwnStatus(answer?.status)));
+    dispatch(sweepStatuses());
+  } catch (failure) {
+    if (own !== generation) return;
+    log.warn('[status/loadOwnStatus] the status could not be read', describeFailure(failure));
+    dispatch(actions.ownStatusLoadFailed());
+  }
+};
+
+/** The status was changed, perhaps by another client of the same person. */
+export const onOwnStatusChanged =
+  (payload: Payload): AppThunk =>
+  (dispatch, getState) => {
+    const { status, auth } = getState();
+    if (!status.ownStatusEvents) dispatch(actions.ownStatusEventsAvailable());
+    const [changedId, ownId] = [Number(payload.user_id), Number(auth.currentUserId)];
+    const isOfAnother = changedId > 0 && ownId > 0 && changedId !== ownId;
+    if (!isOfAnother) void dispatch(loadOwnStatus());
+  };
+
+export const openStatusDialog = (): AppThunk => (dispatch) => {
+  dispatch(actions.statusDialogOpened());
+  void dispatch(loadOwnStatus());
+};
+
+export const closeStatusDialog = actions.statusDialogClosed;
+
+interface Outcome {
+  taken: (own: OwnStatus) => { type: string };
+  refused: (failure: unknown) => void;
 }
 
-export const openStatusDialog = (): AppThunk => () => {};
+/** Resolves to whether the server took the change. An answer after a sign-out changes nothing. */
+const writeStatus =
+  (change: NewStatus, { taken, refused }: Outcome): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    generation += 1;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await chatService.setOwnStatus(getState().auth.sessionId, change);
+      if (!stillSignedIn()) return false;
+      // A reading that began meanwhile may not know the change yet.
+      generation += 1;
+      dispatch(taken(toOwnStatus(answer?.status)));
+      dispatch(sweepStatuses());
+      return true;
+    } catch (failure) {
+      if (stillSignedIn()) refused(failure);
+      return false;
+    }
+  };
 
-export const setOwnStatusAsync =
-  (_choice: StatusChoice): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+const saveStatus =
+  (change: NewStatus): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    dispatch(actions.statusSaveStarted());
+    const refused = (failure: unknown) => dispatch(actions.statusSaveFailed(refusalText(failure)));
+    return dispatch(writeStatus(change, { taken: actions.statusSaved, refused }));
+  };
 
-export const clearOwnStatusAsync = (): AppThunk<Promise<boolean>> => async () => false;
+interface StatusText {
+  emoji: string;
+  text: string;
+}
+
+export const setOwnStatusAsync = ({ emoji, text, clearAfter }: StatusText & { clearAfter: string }) =>
+  saveStatus({ emoji: emoji.trim(), text: text.trim(), clearAfter });
+
+/** Times as ISO texts. */
+export const setOwnStatusUntilAsync = (status: StatusText & { expiresAt: string; dndUntil?: string }) =>
+  saveStatus({ ...status, emoji: status.emoji.trim(), text: status.text.trim() });
+
+export const clearOwnStatusAsync = () => saveStatus({ emoji: '', text: '' });
+
+export const pauseNotificationsAsync =
+  (choice: PauseChoice | 'off'): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    dispatch(actions.pauseStarted());
+    const refused = (failure: unknown) => {
+      dispatch(actions.pauseFinished(null));
+      showToast(refusalText(failure), 'error');
+    };
+    return dispatch(writeStatus({ dndFor: choice }, { taken: actions.pauseFinished, refused }));
+  };
+
+export const resumeNotificationsAsync = () => pauseNotificationsAsync('off');

@@ -1,14 +1,52 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import type { NotifyLevel } from '../../server/chatAdapters/records';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
+import { chatService } from '../../server/chatService/chatService';
+import { statusActions } from './statusSlice';
 
 interface RoomNotifyLevel {
   chatId: string;
   roomId: number;
   level: NotifyLevel;
-  defaultLevel?: NotifyLevel;
+  /** The company's level: choosing it follows the company from then on. */
+  defaultLevel?: NotifyLevel | null;
 }
 
+type Answer = Awaited<ReturnType<typeof chatService.setRoomNotifyLevel>>;
+
+function levelFields(answer: Answer, { level, defaultLevel }: RoomNotifyLevel): Partial<Chat> {
+  const isDefault = Boolean(defaultLevel) && level === defaultLevel;
+  const defaultNotifyLevel = answer?.default_notify_level ?? defaultLevel;
+  return {
+    notifyLevel: answer?.notify_level ?? level,
+    notifyLevelSetting: answer ? (answer.notify_level_setting ?? null) : isDefault ? null : level,
+    ...(defaultNotifyLevel && { defaultNotifyLevel }),
+  };
+}
+
+/** Resolves to whether the server took the level. */
 export const setRoomNotifyLevelAsync =
-  (_choice: RoomNotifyLevel): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  (choice: RoomNotifyLevel): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { chatId, roomId, level, defaultLevel } = choice;
+    const stillSignedIn = whileSignedIn(getState);
+    const sent = defaultLevel && level === defaultLevel ? 'default' : level;
+    dispatch(statusActions.levelChangeStarted(Number(roomId)));
+    try {
+      const answer = await chatService.setRoomNotifyLevel(getState().auth.sessionId, roomId, sent);
+      if (!stillSignedIn()) return false;
+      const fields = levelFields(answer, choice);
+      setChatOverlay(chatId, fields);
+      dispatch(updateChat({ id: chatId, ...fields }));
+      return true;
+    } catch (failure) {
+      if (stillSignedIn()) showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+      return false;
+    } finally {
+      if (stillSignedIn()) dispatch(statusActions.levelChangeFinished(Number(roomId)));
+    }
+  };

@@ -1,18 +1,20 @@
 import type { RootState } from '../../foundation/store/store';
 import type { OwnStatus, PersonStatus } from '../../server/chatAdapters/records';
 
-interface Pause {
-  dnd?: boolean;
-  /** Milliseconds; null pauses until the person ends it. */
-  dndUntil?: number | null;
-}
-
-export const selectOwnStatus = (state: RootState): OwnStatus | null => state.status?.own ?? null;
-
-export const selectUserStatus = (state: RootState, userId: number | string | null | undefined): PersonStatus | null =>
-  (userId && state.status?.byUserId?.[userId]) || null;
-
+type Id = number | string | null | undefined;
+type Pause = Partial<Pick<OwnStatus, 'dnd' | 'dndUntil'>>;
 type Shown = Pick<PersonStatus, 'emoji' | 'text' | 'expiresAt'>;
+
+export const selectOwnStatus = ({ status }: RootState) => status.own;
+export const selectStatusDialog = ({ status }: RootState) => status.dialog;
+export const selectPausing = ({ status }: RootState) => status.pausing;
+
+export const selectUserStatus = ({ status }: RootState, userId: Id): PersonStatus | null =>
+  (userId && status.byUserId[userId]) || null;
+
+/** The room's notification level is being changed. */
+export const isRoomLevelBusy = ({ status }: RootState, roomId: Id): boolean =>
+  status.levelBusy.includes(Number(roomId));
 
 /** What a person has set for others to see, while it lasts. */
 export function activeCustomStatus(status: Shown | null | undefined, now = Date.now()): Shown | null {
@@ -21,10 +23,19 @@ export function activeCustomStatus(status: Shown | null | undefined, now = Date.
   return expiresAt === null || expiresAt > now ? { emoji, text, expiresAt } : null;
 }
 
+/** A pause without an end lasts until the person ends it. */
 export function isDndActive(status: Pause | null | undefined, now = Date.now()): boolean {
   return status?.dnd === true && (!status.dndUntil || status.dndUntil > now);
 }
 
-/** The room's notification level is being changed. */
-export const isRoomLevelBusy = (state: RootState, roomId: number | string | null | undefined): boolean =>
-  state.status?.levelBusy?.includes(Number(roomId)) ?? false;
+/** When the next status or pause ends; null when none does. */
+export function nextStatusExpiry({ status }: RootState, now: number): number | null {
+  const { own, byUserId } = status;
+  const ends = [
+    own?.expiresAt,
+    own?.dnd ? own.dndUntil : null,
+    ...Object.values(byUserId).map((each) => each.expiresAt),
+  ];
+  const coming = ends.filter((end): end is number => typeof end === 'number' && end > now);
+  return coming.length > 0 ? Math.min(...coming) : null;
+}

@@ -1,6 +1,75 @@
+import { log } from '../../foundation/log/log';
+import {
+  atSessionEnd,
+  selectAccountKey,
+  startSessionTimer,
+  stopSessionTimer,
+  whileSignedIn,
+} from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { toPersonStatus } from '../../server/chatAdapters/statuses';
+import { eachOf } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { MAX_STATUS_USER_IDS } from '../../server/chatService/people';
+import { nextStatusExpiry } from './statusSelectors';
+import { statusActions } from './statusSlice';
 
-/** Asks for the statuses of people who are shown. */
+const GATHERING_MS = 40;
+const STALE_MS = 60_000;
+const STALE_WHEN_FRESH_MS = 5000;
+const LONGEST_TIMER_MS = 2_147_483_647;
+const SWEEP = 'statusSweep';
+const GATHERING = 'statusGathering';
+
+/** The people whom all callers of the last moment have asked about. */
+const wanted = new Set<number>();
+atSessionEnd(() => wanted.clear());
+
+/** Clears what has ended, now and whenever the next status or pause ends. */
+export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
+  stopSessionTimer(SWEEP);
+  const now = Date.now();
+  dispatch(statusActions.statusesSwept({ now }));
+  const next = nextStatusExpiry(getState(), now);
+  if (next === null) return;
+  startSessionTimer(SWEEP, Math.min(next - now + 50, LONGEST_TIMER_MS), () => dispatch(sweepStatuses()));
+};
+
+const askForWanted = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const all = [...wanted];
+  wanted.clear();
+  const stillSignedIn = whileSignedIn(getState);
+  if (!stillSignedIn()) return;
+  const at = Date.now();
+  dispatch(statusActions.statusesAsked({ ids: all, at }));
+  for (let from = 0; from < all.length; from += MAX_STATUS_USER_IDS) {
+    const ids = all.slice(from, from + MAX_STATUS_USER_IDS);
+    try {
+      const answer = await chatService.listUserStatuses(getState().auth.sessionId, ids);
+      if (!stillSignedIn()) return;
+      dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(answer?.statuses, toPersonStatus), at }));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));
+      dispatch(statusActions.statusesAskFailed({ ids }));
+    }
+  }
+  dispatch(sweepStatuses());
+};
+
+/** Asks for the statuses of people who are shown. Calls of one moment share a request; what is known lately isn't asked. */
 export const wantStatuses =
-  (_userIds: readonly (number | string)[], _options: { fresh?: boolean } = {}): AppThunk =>
-  () => {};
+  (userIds: readonly (number | string)[], { fresh = false } = {}): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    if (!selectAccountKey(state)) return;
+    const oldest = Date.now() - (fresh ? STALE_WHEN_FRESH_MS : STALE_MS);
+    const ownId = Number(state.auth.currentUserId);
+    for (const id of userIds.map(Number)) {
+      const askedAt = state.status.askedAt[id];
+      const isKnown = askedAt !== undefined && askedAt > oldest;
+      if (id > 0 && id !== ownId && !isKnown) wanted.add(id);
+    }
+    if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => void dispatch(askForWanted()));
+  };

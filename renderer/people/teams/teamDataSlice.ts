@@ -20,28 +20,66 @@ export interface Team {
   teamPage: string | null;
 }
 
-function storedTeams(): Table<Team> {
+export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
+
+interface TeamDataState {
+  teamById: Table<Team>;
+  /** In the order in which they were met. */
+  teamIds: number[];
+  inProgress: boolean;
+  isDirty: boolean;
+  stopPagination: boolean;
+}
+
+function stored<Value>(key: string, fallback: Value): Value {
   try {
-    return Table.of<Team>(JSON.parse(localStorage.getItem('teamById') ?? '{}') ?? {});
+    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
   } catch {
-    return Table.empty();
+    return fallback;
   }
 }
 
+/** The rooms that the last run left for this one. */
+export const storedTeams = () => stored<Record<string, Team>>('teamById', {});
+
 const slice = createSlice({
   name: 'teamData',
-  initialState: () => ({ teamById: storedTeams() }),
+  initialState: (): TeamDataState => ({
+    teamById: Table.of(storedTeams()),
+    teamIds: stored<number[]>('teamIds', []),
+    inProgress: false,
+    isDirty: true,
+    stopPagination: false,
+  }),
   reducers: {
+    addTeam: (state, { payload: team }: PayloadAction<TeamFields>) => ({
+      ...state,
+      teamById: state.teamById.with(team.id, team as Team),
+    }),
     addTeams: (state, { payload }: PayloadAction<{ teams: Readonly<Record<string, Team>> }>) => ({
       ...state,
       teamById: state.teamById.withAll(payload.teams),
     }),
-    removeTeamRecord: (state, { payload }: PayloadAction<{ id: string | number }>) => ({
+    removeTeamRecord: (state, { payload: { id } }: PayloadAction<{ id: string | number }>) => ({
       ...state,
-      teamById: state.teamById.without(payload.id),
+      teamById: state.teamById.without(id),
+      teamIds: state.teamIds.filter((each) => String(each) !== String(id)),
+    }),
+    /** Lays fields over a record; there is nothing to lay them over in a room that nobody has met. */
+    updateTeamData(state, { payload: fields }: PayloadAction<TeamFields>) {
+      const known = state.teamById.get(fields.id);
+      return known ? { ...state, teamById: state.teamById.with(fields.id, { ...known, ...fields }) } : state;
+    },
+    setTeamsProgress: (state, { payload: inProgress }: PayloadAction<boolean>) => ({ ...state, inProgress }),
+    setTeamIds: (state, { payload: teamIds }: PayloadAction<number[]>) => ({ ...state, teamIds }),
+    pageRead: (state, { payload }: PayloadAction<Pick<TeamDataState, 'teamIds' | 'stopPagination'>>) => ({
+      ...state,
+      ...payload,
+      isDirty: false,
     }),
   },
 });
 
 export const teamDataReducer = slice.reducer;
-export const { addTeams, removeTeamRecord } = slice.actions;
+export const { addTeam, addTeams, removeTeamRecord, updateTeamData, setTeamsProgress, setTeamIds, pageRead } =
+  slice.actions;

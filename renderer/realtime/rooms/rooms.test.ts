@@ -42,7 +42,7 @@ describe('an unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
     await session.pass(0);
     expect(session.chat()?.hasSelfMention).toBe(false);
-    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5 }]);
+    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5, chatId: 'G5' }]);
     expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
   });
 
@@ -116,7 +116,7 @@ describe('a room that changes', () => {
     session.inbox('member:removed', { room_id: 5, user_id: '7' });
     expect(session.closeChat).toHaveBeenCalledWith('G5');
     expect(session.chat()).toBeUndefined();
-    expect(announcedAs('roomLeft')).toEqual([{ roomId: 5 }]);
+    expect(announcedAs('roomLeft')).toEqual([{ roomId: 5, chatId: 'G5' }]);
     await session.pass(1000);
     expect(session.service.left).toEqual(['private-room-5']);
     expect(session.service.subscriptions.filter((name) => name === 'private-room-5')).toHaveLength(1);

@@ -37,7 +37,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
     senderId: countOrNull(value.sender_id),
     senderName: textOrEmpty(value.sender_name),
     senderAvatarUrl: photoUrlOrNull(value.sender_avatar_url, value.sender_avatar_updated_at),
-    text: textOrEmpty(value.body_excerpt),
+    text: mentionTagsToText(textOrEmpty(value.body_excerpt)),
     createdAt: toMillis(value.created_at),
     roomName: textOrEmpty(value.room_name),
     roomKind: kindOf(value.room_type),
@@ -51,6 +51,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
 function excerptOf(message: Payload | null) {
   return {
     authorName: textOrEmpty(message?.user_name),
+    authorPhoto: photoUrlOrNull(message?.user_avatar_url, message?.user_avatar_updated_at),
     text: message ? messageOneLineText(message) : '',
     hasAttachments: Array.isArray(message?.attachments) && message.attachments.length > 0,
   };

@@ -88,6 +88,7 @@ export interface SavedRow {
   roomName: string;
   roomKind: RoomKind | null;
   authorName: string;
+  authorPhoto: string | null;
   text: string;
   hasAttachments: boolean;
 }
@@ -99,6 +100,7 @@ export interface ReminderRow {
   messageId: number | null;
   available: boolean;
   authorName: string;
+  authorPhoto: string | null;
   text: string;
   hasAttachments: boolean;
 }

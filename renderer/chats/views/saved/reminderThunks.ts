@@ -104,8 +104,7 @@ export const saveCustomReminderAsync =
     return dispatch(
       runSavedOperation({
         tag: '[saved/remind-at]',
-        ask: (token) =>
-          chatService.setMessageReminder(token, roomId, serverId, { at: new Date(time).toISOString() }),
+        ask: (token) => chatService.setMessageReminder(token, roomId, serverId, { at: new Date(time).toISOString() }),
         onDone: (answer) => {
           dispatch(actions.reminderDialogClosed());
           dispatch(reminderSet(answer));

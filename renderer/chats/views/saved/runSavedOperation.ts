@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import type { Token } from '../../../server/chatService/serviceAnswers';
 import { failWhileServerDown } from '../../../server/connectivity/failWhileServerDown';
 import { savedActions } from './savedSlice';
 
@@ -10,7 +11,7 @@ interface Operation<Answer> {
   tag: string;
   /** What it runs on: a second one does nothing meanwhile. */
   busy?: string;
-  ask: (token: string) => Promise<Answer>;
+  ask: (token: Token) => Promise<Answer>;
   onDone: (answer: Answer) => void;
   /** In place of the toast. */
   onFailed?: (failure: unknown) => void;

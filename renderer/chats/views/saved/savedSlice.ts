@@ -59,6 +59,7 @@ const withoutContent = {
   roomKind: null,
   roomName: '',
   authorName: '',
+  authorPhoto: null,
   text: '',
   hasAttachments: false,
 } satisfies Partial<SavedRow>;
@@ -113,10 +114,7 @@ export const savedSlice = createSlice({
       if (reminders.status === 'ready') reminders.status = 'idle';
     },
 
-    reminderDialogOpened(
-      state,
-      { payload }: PayloadAction<Pick<ReminderDialog, 'roomId' | 'serverId' | 'fromHome'>>,
-    ) {
+    reminderDialogOpened(state, { payload }: PayloadAction<Pick<ReminderDialog, 'roomId' | 'serverId' | 'fromHome'>>) {
       state.reminderDialog = { ...payload, saving: false, error: null };
     },
     reminderDialogSaving({ reminderDialog }) {

@@ -7,6 +7,7 @@ import { toSavedRow } from '../../../server/chatAdapters/listRows';
 import type { SavedRow } from '../../../server/chatAdapters/records';
 import { eachOf, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
+import type { Token } from '../../../server/chatService/serviceAnswers';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
@@ -86,7 +87,7 @@ const isUnknownPath = (failure: unknown): boolean => {
   return status === 404 && !toServerRefusal(failure).code;
 };
 
-async function removeSaved(token: string, { roomId, messageId }: SavedRow): Promise<void> {
+async function removeSaved(token: Token, { roomId, messageId }: SavedRow): Promise<void> {
   try {
     await chatService.removeSavedMessage(token, messageId);
   } catch (failure) {

@@ -66,7 +66,11 @@ function toUnreadConversation({ id, teamId, unreadCount, lastMsgCreatedAt }: Cha
   return Number.isFinite(roomId) && roomId > 0 && conversation.unreadCount > 0 ? conversation : undefined;
 }
 
-let listed = { byId: Table.empty<Chat>(), byChat: new Map<string, UnreadConversation>(), inOrder: [] as UnreadConversation[] };
+let listed = {
+  byId: Table.empty<Chat>(),
+  byChat: new Map<string, UnreadConversation>(),
+  inOrder: [] as UnreadConversation[],
+};
 
 /**
  * The chats with unread messages, the latest first. There may be thousands of chats, and one changes with each message:

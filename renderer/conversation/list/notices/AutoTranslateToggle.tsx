@@ -1,6 +1,7 @@
 import { Menu } from '@mantine/core';
 import { Check, Languages } from 'lucide-react';
 import { useState } from 'react';
+import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import { isAutoTranslateOn, setAutoTranslate } from '../../translation/autoTranslateRooms';
@@ -21,6 +22,7 @@ export function AutoTranslateToggle({ roomId, onToggle }: AutoTranslateTogglePro
   };
   return (
     <Menu.Item
+      className={controls.menuItem}
       role="menuitemcheckbox"
       aria-checked={isOn}
       closeMenuOnClick={false}

@@ -3,16 +3,15 @@ import { translator } from '../../../foundation/text/translator';
 import styles from './notices.module.css';
 
 interface DeleteMessageDialogProps {
-  isOpen: boolean;
   preview: string;
   onCancel: () => void;
   onConfirm: () => void;
 }
 
-export function DeleteMessageDialog({ isOpen, preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
+export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
   return (
     <Modal
-      opened={isOpen}
+      opened
       onClose={onCancel}
       centered
       closeOnClickOutside={false}

@@ -1,0 +1,14 @@
+import { UserCog } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import styles from './TeamInfoPanel.module.css';
+
+/** Says that a member looks after the room. */
+export function AdminLabel({ text }: { text: string }) {
+  return (
+    <span className={styles.admin}>
+      <Icon icon={UserCog} size={12} />
+      {translator.__(text)}
+    </span>
+  );
+}

@@ -1,0 +1,66 @@
+import { memo } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { FileCard } from '../../composer/pieces/FileCard';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { DownloadAction } from '../../media/faces/DownloadAction';
+import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
+import { imageSourceOf, mediaCacheKeyOf } from '../../media/mediaCacheKeyOf';
+import { openingOf, openPicture } from '../../media/openAttachment';
+import { useCachedPicture } from '../../media/useCachedPicture';
+import { useViewerDownload } from '../../media/useViewerDownload';
+import styles from './TeamInfoPanel.module.css';
+import type { FileEntry } from './teamInfoSlice';
+
+function SmallPicture(file: MultimediaMsgProps) {
+  const source = useCachedPicture({ key: mediaCacheKeyOf(file), address: imageSourceOf(file) });
+  return source ? <img className={styles.picture} src={source} alt="" /> : <span className={styles.picture} />;
+}
+
+interface SharedFileTileProps {
+  file: FileEntry;
+  isTabStop: boolean;
+}
+
+/** One of the files that a room has shared. */
+export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop }: SharedFileTileProps) {
+  const { id: fileId, messageId, uploaderName, createdAt, mlink: _link, ...rest } = entry;
+  const dispatch = useDispatch<AppDispatch>();
+  const isRestricted = useSelector(
+    (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state))?.isRestricted === true,
+  );
+  const id = String(messageId ?? fileId);
+  const { name, downloadUrl, apiDownloadPath } = entry;
+  const download = useViewerDownload({ id, fileId, name, downloadUrl, apiDownloadPath });
+  const file: MultimediaMsgProps = {
+    ...rest,
+    id,
+    fileId,
+    downloadProgress: download?.percent,
+    onDownload: download?.start,
+  };
+  const isPicture = imageSourceOf(file) !== null;
+  const open = isRestricted || !downloadUrl ? null : isPicture ? openPicture(file) : openingOf(file);
+  return (
+    <li className={styles.row}>
+      <button
+        type="button"
+        className={styles.open}
+        data-arrow-row={fileId}
+        tabIndex={isTabStop ? 0 : -1}
+        aria-disabled={!open || undefined}
+        onClick={() => open && dispatch(open)}
+      >
+        <FileCard
+          name={name}
+          size={entry.size}
+          uploaderName={uploaderName}
+          updatedAt={createdAt}
+          downloadProgress={download?.percent}
+          picture={isPicture ? <SmallPicture {...file} /> : undefined}
+        />
+      </button>
+      <DownloadAction file={file} />
+    </li>
+  );
+});

@@ -1,0 +1,132 @@
+import { Users, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, type UIEvent, useEffect, useRef, useState } from 'react';
+import { memberCountLabel } from '../../chats/wording/memberCountLabel';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { translator } from '../../foundation/text/translator';
+import { debounce } from '../../foundation/utils/timing';
+import panelStyles from '../../threads/ThreadPanel.module.css';
+import { SharedFileTile } from './SharedFileTile';
+import { TeamInfoMemberRow } from './TeamInfoMemberRow';
+import styles from './TeamInfoPanel.module.css';
+import type { FileEntry, InfoPanelType, MemberEntry } from './teamInfoSlice';
+
+const SCROLL_REST_MS = 100;
+const NEAR_END_PX = 200;
+
+interface Loadable<Row> {
+  list: readonly Row[];
+  count: number;
+  onProgress: boolean;
+  stopPagination: boolean;
+  hasFailed: boolean;
+}
+
+interface TeamInfoPanelProps {
+  type: InfoPanelType;
+  members: Loadable<MemberEntry>;
+  files: Loadable<FileEntry>;
+  isConnected: boolean;
+  /** Absent for who may not add anybody. */
+  onAddMembers?: () => void;
+  onLoadMore: () => void;
+  onRetry: () => void;
+  onClose: () => void;
+}
+
+interface RowsProps<Row> {
+  loaded: Loadable<Row>;
+  emptyText: string;
+  draw: (row: Row, isTabStop: boolean) => ReactNode;
+  onRetry: () => void;
+}
+
+function Rows<Row extends { id: number }>({ loaded, emptyText, draw, onRetry }: RowsProps<Row>) {
+  const { list, onProgress, stopPagination, hasFailed } = loaded;
+  const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: list.map(({ id }) => id) });
+  if (list.length === 0) {
+    if (hasFailed) return <ListFace state="failed" onRetry={onRetry} />;
+    return stopPagination ? <ListFace state="empty" text={emptyText} /> : <ListFace state="loading" />;
+  }
+  return (
+    <>
+      <ul className={styles.list} {...listProps}>
+        {list.map((row) => draw(row, isTabStop(row.id)))}
+      </ul>
+      {onProgress && (
+        <div className={styles.more}>
+          <Spinner size={20} label={translator.__('please_wait')} />
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Who is in the open room, or which files it has shared. */
+export function TeamInfoPanel(props: TeamInfoPanelProps) {
+  const { type, members, files, isConnected, onAddMembers, onLoadMore, onRetry, onClose } = props;
+  const element = useRef<HTMLElement>(null);
+  const [afterScrolling] = useState(() => debounce((run: () => void) => run(), SCROLL_REST_MS));
+  useReturnFocus();
+  useEffect(() => element.current?.focus({ preventScroll: true }), []);
+  const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
+  const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
+    const isInside = event.currentTarget.contains(event.target as Node);
+    if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
+  };
+  const loadNearEnd = ({ currentTarget: body }: UIEvent<HTMLElement>) =>
+    afterScrolling(() => {
+      if (body.scrollHeight - body.clientHeight - body.scrollTop <= NEAR_END_PX) onLoadMore();
+    });
+  return (
+    <section
+      ref={element}
+      className={panelStyles.panel}
+      aria-label={title}
+      tabIndex={-1}
+      data-testid="team-info-panel"
+      onKeyDown={closeByKey}
+    >
+      <header className={panelStyles.head}>
+        <h2>{title}</h2>
+        <button type="button" className={controls.iconButton} title={translator.__('close_word')} onClick={onClose}>
+          <Icon icon={X} />
+        </button>
+      </header>
+      <div className={panelStyles.body} onScroll={loadNearEnd}>
+        {type === 'members' ? (
+          <>
+            <div className={styles.summary}>
+              <Icon icon={Users} size={16} />
+              <span>{members.count > 0 ? memberCountLabel(members.count) : '...'}</span>
+              {onAddMembers && (
+                <button type="button" className={styles.add} onClick={onAddMembers}>
+                  + {translator.__('add_members')}
+                </button>
+              )}
+            </div>
+            <Rows
+              loaded={members}
+              emptyText={translator.__('no_results_found')}
+              onRetry={onRetry}
+              draw={(member, isTabStop) => (
+                <TeamInfoMemberRow key={member.id} member={member} isConnected={isConnected} isTabStop={isTabStop} />
+              )}
+            />
+          </>
+        ) : (
+          <Rows
+            loaded={files}
+            emptyText={translator.__('team_info_no_files')}
+            onRetry={onRetry}
+            draw={(file, isTabStop) => <SharedFileTile key={file.id} file={file} isTabStop={isTabStop} />}
+          />
+        )}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,72 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
+import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
+import { initAddMembersModal } from '../addMembers/addMembers';
+import { getFilesListAsync } from './loadRoomFiles';
+import { getMembersListAsync } from './loadRoomMembers';
+import { TeamInfoPanel } from './TeamInfoPanel';
+import { resetTeamInfoPanel, setTeamInfoTeamId, setTypeOfInfoPanel } from './teamInfoSlice';
+
+const load =
+  (loadMore = false): AppThunk =>
+  (dispatch, getState) => {
+    const { typeOfPanel, isGroup } = getState().teamInfo;
+    if (typeOfPanel === 'files') void dispatch(getFilesListAsync(loadMore));
+    else if (isGroup) void dispatch(getMembersListAsync(loadMore));
+  };
+
+const close = (): AppThunk => (dispatch) => {
+  dispatch(resetTeamInfoPanel());
+  dispatch(toggleTeamInfoPanel(false));
+};
+
+/** The panel belongs to the open conversation: it moves on with the person. Who is in a direct chat needs no list. */
+const followOpenChat = (): AppThunk => (dispatch, getState) => {
+  const { chats, navigation, teamInfo } = getState();
+  const chat = chats.byId.get(navigation.selectedChatId);
+  if (!chat?.teamId) {
+    dispatch(close());
+    return;
+  }
+  if (chat.teamId === teamInfo.teamId) return;
+  const hasMembers = chat.isGroupChat && chat.canSeeMembers !== false;
+  if (teamInfo.typeOfPanel === 'members' && !hasMembers) dispatch(setTypeOfInfoPanel('files'));
+  dispatch(setTeamInfoTeamId(chat.teamId, chat.isGroupChat, chat.isGroupChat ? null : chat.userId));
+};
+
+function selectMayAddMembers({ chats, navigation, peopleData, auth }: RootState): boolean {
+  const chat = chats.byId.get(navigation.selectedChatId);
+  const isRestricted = peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;
+  return chat?.isGroupChat === true && chat.canAddMembers === true && chat.canSeeMembers === true && !isRestricted;
+}
+
+export const TeamInfoPanelContainer = withErrorHandler(function InfoOfRoom() {
+  const dispatch = useDispatch<AppDispatch>();
+  const { teamId, typeOfPanel, members, files } = useSelector((state: RootState) => state.teamInfo);
+  const selectedChatId = useSelector((state: RootState) => state.navigation.selectedChatId);
+  const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
+  const mayAdd = useSelector(selectMayAddMembers);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: follows the selection
+  useEffect(() => {
+    dispatch(followOpenChat());
+  }, [dispatch, selectedChatId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another room, or another of its lists
+  useEffect(() => {
+    dispatch(load());
+  }, [dispatch, teamId, typeOfPanel]);
+  return (
+    <TeamInfoPanel
+      type={typeOfPanel}
+      members={members}
+      files={files}
+      isConnected={isConnected}
+      onAddMembers={mayAdd && teamId ? () => dispatch(initAddMembersModal(teamId)) : undefined}
+      onLoadMore={() => dispatch(load(true))}
+      onRetry={() => dispatch(load())}
+      onClose={() => dispatch(close())}
+    />
+  );
+});

@@ -1,0 +1,81 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { updateTeamData } from '../../people/teams/teamDataSlice';
+import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { getMembersListAsync } from './loadRoomMembers';
+import { teamInfoActions } from './teamInfoSlice';
+
+type Id = string | number;
+
+interface Change {
+  personId: Id;
+  roomId: Id | null;
+  /** For the log. */
+  name: string;
+  send: (token: string | null, roomId: Id, memberId: number) => Promise<unknown>;
+  taken: (personId: number) => AppThunk<unknown>;
+}
+
+/** Changes a membership on the server, and only then here. */
+const changeMember =
+  ({ personId, roomId, name, send, taken }: Change): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { auth, teamInfo } = getState();
+    const isShown = () => getState().teamInfo.teamId === Number(roomId);
+    const member = isShown() ? teamInfo.members.list.find(({ id }) => id === Number(personId)) : undefined;
+    if (!member?.memberId || !roomId) {
+      log.error(`[TeamInfoPanel Action]: ${name} — no membership id for user ${personId}`);
+      return;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await send(auth.sessionId, roomId, member.memberId);
+      if (stillSignedIn() && isShown()) dispatch(taken(member.id));
+    } catch (failure) {
+      log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
+      if (stillSignedIn()) dispatch(handleCommonErr(failure, `[team info panel action ${name}]`));
+    }
+  };
+
+/** Takes out somebody who is no longer in the shown room. Who has been taken out already isn't counted twice. */
+export const removeMemberFromRosterLocal =
+  (personId: Id): AppThunk =>
+  (dispatch, getState) => {
+    const { members, teamId } = getState().teamInfo;
+    const id = Number(personId);
+    if (!teamId || !members.list.some((member) => member.id === id)) return;
+    dispatch(teamInfoActions.memberRemoved(id));
+    dispatch(updateTeamData({ id: teamId, memberCount: getState().teamInfo.members.count }));
+  };
+
+export const removeMemberAsync =
+  (personId: Id): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    dispatch(
+      changeMember({
+        personId,
+        roomId: getState().teamInfo.teamId,
+        name: 'removeMemberAsync',
+        send: chatService.removeMember,
+        taken: removeMemberFromRosterLocal,
+      }),
+    );
+
+const changeRole = (personId: Id, roomId: Id, name: string, role: 'admin' | 'member') =>
+  changeMember({
+    personId,
+    roomId,
+    name,
+    send: (token, room, memberId) => chatService.updateMember(token, room, memberId, { role }),
+    taken: () => getMembersListAsync(),
+  });
+
+export const makeAdminAsync = (personId: Id, roomId: Id) => changeRole(personId, roomId, 'makeAdminAsync', 'admin');
+export const removeAdminAsync = (personId: Id, roomId: Id) =>
+  changeRole(personId, roomId, 'removeAdminAsync', 'member');
+
+/** Somebody's role in the shown room was changed, here or elsewhere. */
+export const applyMemberRoleChange = (personId: Id, role: 'admin' | 'member') =>
+  teamInfoActions.memberRoleChanged({ id: Number(personId), userRole: role === 'admin' ? 'G' : 'B' });

@@ -1,0 +1,83 @@
+import { log } from '../../foundation/log/log';
+import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { isDefaultPhoto } from '../../foundation/utils/files';
+import { addUsers } from '../../people/addUpdatePeopleData';
+import { updateTeamData } from '../../people/teams/teamDataSlice';
+import { toPersonRecord } from '../../people/toPersonRecord';
+import type { Person } from '../../server/chatAdapters/records';
+import { toMember } from '../../server/chatAdapters/toMember';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { type MemberEntry, type MemberRole, teamInfoActions } from './teamInfoSlice';
+
+/** A member without a person can neither be shown nor changed. */
+function toShownMember(value: unknown): { person: Person; memberId: number; isAdmin: boolean } | null {
+  const user = isPayload(value) && isPayload(value.user) ? value.user : {};
+  const member = isPayload(value) ? toMember({ ...value, user: { ...user, id: user.id ?? value.user_id } }) : null;
+  if (member?.id) return { person: member, memberId: member.memberId ?? 0, isAdmin: member.role === 'admin' };
+  log.error('[team info panel Actions updatePeopleData]: Nan User_id');
+  return null;
+}
+
+/** What a membership tells of a person; their presence and the rest of their record stay. */
+function withMember({ peopleData }: RootState, { id, name, email, photo }: Person): Person {
+  const known = peopleData.peopleById.get(id);
+  const fields = { id, name, photo, imageUrl: photo, hasDefaultImage: isDefaultPhoto(photo) };
+  return known ? { ...known, ...fields, email: email ?? known.email } : toPersonRecord({ ...fields, email, type: 'E' });
+}
+
+const takeMembers =
+  (roomId: number, answer: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { creatorId } = state.teamData.teamById.get(roomId) ?? {};
+    const members = eachOf(answer, toShownMember);
+    const roleOf = (id: number, isAdmin: boolean): MemberRole => (id === creatorId ? 'C' : isAdmin ? 'G' : 'B');
+    const entries = members.map(
+      ({ person: { id, email }, memberId, isAdmin }): MemberEntry => ({
+        id,
+        memberId,
+        userRole: roleOf(id, isAdmin),
+        email,
+      }),
+    );
+    dispatch(addUsers(Object.fromEntries(members.map(({ person }) => [person.id, withMember(state, person)]))));
+    dispatch(teamInfoActions.membersLoaded(entries));
+    dispatch(updateTeamData({ id: roomId, memberCount: entries.length }));
+  };
+
+/**
+ * Reads the members of the shown room. Whoever asks during a reading gets one more after it; an answer that comes after
+ * the panel has moved on to another room is dropped.
+ */
+export const getMembersListAsync =
+  (loadMore = false): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { teamId, members } = getState().teamInfo;
+    if (!teamId || (loadMore && (members.stopPagination || members.onProgress))) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const isShown = () => stillSignedIn() && getState().teamInfo.teamId === teamId;
+    dispatch(teamInfoActions.loadStarted('members'));
+    let hasFailed = false;
+    try {
+      await readLatest(`members of ${teamId}`, getState, async () => {
+        const answer = await chatService.listMembers(getState().auth.sessionId, teamId);
+        if (isShown()) dispatch(takeMembers(teamId, answer));
+      });
+    } catch (failure) {
+      hasFailed = true;
+      if (isShown()) dispatch(handleCommonErr(failure, '[team info panel action getMembersListAsync]'));
+    }
+    if (isShown()) dispatch(teamInfoActions.loadEnded({ type: 'members', hasFailed }));
+  };
+
+/** Somebody has joined or left, or the room was changed. */
+export const refreshTeamInfoMembers =
+  (roomId: string | number | null): AppThunk =>
+  (dispatch, getState) => {
+    const { navigation, teamInfo } = getState();
+    const isShown = navigation.showTeamInfoPanel && teamInfo.typeOfPanel === 'members';
+    if (isShown && roomId && teamInfo.teamId === Number(roomId)) void dispatch(getMembersListAsync());
+  };

@@ -1,0 +1,61 @@
+import { RotateCcw } from 'lucide-react';
+import { useCallback } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../../auth/authSelectors';
+import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import type { DeletedRoomRow as DeletedRoom } from '../../../server/chatAdapters/records';
+import { deletedEmptyText, deletedIntroText, restoreWindowDays } from '../../wording/deletedRoomLabels';
+import { ChatViewPane } from '../shared/ChatViewPane';
+import { ViewList } from '../shared/ViewList';
+import { DeletedRoomRow } from './DeletedRoomRow';
+import styles from './DeletedRoomRow.module.css';
+import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
+
+/** What is left of a room's time is told in days. */
+const HOUR_MS = 3_600_000;
+
+/** The rooms that were deleted for everyone and can still be brought back. */
+export const RecentlyDeletedContainer = withErrorHandler(function RecentlyDeletedView() {
+  const dispatch = useDispatch<AppDispatch>();
+  const view = useSelector(({ deletedRooms }: RootState) => deletedRooms);
+  const currentUserId = useSelector(selectCurrentUserId);
+  const restore = useCallback((row: DeletedRoom) => void dispatch(restoreDeletedRoomAsync(row)), [dispatch]);
+  const { status, rows, admin, restoringId } = view;
+  const days = restoreWindowDays(view.restoreWindowDays);
+  const heading = translator.__('chat_recently_deleted');
+  // The same within an hour, so that a row is drawn anew for its own changes alone.
+  const now = Math.floor(Date.now() / HOUR_MS) * HOUR_MS;
+  return (
+    <ChatViewPane icon={RotateCcw} heading={heading} isBusy={status === 'loading'}>
+      <p className={styles.intro}>{deletedIntroText(admin, days)}</p>
+      <ViewList
+        list={view}
+        label={heading}
+        hasMore={view.hasMore}
+        failedText="chat_recently_deleted_load_failed"
+        refreshFailedText="chat_recently_deleted_refresh_failed"
+        emptyTitle={translator.__('chat_recently_deleted_empty_title')}
+        emptyText={deletedEmptyText(admin, days)}
+        icon={RotateCcw}
+        onRetry={() => dispatch(loadDeletedRooms())}
+        onLoadMore={() => dispatch(loadDeletedRooms({ more: true }))}
+      >
+        {rows.map((row) => (
+          <DeletedRoomRow
+            key={row.id}
+            row={row}
+            currentUserId={currentUserId}
+            now={now}
+            windowDays={days}
+            admin={admin}
+            isRestoring={restoringId === row.id}
+            isBusy={restoringId !== null && restoringId !== row.id}
+            onRestore={restore}
+          />
+        ))}
+      </ViewList>
+    </ChatViewPane>
+  );
+});

@@ -1,0 +1,55 @@
+import { FilePenLine } from 'lucide-react';
+import { useMemo } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../../auth/authSelectors';
+import { ListFace } from '../../../foundation/controls/ListFace';
+import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import { formatWhen } from '../../../foundation/dates/formatWhen';
+import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { selectChatId } from '../../../navigation/selectChatId';
+import { readThreadDrafts } from '../../../threads/threadDrafts';
+import { countLabel } from '../../wording/countLabel';
+import { openThreadFromCard } from '../openFromView';
+import { ChatPicture } from '../shared/ChatPicture';
+import { ChatViewPane } from '../shared/ChatViewPane';
+import listStyles from '../shared/ViewList.module.css';
+import { ViewRow } from '../shared/ViewRow';
+import { type DraftEntry, draftEntries } from './draftEntries';
+
+const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
+  one.length === other.length && one.every((entry, at) => shallowEqual(entry, other[at]));
+
+/** Every message that the person has begun and not sent. */
+export const DraftsViewContainer = withErrorHandler(function DraftsView() {
+  const dispatch = useDispatch<AppDispatch>();
+  const userId = useSelector(selectCurrentUserId);
+  const threadDrafts = useMemo(() => (userId ? readThreadDrafts(userId, Date.now()) : {}), [userId]);
+  const drafts = useSelector((state: RootState) => draftEntries(state, threadDrafts), isSame);
+  const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
+    void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
+  const heading = translator.__('chat_drafts');
+  return (
+    <ChatViewPane
+      icon={FilePenLine}
+      heading={heading}
+      count={drafts.length > 0 ? countLabel(drafts.length, 'chat_drafts_count_one', 'chat_drafts_count') : null}
+    >
+      {drafts.length === 0 && <ListFace state="empty" icon={FilePenLine} text={translator.__('chat_drafts_empty')} />}
+      <ul className={listStyles.list} aria-label={heading}>
+        {drafts.map((draft) => (
+          <ViewRow
+            key={draft.key}
+            picture={<ChatPicture chatId={draft.chatId} name={draft.name} size={36} />}
+            name={draft.name}
+            meta={draft.rootServerId ? translator.__('chat_drafts_in_thread') : undefined}
+            time={formatWhen(draft.at)}
+            onOpen={() => open(draft)}
+          >
+            {draft.text}
+          </ViewRow>
+        ))}
+      </ul>
+    </ChatViewPane>
+  );
+});

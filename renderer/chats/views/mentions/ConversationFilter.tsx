@@ -1,0 +1,75 @@
+import { ChevronDown } from 'lucide-react';
+import { useState } from 'react';
+import { shallowEqual, useSelector } from 'react-redux';
+import { ActionsDropdown, ActionsDropdownItem } from '../../../foundation/controls/ActionsDropdown';
+import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
+import { Icon } from '../../../foundation/controls/Icon';
+import { roomLabel } from '../../../foundation/labels/threadLabels';
+import type { RootState } from '../../../foundation/store/store';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
+import type { MentionRow } from '../../../server/chatAdapters/records';
+import { findChatByRoomId } from '../../store/findChatByRoomId';
+import { chatDisplayName } from '../shared/chatDisplayName';
+import styles from './MentionsView.module.css';
+
+interface ConversationFilterProps {
+  rows: readonly MentionRow[];
+  /** The chosen room; null for all. */
+  roomId: number | null;
+  onFilter: (roomId: number | null) => void;
+}
+
+/** The rooms of all rows that were shown: a filter leaves the rows of one, and the way to the others must stay. */
+function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> {
+  const [seen] = useState(() => new Map<number, string>());
+  for (const row of rows) {
+    const label = roomLabel(row);
+    if (row.roomId && (label || !seen.has(row.roomId))) seen.set(row.roomId, label);
+  }
+  return seen;
+}
+
+const openRoomId = ({ chats, navigation }: RootState): number | null =>
+  Number(chats.byId.get(navigation.selectedChatId)?.teamId) || null;
+
+/** Shows the mentions of one conversation alone. */
+export function ConversationFilter({ rows, roomId, onFilter }: ConversationFilterProps) {
+  const seen = useSeenRooms(rows);
+  const current = useSelector(openRoomId);
+  const names = useSelector((state: RootState): Record<number, string> => {
+    const rooms = new Set([...seen.keys(), roomId, current].filter((id) => id !== null));
+    const nameOf = (id: number) => seen.get(id) || chatDisplayName(state, findChatByRoomId(state, id));
+    return Object.fromEntries([...rooms].map((id) => [id, nameOf(id)]));
+  }, shallowEqual);
+
+  const everything = translator.__('chat_all_conversations');
+  const currentName = current === null ? '' : names[current];
+  const others = Object.entries(names)
+    .map(([id, name]) => ({ id: Number(id), name }))
+    .filter(({ id, name }) => name && id !== current)
+    .sort((one, other) => one.name.localeCompare(other.name));
+  const entry = (id: number | null, label: string) => (
+    <ActionsDropdownItem key={id} label={label} checked={roomId === id} onClick={() => onFilter(id)} />
+  );
+  return (
+    <ActionsDropdown
+      label={translator.__('chat_filter_by_conversation')}
+      tooltip
+      toggleClassName={styles.filter}
+      toggleContent={
+        <>
+          <span dir="auto">{(roomId !== null && names[roomId]) || everything}</span>
+          <Icon icon={ChevronDown} size={16} />
+        </>
+      }
+    >
+      {entry(null, everything)}
+      {current !== null &&
+        currentName &&
+        entry(current, fillTemplate('chat_mentions_this_conversation', { name: currentName }))}
+      {others.length > 0 && <DropdownDivider />}
+      {others.map(({ id, name }) => entry(id, name))}
+    </ActionsDropdown>
+  );
+}

@@ -1,0 +1,45 @@
+import { memo } from 'react';
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { roomLabel } from '../../../foundation/labels/threadLabels';
+import { translator } from '../../../foundation/text/translator';
+import type { MentionRow as Mention } from '../../../server/chatAdapters/records';
+import { useRoomName } from '../shared/chatDisplayName';
+import { MentionText } from '../shared/MentionText';
+import { ViewRow } from '../shared/ViewRow';
+import styles from './MentionsView.module.css';
+
+interface MentionRowProps {
+  row: Mention;
+  /** Marked in the text as the reader's own. */
+  myName: string;
+  onOpen: (row: Mention) => void;
+}
+
+export const MentionRow = memo(function MentionRow({ row, myName, onOpen }: MentionRowProps) {
+  const { senderName, senderAvatarUrl, text, createdAt, unread, roomAccessible } = row;
+  const roomName = useRoomName(row.roomId);
+  const left = roomAccessible ? undefined : translator.__('chat_mention_room_left');
+  return (
+    <ViewRow
+      picture={
+        <ProfileImageContainer
+          name={senderName || '?'}
+          photo={senderAvatarUrl}
+          defaultImage={!senderAvatarUrl}
+          svgSize={28}
+        />
+      }
+      name={senderName}
+      meta={roomLabel(row) || roomName}
+      mark={unread && <span className={styles.new}>{translator.__('new_word')}</span>}
+      time={formatWhen(createdAt)}
+      title={left}
+      isUnread={unread}
+      onOpen={roomAccessible ? () => onOpen(row) : undefined}
+    >
+      <MentionText text={text} highlightNames={myName ? [myName] : []} />
+      {left && <small className={styles.left}>{left}</small>}
+    </ViewRow>
+  );
+});

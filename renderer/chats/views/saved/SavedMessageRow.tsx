@@ -1,0 +1,44 @@
+import { memo, useId } from 'react';
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+import { roomLabel } from '../../../foundation/labels/threadLabels';
+import { translator } from '../../../foundation/text/translator';
+import type { SavedRow } from '../../../server/chatAdapters/records';
+import { useRoomName } from '../shared/chatDisplayName';
+import { MentionText } from '../shared/MentionText';
+import { RowAction } from '../shared/RowAction';
+import { ViewRow } from '../shared/ViewRow';
+
+export const savedRowWords = (text: string, hasAttachments: boolean): string =>
+  text || (hasAttachments ? translator.__('chat_sent_an_attachment') : '');
+
+interface SavedMessageRowProps {
+  row: SavedRow;
+  isBusy: boolean;
+  onOpen: (row: SavedRow) => void;
+  onRemove: (row: SavedRow) => void;
+}
+
+export const SavedMessageRow = memo(function SavedMessageRow({ row, isBusy, onOpen, onRemove }: SavedMessageRowProps) {
+  const { available, authorName, authorPhoto, text, hasAttachments } = row;
+  const id = useId();
+  const conversation = useRoomName(row.roomId, roomLabel(row));
+  return (
+    <ViewRow
+      id={id}
+      picture={
+        <ProfileImageContainer name={authorName || '?'} photo={authorPhoto} defaultImage={!authorPhoto} svgSize={28} />
+      }
+      name={available ? authorName : undefined}
+      meta={available ? conversation : translator.__('chat_saved_unavailable')}
+      isLeaving={isBusy}
+      onOpen={available ? () => onOpen(row) : undefined}
+      actions={
+        <RowAction disabled={isBusy} aria-describedby={id} onClick={() => onRemove(row)}>
+          {translator.__('chat_remove')}
+        </RowAction>
+      }
+    >
+      {available && <MentionText text={savedRowWords(text, hasAttachments)} />}
+    </ViewRow>
+  );
+});

@@ -1,0 +1,110 @@
+import { Bookmark } from 'lucide-react';
+import { useId } from 'react';
+import { busyKey } from '../../../foundation/busyKey';
+import { ListFace } from '../../../foundation/controls/ListFace';
+import { translator } from '../../../foundation/text/translator';
+import type { ReminderRow as Reminder, SavedRow } from '../../../server/chatAdapters/records';
+import { ChatViewPane } from '../shared/ChatViewPane';
+import { ErrorLine } from '../shared/ErrorLine';
+import { ListReadFailedNotice } from '../shared/ListReadFailedNotice';
+import { LoadMore } from '../shared/ViewList';
+import listStyles from '../shared/ViewList.module.css';
+import { ReminderRow } from './ReminderRow';
+import { SavedMessageRow } from './SavedMessageRow';
+import styles from './SavedView.module.css';
+import type { ReminderList, SavedList } from './savedSlice';
+
+interface SavedViewProps {
+  reminders: ReminderList;
+  saved: SavedList;
+  busy: readonly string[];
+  onOpenReminder: (row: Reminder) => void;
+  onCancelReminder: (row: Reminder) => void;
+  onOpenSaved: (row: SavedRow) => void;
+  onRemoveSaved: (row: SavedRow) => void;
+  onLoadMore: () => void;
+  onRetry: () => void;
+}
+
+function Reminders({ reminders, busy, onOpenReminder, onCancelReminder }: SavedViewProps) {
+  const headingId = useId();
+  if (reminders.rows.length === 0) return null;
+  return (
+    <section aria-labelledby={headingId}>
+      <h3 id={headingId} className={styles.heading}>
+        {translator.__('chat_reminders_heading')}
+      </h3>
+      <ul className={listStyles.list}>
+        {reminders.rows.map((row) => (
+          <ReminderRow
+            key={row.id}
+            row={row}
+            isBusy={busy.includes(busyKey('reminder', row.id))}
+            onOpen={onOpenReminder}
+            onCancel={onCancelReminder}
+          />
+        ))}
+      </ul>
+      {reminders.hasMore && <p className={styles.note}>{translator.__('chat_reminders_more')}</p>}
+    </section>
+  );
+}
+
+function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewProps) {
+  const headingId = useId();
+  if (saved.rows.length === 0) return null;
+  return (
+    <section aria-labelledby={headingId}>
+      <h3 id={headingId} className={styles.heading}>
+        {translator.__('chat_saved_messages_heading')}
+      </h3>
+      <ul className={listStyles.list}>
+        {saved.rows.map((row) => (
+          <SavedMessageRow
+            key={row.id}
+            row={row}
+            isBusy={busy.includes(busyKey('saved', row.id))}
+            onOpen={onOpenSaved}
+            onRemove={onRemoveSaved}
+          />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+/** What takes the place of both lists, or stands above them. */
+function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
+  const hasFailed = saved.status === 'failed' || reminders.status === 'failed';
+  const isEmpty = saved.rows.length === 0 && reminders.rows.length === 0;
+  const failure = translator.__('chat_saved_load_failed');
+  if (saved.status === 'failed' && reminders.rows.length === 0 && reminders.status !== 'loading') {
+    return <ListFace state="failed" text={saved.error ?? failure} onRetry={onRetry} />;
+  }
+  const error = (saved.readFailed ? null : saved.error) ?? reminders.error ?? (hasFailed ? failure : null);
+  const isLoading = [saved.status, reminders.status].some((status) => status === 'loading' || status === 'idle');
+  return (
+    <>
+      <ListReadFailedNotice list={saved} onRetry={onRetry} onLoadMore={onLoadMore} />
+      {error && <ErrorLine text={error} onRetry={hasFailed ? onRetry : undefined} />}
+      {isEmpty && isLoading && <ListFace state="loading" />}
+      {isEmpty && !isLoading && !hasFailed && (
+        <ListFace state="empty" icon={Bookmark} text={translator.__('chat_saved_empty')} />
+      )}
+    </>
+  );
+}
+
+/** What the person keeps for later, and wants to be reminded of. */
+export function SavedView(props: SavedViewProps) {
+  const { saved, onLoadMore } = props;
+  const hasMore = saved.nextBefore !== null && saved.rows.length > 0;
+  return (
+    <ChatViewPane icon={Bookmark} heading={translator.__('chat_saved')}>
+      <Faces {...props} />
+      <Reminders {...props} />
+      <SavedMessages {...props} />
+      <LoadMore hasMore={hasMore} loadingMore={saved.loadingMore} onLoadMore={onLoadMore} />
+    </ChatViewPane>
+  );
+}

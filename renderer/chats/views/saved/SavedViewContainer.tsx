@@ -1,0 +1,48 @@
+import { useCallback, useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import type { AppDispatch } from '../../../foundation/store/store';
+import type { ReminderRow, SavedRow } from '../../../server/chatAdapters/records';
+import { cancelReminderRowAsync, loadReminders, openReminderRow } from './reminderThunks';
+import { SavedView } from './SavedView';
+import { selectReminderList, selectSavedBusy, selectSavedList } from './savedSlice';
+import { loadSavedView, openSavedRow, removeSavedRowAsync } from './savedThunks';
+
+const AFTER_DUE_MS = 5000;
+/** A timer can't wait longer than some 24 days. */
+const LONGEST_WAIT_MS = 2_000_000_000;
+
+/** Reads the reminders again once the next one is due, should its event get lost. */
+function useReminderRefresh(rows: readonly ReminderRow[]): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const earliest = rows.find(({ remindAt }) => remindAt !== null)?.remindAt ?? null;
+  useEffect(() => {
+    if (earliest === null) return;
+    const wait = Math.max(earliest - Date.now(), 0) + AFTER_DUE_MS;
+    if (wait > LONGEST_WAIT_MS) return;
+    const timer = setTimeout(() => void dispatch(loadReminders()), wait);
+    return () => clearTimeout(timer);
+  }, [dispatch, earliest]);
+}
+
+export const SavedViewContainer = withErrorHandler(function SavedViewOfStore() {
+  const dispatch = useDispatch<AppDispatch>();
+  const reminders = useSelector(selectReminderList);
+  useReminderRefresh(reminders.rows);
+  return (
+    <SavedView
+      reminders={reminders}
+      saved={useSelector(selectSavedList)}
+      busy={useSelector(selectSavedBusy)}
+      onOpenReminder={useCallback((row: ReminderRow) => void dispatch(openReminderRow(row)), [dispatch])}
+      onCancelReminder={useCallback((row: ReminderRow) => void dispatch(cancelReminderRowAsync(row)), [dispatch])}
+      onOpenSaved={useCallback((row: SavedRow) => void dispatch(openSavedRow(row)), [dispatch])}
+      onRemoveSaved={useCallback((row: SavedRow) => void dispatch(removeSavedRowAsync(row)), [dispatch])}
+      onLoadMore={() => void dispatch(loadSavedView({ more: true }))}
+      onRetry={() => {
+        void dispatch(loadReminders());
+        void dispatch(loadSavedView());
+      }}
+    />
+  );
+});

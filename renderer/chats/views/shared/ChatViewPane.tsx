@@ -1,0 +1,74 @@
+import { type LucideIcon, X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 'react';
+import { useDispatch } from 'react-redux';
+import controls from '../../../foundation/controls/controls.module.css';
+import { Icon } from '../../../foundation/controls/Icon';
+import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
+import type { AppDispatch } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { closeChatView } from '../openChatViews';
+import styles from './ChatViewPane.module.css';
+import { useKeptFocus } from './useKeptFocus';
+
+interface ChatViewPaneProps {
+  icon: LucideIcon;
+  heading: string;
+  count?: string | null;
+  /** Beside the heading. */
+  controls?: ReactNode;
+  isBusy?: boolean;
+  children: ReactNode;
+}
+
+const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
+
+/** Arrow keys go from row to row, and from the heading to the first. */
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const step = STEPS[event.key];
+  const isPlain = !(event.altKey || event.ctrlKey || event.metaKey || event.shiftKey);
+  const target = event.target as HTMLElement;
+  if (!step || !isPlain || event.defaultPrevented || !event.currentTarget.contains(target)) return;
+  const openers = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-view-row]')];
+  const row = target.closest('li')?.querySelector<HTMLElement>('[data-view-row]');
+  const next = openers[row ? openers.indexOf(row) + step : 0];
+  if (!next || target.closest('[role="menu"], [aria-haspopup]')) return;
+  event.preventDefault();
+  next.focus();
+}
+
+/** What every view that takes the conversation's place has: its heading, the way out, and a place for its rows. */
+export function ChatViewPane(props: ChatViewPaneProps) {
+  const { icon, heading, count, controls: headControls, isBusy = false, children } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const headingId = useId();
+  const title = useRef<HTMLHeadingElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const keepFocus = useKeptFocus(body, title);
+  const close = () => dispatch(closeChatView());
+  useReturnFocus();
+  useEffect(() => title.current?.focus({ preventScroll: true }), []);
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const isInside = event.currentTarget.contains(event.target as Node);
+    if (event.key === 'Escape' && !event.shiftKey && isInside && !event.defaultPrevented) close();
+    else moveFocus(event);
+  };
+  return (
+    <section className={styles.pane} aria-labelledby={headingId} data-testid="chat-view" onKeyDown={onKeyDown}>
+      <header className={styles.head}>
+        <Icon icon={icon} className={styles.icon} />
+        <h2 ref={title} id={headingId} tabIndex={-1}>
+          {heading}
+        </h2>
+        {count && <span className={styles.count}>{count}</span>}
+        <span className={styles.gap} />
+        {headControls}
+        <button type="button" className={controls.iconButton} title={translator.__('close_word')} onClick={close}>
+          <Icon icon={X} />
+        </button>
+      </header>
+      <div ref={body} className={styles.body} aria-busy={isBusy} {...keepFocus}>
+        <div className={styles.column}>{children}</div>
+      </div>
+    </section>
+  );
+}

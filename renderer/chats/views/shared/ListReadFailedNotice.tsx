@@ -1,0 +1,39 @@
+import { TriangleAlert } from 'lucide-react';
+import controls from '../../../foundation/controls/controls.module.css';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import type { PagedList } from './pagedList';
+import styles from './ViewList.module.css';
+
+interface ListReadFailedNoticeProps {
+  list: Pick<PagedList<unknown>, 'status' | 'readFailed' | 'loadingMore' | 'error'>;
+  /** Says that the list may be out of date. */
+  refreshFailedText?: string;
+  onRetry: () => void;
+  onLoadMore: () => void;
+}
+
+/** Says above a list that is shown that reading it again, or reading on, went wrong. */
+export function ListReadFailedNotice({ list, refreshFailedText, onRetry, onLoadMore }: ListReadFailedNoticeProps) {
+  const { status, readFailed, loadingMore, error } = list;
+  if (!readFailed || status === 'failed') return null;
+  const isMore = readFailed === 'more';
+  const text = isMore ? 'chat_list_more_failed' : (refreshFailedText ?? 'chat_list_refresh_failed');
+  return (
+    <div className={styles.notice} role="alert">
+      <Icon icon={TriangleAlert} size={16} />
+      <span>
+        {translator.__(text)}
+        {error && <small>{error}</small>}
+      </span>
+      <button
+        type="button"
+        className={controls.link}
+        disabled={status === 'loading' || loadingMore}
+        onClick={isMore ? onLoadMore : onRetry}
+      >
+        {translator.__('chat_try_again')}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { Button } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ListFace } from '../../../foundation/controls/ListFace';
+import { translator } from '../../../foundation/text/translator';
+import { ErrorLine } from './ErrorLine';
+import { ListReadFailedNotice } from './ListReadFailedNotice';
+import type { PagedList } from './pagedList';
+import styles from './ViewList.module.css';
+
+interface LoadMoreProps {
+  hasMore: boolean;
+  loadingMore: boolean;
+  onLoadMore: () => void;
+}
+
+export function LoadMore({ hasMore, loadingMore, onLoadMore }: LoadMoreProps) {
+  if (!hasMore) return null;
+  return (
+    <div className={styles.more}>
+      <Button variant="default" size="xs" loading={loadingMore} onClick={onLoadMore}>
+        {translator.__('chat_load_more')}
+      </Button>
+    </div>
+  );
+}
+
+interface ViewListProps {
+  list: PagedList<unknown>;
+  label: string;
+  hasMore: boolean;
+  /** Text keys, but for the last, which is words. */
+  failedText: string;
+  refreshFailedText?: string;
+  emptyText: string;
+  emptyTitle?: string;
+  icon: LucideIcon;
+  onRetry: () => void;
+  onLoadMore: () => void;
+  onDismissError?: () => void;
+  /** One row each. */
+  children: ReactNode;
+}
+
+/** A list that is read page by page, with the faces that it has while there are no rows and what goes wrong with it. */
+export function ViewList(props: ViewListProps) {
+  const { list, label, hasMore, failedText, emptyText, emptyTitle, icon, onRetry, onLoadMore, children } = props;
+  const { status, rows, error, readFailed, loadingMore } = list;
+  if (status === 'failed') {
+    return <ListFace state="failed" text={error ?? translator.__(failedText)} onRetry={onRetry} />;
+  }
+  return (
+    <>
+      <ListReadFailedNotice {...{ list, onRetry, onLoadMore }} refreshFailedText={props.refreshFailedText} />
+      {error && !readFailed && <ErrorLine text={error} onDismiss={props.onDismissError} />}
+      {rows.length === 0 && status !== 'ready' && <ListFace state="loading" />}
+      {rows.length === 0 && status === 'ready' && (
+        <ListFace state="empty" icon={icon} text={emptyTitle ?? emptyText} detail={emptyTitle && emptyText} />
+      )}
+      {rows.length > 0 && (
+        <ul className={styles.list} aria-label={label}>
+          {children}
+        </ul>
+      )}
+      <LoadMore hasMore={hasMore && rows.length > 0} loadingMore={loadingMore} onLoadMore={onLoadMore} />
+    </>
+  );
+}

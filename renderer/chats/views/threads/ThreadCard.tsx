@@ -1,0 +1,86 @@
+import { memo } from 'react';
+import { useSelector } from 'react-redux';
+import { ChannelAvatar, channelLookTile } from '../../../channels/ChannelAvatar';
+import { ChannelKindMark } from '../../../channels/ChannelKindMark';
+import { MentionNamerContext } from '../../../conversation/markdown/MentionNamerContext';
+import { ThreadSummaryLine } from '../../../conversation/row/parts/ThreadSummaryLine';
+import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { channelLabel, newReplyCountLabel } from '../../../foundation/labels/threadLabels';
+import type { RootState } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
+import type { ThreadCard as Card, ThreadMessage } from '../../../server/chatAdapters/records';
+import { MentionText } from '../shared/MentionText';
+import { RowAction } from '../shared/RowAction';
+import styles from './ThreadCard.module.css';
+import { ThreadCardReply } from './ThreadCardReply';
+
+interface ThreadCardProps {
+  card: Card;
+  isUnfollowing: boolean;
+  currentUserId: string | number | null;
+  onOpenThread: (card: Card) => void;
+  onUnfollow: (card: Card) => void;
+}
+
+const hasFiles = ({ attachment, attachments }: ThreadMessage): boolean =>
+  Boolean(attachment?.id) || attachments?.length > 0;
+
+function RootWords({ root, currentUserId }: { root: ThreadMessage } & Pick<ThreadCardProps, 'currentUserId'>) {
+  const { message, mentionTags, mentionChannels } = root;
+  if (!message.trim() && hasFiles(root)) return <i>{translator.__('chat_sent_an_attachment')}</i>;
+  const text = message.replace(/\n\s*\n/g, '\n');
+  return <MentionText {...{ text, mentionTags, mentionChannels, currentUserId }} />;
+}
+
+/** One followed thread: how it began, and its latest replies. */
+export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
+  const { card, isUnfollowing, currentUserId, onOpenThread, onUnfollow } = props;
+  const { roomId, roomName, roomIsPublic, roomLook, root, replyCount, unread, latestReplies } = card;
+  const mentionNamer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
+  const name = channelLabel(roomName);
+  const begun = [root.userName, formatWhen(root.createdAt)].filter(Boolean).join(' · ');
+  const open = () => onOpenThread(card);
+  return (
+    <li className={`${styles.card} ${isUnfollowing ? styles.leaving : ''}`} aria-label={name}>
+      <div className={styles.head}>
+        <ChannelAvatar isPublic={roomIsPublic} look={roomLook} name={roomName} />
+        <b dir="auto" title={name}>
+          {name}
+        </b>
+        <ChannelKindMark
+          isPublic={roomIsPublic}
+          hasPhoto={false}
+          hasTile={channelLookTile(roomLook, roomName) !== null}
+        />
+        {begun && (
+          <span className={styles.begun} dir="auto">
+            {begun}
+          </span>
+        )}
+        {unread > 0 && <span className={styles.new}>{newReplyCountLabel(unread)}</span>}
+      </div>
+      <MentionNamerContext value={mentionNamer}>
+        {/* The button below is the way for the keyboard. */}
+        <button type="button" className={styles.words} tabIndex={-1} onClick={open}>
+          <span className={styles.root} dir="auto">
+            <RootWords root={root} currentUserId={currentUserId} />
+          </span>
+          {latestReplies.map((reply) => (
+            <ThreadCardReply key={reply.serverId} reply={reply} currentUserId={currentUserId} />
+          ))}
+        </button>
+      </MentionNamerContext>
+      <div className={styles.foot}>
+        {replyCount > latestReplies.length && <ThreadSummaryLine summary={card} onOpen={open} />}
+        <span className={styles.gap} />
+        <RowAction isMain data-view-row onClick={open}>
+          {translator.__('chat_open_thread')}
+        </RowAction>
+        <RowAction disabled={isUnfollowing} onClick={() => onUnfollow(card)}>
+          {translator.__('chat_unfollow')}
+        </RowAction>
+      </div>
+    </li>
+  );
+});

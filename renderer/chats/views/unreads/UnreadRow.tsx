@@ -1,0 +1,52 @@
+import { memo } from 'react';
+import { MarkdownMessageBody } from '../../../conversation/markdown/MarkdownMessageBody';
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+import { formatWhen } from '../../../foundation/dates/formatWhen';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import type { UnreadRow as Unread } from '../../../server/chatAdapters/records';
+import { ViewRow } from '../shared/ViewRow';
+
+export interface UnreadRowContext {
+  /** Marked in the text as the reader's own. */
+  myName: string;
+  domain: string;
+  onOpenLink: (address: string) => void;
+}
+
+interface UnreadRowProps extends UnreadRowContext {
+  row: Unread;
+  onOpen: (row: Unread) => void;
+}
+
+/** One message that the person hasn't read. */
+export const UnreadRow = memo(function UnreadRow({ row, myName, domain, onOpenLink, onOpen }: UnreadRowProps) {
+  const { senderName, senderAvatarUrl, text, attachmentName, createdAt } = row;
+  const file = attachmentName && fillTemplate('chat_unreads_attachment', { name: attachmentName });
+  return (
+    <ViewRow
+      picture={
+        <ProfileImageContainer
+          name={senderName || '?'}
+          photo={senderAvatarUrl}
+          defaultImage={!senderAvatarUrl}
+          svgSize={28}
+        />
+      }
+      name={senderName}
+      time={formatWhen(createdAt)}
+      isUnread
+      onOpen={() => onOpen(row)}
+    >
+      {text ? (
+        <MarkdownMessageBody
+          text={text}
+          highlightNames={myName ? [myName] : []}
+          domain={domain}
+          onOpenLink={onOpenLink}
+        />
+      ) : (
+        file
+      )}
+    </ViewRow>
+  );
+});

@@ -1,0 +1,65 @@
+import { Inbox } from 'lucide-react';
+import { useCallback, useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectDomain } from '../../../auth/authSelectors';
+import { openAddress } from '../../../conversation/row/useOpenUrl';
+import controls from '../../../foundation/controls/controls.module.css';
+import { ListFace } from '../../../foundation/controls/ListFace';
+import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
+import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { countLabel } from '../../wording/countLabel';
+import { ChatViewPane } from '../shared/ChatViewPane';
+import { selectMyName } from '../shared/selectMyName';
+import { refreshUnreadGroups } from './refreshUnreadGroups';
+import { UnreadsGroup } from './UnreadsGroup';
+import styles from './UnreadsView.module.css';
+import { selectUnreadConversations } from './unreadsViewSlice';
+
+/** Every conversation with unread messages, and the newest of them. */
+export const UnreadsViewContainer = withErrorHandler(function UnreadsView() {
+  const dispatch = useDispatch<AppDispatch>();
+  const conversations = useSelector(selectUnreadConversations);
+  const myName = useSelector(selectMyName);
+  const domain = useSelector(selectDomain);
+  const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
+  // A group that was forgotten while its conversation is still unread is read again too.
+  const signature = useSelector((state: RootState) =>
+    selectUnreadConversations(state)
+      .map(({ chatId, unreadCount }) => `${chatId}:${unreadCount}:${chatId in state.unreadsView.groups}`)
+      .join(),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tells when something is to be read
+  useEffect(() => void dispatch(refreshUnreadGroups()), [dispatch, signature]);
+  const count = conversations.length;
+  return (
+    <ChatViewPane
+      icon={Inbox}
+      heading={translator.__('chat_unreads')}
+      count={count > 0 ? countLabel(count, 'chat_unreads_count_one', 'chat_unreads_count') : null}
+      controls={
+        count > 0 && (
+          <button
+            type="button"
+            className={`${controls.link} ${styles.allRead}`}
+            onClick={() => dispatch(confirmDialogActions.openMarkAllAsReadDialog())}
+          >
+            {translator.__('mark_all_as_read')}
+          </button>
+        )
+      }
+    >
+      {count === 0 && <ListFace state="empty" icon={Inbox} text={translator.__('chat_unreads_empty')} />}
+      {conversations.map((conversation) => (
+        <UnreadsGroup
+          key={conversation.chatId}
+          conversation={conversation}
+          myName={myName}
+          domain={domain}
+          onOpenLink={openLink}
+        />
+      ))}
+    </ChatViewPane>
+  );
+});

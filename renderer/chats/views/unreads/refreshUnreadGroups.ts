@@ -1,0 +1,23 @@
+import type { AppThunk } from '../../../foundation/store/store';
+import { loadUnreadsGroup } from './loadUnreadsGroup';
+import { selectUnreadConversations, unreadsViewActions } from './unreadsViewSlice';
+
+const AT_ONCE = 4;
+
+/** Reads the messages of each unread conversation that has none yet or has others by now, and forgets those of the rest. */
+export const refreshUnreadGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const conversations = selectUnreadConversations(getState());
+  const groups = () => getState().unreadsView.groups;
+  const unread = new Set(conversations.map(({ chatId }) => chatId));
+  for (const chatId of Object.keys(groups())) {
+    if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
+  }
+  // They take turns with one list.
+  const waiting = conversations.values();
+  const work = async () => {
+    for (const { chatId, unreadCount } of waiting) {
+      if (groups()[chatId]?.readFor !== unreadCount) await dispatch(loadUnreadsGroup(chatId));
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, work));
+};

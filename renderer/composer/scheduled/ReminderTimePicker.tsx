@@ -1,0 +1,80 @@
+import { Button, Modal, TextInput } from '@mantine/core';
+import { type FormEvent, useEffect, useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
+import styles from './ReminderTimePicker.module.css';
+
+interface ReminderTimePickerProps {
+  isOpen: boolean;
+  /** The earliest and the latest time, as the field holds them. */
+  minLocal: string;
+  maxLocal: string;
+  zoneLabel: string;
+  saving: boolean;
+  error: string | null;
+  onSave: (localTime: string) => void;
+  onClose: () => void;
+}
+
+/** Asks when to be reminded of a message. */
+export function ReminderTimePicker(props: ReminderTimePickerProps) {
+  const { isOpen, minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
+  const [time, setTime] = useState('');
+  useEffect(() => {
+    if (!isOpen) setTime('');
+  }, [isOpen]);
+  useRestoreFocus(saving);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (time && !saving) onSave(time);
+  };
+  return (
+    <Modal
+      opened={isOpen}
+      onClose={onClose}
+      centered
+      size="sm"
+      data-testid="reminder-time-modal"
+      closeOnEscape={!saving}
+      closeOnClickOutside={!saving}
+      withCloseButton={!saving}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      title={<span id="reminder-time-title">{translator.__('chat_remind_me')}</span>}
+    >
+      <form className={styles.form} onSubmit={submit}>
+        <p>{translator.__('chat_remind_pick_intro')}</p>
+        <TextInput
+          id="reminder-time-at"
+          data-testid="reminder-time-at"
+          data-autofocus
+          type="datetime-local"
+          label={translator.__('chat_remind_pick_label')}
+          withAsterisk={false}
+          required
+          min={minLocal}
+          max={maxLocal}
+          disabled={saving}
+          aria-describedby="reminder-time-zone"
+          value={time}
+          onChange={({ currentTarget }) => setTime(currentTarget.value)}
+        />
+        <small id="reminder-time-zone" data-testid="reminder-time-zone">
+          {zoneLabel}
+        </small>
+        {error && (
+          <p className={styles.error} role="alert" data-testid="reminder-time-error">
+            {error}
+          </p>
+        )}
+        <div className={styles.buttons}>
+          <Button variant="default" disabled={saving} onClick={onClose}>
+            {translator.__('cancel_word')}
+          </Button>
+          <Button type="submit" disabled={saving || !time} data-testid="reminder-time-save">
+            {translator.__(saving ? 'chat_saving' : 'chat_remind_pick_button')}
+          </Button>
+        </div>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,36 @@
+import { useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch } from '../../foundation/store/store';
+import { closeForwardDialog, forwardMessageAsync, searchForwardTargets } from '../actions/forwardMessage';
+import { selectForward } from '../actions/messageActionsSelectors';
+import { messageActionsActions as actions } from '../actions/messageActionsSlice';
+import { ForwardModal } from './ForwardModal';
+
+const SEARCH_DELAY_MS = 250;
+
+export const ForwardModalContainer = withErrorHandler(function ForwardModalOfStore() {
+  useReturnFocus();
+  const dispatch = useDispatch<AppDispatch>();
+  const forward = useSelector(selectForward);
+  const search = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(search.current), []);
+
+  const onQuery = (query: string) => {
+    dispatch(actions.forwardQueryChanged(query));
+    clearTimeout(search.current);
+    search.current = setTimeout(() => void dispatch(searchForwardTargets(query)), SEARCH_DELAY_MS);
+  };
+  if (!forward) return null;
+  return (
+    <ForwardModal
+      forward={forward}
+      onQuery={onQuery}
+      onToggle={(target) => dispatch(actions.forwardTargetToggled(target))}
+      onNote={(note) => dispatch(actions.forwardNoteChanged(note))}
+      onSend={() => void dispatch(forwardMessageAsync())}
+      onClose={() => dispatch(closeForwardDialog())}
+    />
+  );
+});

@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { chatService } from '../../server/chatService/chatService';
+import { openForwardDialog } from '../actions/forwardMessage';
+import { ForwardModalContainer } from './ForwardModalContainer';
+
+const rooms = ['Ann', 'Annex', 'Bob', 'Cleo', 'Dora', 'Emil', 'Finn'].map((name, at) => ({
+  id: at + 1,
+  name,
+  room_type: 'group',
+  capabilities: { can_post: true },
+}));
+const found = ({ q = '' } = {}) => ({ rooms: rooms.filter(({ name }) => name.startsWith(q)) });
+const forward = () => store.getState().messageActions.forward;
+const options = () =>
+  [...document.querySelectorAll('[role="option"]')].map(
+    (row) => `${row.getAttribute('aria-selected') === 'true' ? '+' : ''}${row.getAttribute('title')}`,
+  );
+
+function type(text: string) {
+  const field = document.querySelector<HTMLInputElement>('[role="combobox"]') as HTMLInputElement;
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+  return act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
+}
+const press = (key: string, modifiers = {}) =>
+  act(async () =>
+    document
+      .querySelector('[role="combobox"]')
+      ?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...modifiers })),
+  );
+const wait = () => act(async () => vi.advanceTimersByTimeAsync(300));
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(chatService, 'listRooms').mockImplementation(async (_token, options) => found(options) as never);
+  store.dispatch(openForwardDialog({ roomId: 9, serverId: 90, preview: 'Hello', authorName: 'Zoe' }));
+  await pageForTest()(<ForwardModalContainer />);
+  await wait();
+});
+
+it('chooses by name and Enter, also for who types faster than the server answers', async () => {
+  await type('Bob');
+  await press('Enter');
+  expect(forward()?.selected).toEqual([]);
+  await wait();
+  expect(options()).toEqual(['+Bob']);
+  await type('Ann');
+  await wait();
+  expect(options()).toEqual(['+Bob', 'Ann', 'Annex']);
+  await press('ArrowDown');
+  await press('Enter');
+  expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
+});
+
+it('takes no sixth conversation', async () => {
+  for (let place = 0; place < 6; place++) {
+    await press('Enter');
+    await press('ArrowDown');
+  }
+  expect(forward()?.selected).toHaveLength(5);
+  expect(document.querySelectorAll('[aria-disabled="true"]')).toHaveLength(2);
+  expect(document.body.textContent).toContain('Up to 5 conversations · 5 selected');
+});
+
+it('sends with Ctrl and Enter, and names who refused', async () => {
+  const refused = [{ room_id: 1, reason: 'Only admins write here.' }];
+  const send = vi.spyOn(chatService, 'forwardMessage').mockResolvedValue({ forwarded: [], refused } as never);
+  await press('Enter', { ctrlKey: true });
+  expect(send).not.toHaveBeenCalled();
+  await press('Enter');
+  await press('Enter', { ctrlKey: true });
+  expect(send).toHaveBeenCalledWith('t', 9, 90, { roomIds: [1], note: '' });
+  const alert = document.querySelector('[role="alert"]')?.textContent;
+  expect(alert).toBe('Nothing was forwarded. Ann: Only admins write here.');
+});

@@ -1,0 +1,52 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { ForwardTarget } from '../actions/messageActionsSlice';
+
+interface TargetKeys {
+  targets: readonly ForwardTarget[];
+  /** The first result: what stands above it was chosen before. */
+  firstResult: number;
+  query: string;
+  searching: boolean;
+  onToggle: (target: ForwardTarget) => void;
+}
+
+/** Lets the search field choose: arrows move through the list, Enter ticks. Gives the row that Enter is for. */
+export function useTargetKeys({ targets, firstResult, query, searching, onToggle }: TargetKeys) {
+  const [moved, setMoved] = useState<{ query: string; roomId: number } | null>(null);
+  const isChosenWhenFound = useRef(false);
+  const movedTo = moved?.query === query ? targets.findIndex(({ roomId }) => roomId === moved.roomId) : -1;
+  const active = movedTo >= 0 ? movedTo : firstResult;
+
+  const toggleActive = () => {
+    const target = targets[active];
+    if (!target) return;
+    onToggle(target);
+    // It may move to another place in the list.
+    setMoved({ query, roomId: target.roomId });
+  };
+  // Who types fast presses Enter before the answer is there; it is meant for what they typed.
+  useEffect(() => {
+    if (searching || !isChosenWhenFound.current) return;
+    isChosenWhenFound.current = false;
+    toggleActive();
+  });
+
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing || event.ctrlKey || event.metaKey) return;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) {
+      event.preventDefault();
+      const next = targets[Math.min(Math.max(active + step, 0), targets.length - 1)];
+      if (next) setMoved({ query, roomId: next.roomId });
+    } else if (event.key === 'Enter') {
+      event.preventDefault();
+      if (searching) isChosenWhenFound.current = true;
+      else toggleActive();
+      // The next name is typed over this one.
+      event.currentTarget.select();
+    } else {
+      isChosenWhenFound.current = false;
+    }
+  };
+  return { active, onKeyDown, onPoint: (roomId: number) => setMoved({ query, roomId }) };
+}

@@ -1,0 +1,48 @@
+import { Search, X } from 'lucide-react';
+import type { KeyboardEvent, RefObject } from 'react';
+import { translator } from '../text/translator';
+import { Icon } from './Icon';
+import styles from './SearchField.module.css';
+
+interface SearchFieldProps {
+  inputRef?: RefObject<HTMLInputElement | null>;
+  value: string;
+  placeholder: string;
+  /** What is searched, where the placeholder doesn't say all of it. */
+  label?: string;
+  onChange: (text: string) => void;
+  /** Empties the field, which keeps the focus; Escape does it too. */
+  onClear: () => void;
+  onKeyDown?: (event: KeyboardEvent) => void;
+}
+
+/** The field above a list that finds something in it. */
+export function SearchField(props: SearchFieldProps) {
+  const { inputRef, value, placeholder, label = placeholder, onChange, onClear, onKeyDown } = props;
+  return (
+    <div className={styles.box}>
+      <Icon icon={Search} size={16} />
+      <input
+        ref={inputRef}
+        type="text"
+        dir="auto"
+        autoComplete="off"
+        spellCheck={false}
+        placeholder={placeholder}
+        aria-label={label}
+        title={label}
+        value={value}
+        onChange={({ currentTarget }) => onChange(currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape' && value) onClear();
+          else onKeyDown?.(event);
+        }}
+      />
+      {value && (
+        <button type="button" className={styles.clear} title={translator.__('chat_clear_search')} onClick={onClear}>
+          <Icon icon={X} size={14} />
+        </button>
+      )}
+    </div>
+  );
+}

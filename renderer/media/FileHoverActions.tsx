@@ -1,0 +1,34 @@
+import { Download, FolderOpen, X } from 'lucide-react';
+import { ActionsDropdown, ActionsDropdownItem } from '../foundation/controls/ActionsDropdown';
+import { Icon } from '../foundation/controls/Icon';
+import { isDesktopBuild } from '../foundation/identity/appIdentity';
+import { platform } from '../foundation/platform/platform';
+import { translator } from '../foundation/text/translator';
+import { getLocalPref } from '../preferences/localPref';
+import type { DownloadDescription } from './downloadAttachment';
+import { useViewerDownload } from './useViewerDownload';
+
+/** The menu of a file in a list. What else can be done with a file, as to keep it elsewhere, joins between the two. */
+export function FileHoverActions({ file }: { file: DownloadDescription }) {
+  const download = useViewerDownload(file);
+  if (!download) return null;
+  const isRunning = download.percent > 0;
+  const showInFolder = () =>
+    platform.ipc.send('openDownloadFolder', { directory: getLocalPref().downloadFolder, msgId: file.id });
+  return (
+    <ActionsDropdown tooltip label={translator.__('more_action')}>
+      <ActionsDropdownItem
+        icon={<Icon icon={isRunning ? X : Download} />}
+        label={translator.__(isRunning ? 'media_stop_download' : 'download_word')}
+        onClick={isRunning ? download.stop : download.start}
+      />
+      {isDesktopBuild && (
+        <ActionsDropdownItem
+          icon={<Icon icon={FolderOpen} />}
+          label={translator.__('open_file_location')}
+          onClick={showInFolder}
+        />
+      )}
+    </ActionsDropdown>
+  );
+}

@@ -1,0 +1,32 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { togglePdfViewerModal } from '../../modals/pdfViewerModal';
+import { useViewerDownload } from '../useViewerDownload';
+import { PdfViewerModal } from './PdfViewerModal';
+import { usePdfDocument } from './usePdfDocument';
+
+export const PdfViewerModalContainer = withErrorHandler(function PdfViewerOfStore() {
+  useReturnFocus();
+  const dispatch = useDispatch<AppDispatch>();
+  const { pdfFileUrl, pdfFileFallbackUrl, pdfFileId, pdfFileTitle, downloadFile } = useSelector(
+    ({ modals }: RootState) => modals.pdfViewerModal,
+  );
+  const { state, submitPassword } = usePdfDocument({
+    url: pdfFileUrl,
+    fallbackUrl: pdfFileFallbackUrl,
+    fileId: pdfFileId,
+  });
+  return (
+    <PdfViewerModal
+      // Another document starts with its bars closed.
+      key={pdfFileUrl}
+      state={state}
+      onPassword={submitPassword}
+      title={pdfFileTitle}
+      download={useViewerDownload(downloadFile)}
+      onClose={() => dispatch(togglePdfViewerModal(false))}
+    />
+  );
+});

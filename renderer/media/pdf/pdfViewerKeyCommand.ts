@@ -1,0 +1,32 @@
+export type PdfKeyCommand =
+  'escape' | 'find' | 'zoomIn' | 'zoomOut' | 'zoomReset' | 'nextPage' | 'previousPage' | 'firstPage' | 'lastPage';
+
+const withModifier: Record<string, PdfKeyCommand> = {
+  f: 'find',
+  '=': 'zoomIn',
+  '+': 'zoomIn',
+  '-': 'zoomOut',
+  _: 'zoomOut',
+  0: 'zoomReset',
+};
+const alone: Record<string, PdfKeyCommand> = {
+  ArrowRight: 'nextPage',
+  ArrowLeft: 'previousPage',
+  Home: 'firstPage',
+  End: 'lastPage',
+};
+
+const isTyping = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  (target.isContentEditable || target.matches('input, textarea, select, [contenteditable="true"]'));
+
+type Key = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'target'>;
+
+/** What a key means to the viewer; null for keys that are somebody else's. */
+export function pdfViewerKeyCommand(event: Key, isMac: boolean): PdfKeyCommand | null {
+  const { key, altKey, ctrlKey, metaKey, target } = event;
+  if ((isMac ? metaKey : ctrlKey) && !altKey) return withModifier[key.toLowerCase()] ?? null;
+  if (key === 'Escape') return 'escape';
+  if (metaKey || ctrlKey || altKey || isTyping(target)) return null;
+  return alone[key] ?? null;
+}

@@ -1,0 +1,117 @@
+import { RotateCw, Users } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { SearchField } from '../../foundation/controls/SearchField';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { PeopleSort } from '../peopleDataSlice';
+import styles from './PeoplePanel.module.css';
+import { PersonEntry } from './PersonEntry';
+import type { usePeoplePaging } from './usePeoplePaging';
+
+const sorts: ReadonlyArray<readonly [PeopleSort, string]> = [
+  ['OnlineState', 'sort_by_presence'],
+  ['Name', 'sort_by_name'],
+  ['LastInteractedAt', 'sort_by_recent_activity'],
+];
+
+interface PeoplePanelProps {
+  /** What the company calls its people. */
+  title: string;
+  ids: readonly number[];
+  sort: PeopleSort;
+  isConnected: boolean;
+  paging: ReturnType<typeof usePeoplePaging>;
+}
+
+function SortMenu({ sort, paging }: Pick<PeoplePanelProps, 'sort' | 'paging'>) {
+  return (
+    <ActionsDropdown label={translator.__('more_action')} tooltip>
+      {sorts.map(([value, label]) => (
+        <ActionsDropdownItem
+          key={value}
+          label={translator.__(label)}
+          checked={sort === value}
+          disabled={paging.search !== ''}
+          onClick={() => paging.sortBy(value)}
+        />
+      ))}
+      <DropdownDivider />
+      <ActionsDropdownItem
+        icon={<Icon icon={RotateCw} size={16} />}
+        label={translator.__('reload_word')}
+        disabled={paging.isRequesting}
+        onClick={paging.reload}
+      />
+    </ActionsDropdown>
+  );
+}
+
+function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
+  if (paging.isLoading) return <ListFace state="loading" />;
+  if (paging.hasFailed) return <ListFace state="failed" onRetry={paging.reload} />;
+  return paging.search ? <ListFace state="empty" text={translator.__('no_results_found')} /> : null;
+}
+
+/** Everybody in the company: whoever is chosen, the chat with them opens. */
+export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePanelProps) {
+  const { title, ids, sort, isConnected, paging } = props;
+  const searchInput = useRef<HTMLInputElement>(null);
+  const { isTabStop, focusFirst, listProps } = useArrowKeys<HTMLDivElement>({
+    keys: ids,
+    onReachTop: () => searchInput.current?.focus(),
+  });
+  useEffect(() => searchInput.current?.focus(), []);
+  const leaveSearch = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    focusFirst();
+  };
+  return (
+    <section className={styles.panel} aria-label={title} data-testid="people-panel">
+      <header className={styles.header}>
+        <Icon icon={Users} />
+        <h2 title={title}>{title}</h2>
+        <SortMenu sort={sort} paging={paging} />
+      </header>
+      <div className={styles.search}>
+        <SearchField
+          inputRef={searchInput}
+          value={paging.text}
+          placeholder={fillTemplate('find_named', { label: title })}
+          onChange={paging.type}
+          onClear={() => {
+            paging.clear();
+            searchInput.current?.focus();
+          }}
+          onKeyDown={leaveSearch}
+        />
+      </div>
+      <div className={styles.list} onScroll={paging.onScroll} {...listProps}>
+        <ul>
+          {ids.map((id) => (
+            <PersonEntry
+              key={id}
+              id={id}
+              isSearching={paging.search !== ''}
+              isConnected={isConnected}
+              isTabStop={isTabStop(id)}
+            />
+          ))}
+        </ul>
+        {ids.length === 0 && <Face paging={paging} />}
+        {ids.length > 0 && paging.isLoading && (
+          <div className={styles.more}>
+            <Spinner size={20} label={translator.__('please_wait')} />
+          </div>
+        )}
+      </div>
+    </section>
+  );
+});

@@ -1,0 +1,56 @@
+import { memo } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { lateBound } from '../../foundation/lateBound';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { UserRow } from '../rows/UserRow';
+import { UserStatusIndicator } from '../UserStatusIndicator';
+import styles from './PeoplePanel.module.css';
+
+interface PersonEntryProps {
+  id: number;
+  isSearching: boolean;
+  isConnected: boolean;
+  /** The one stop of the list in the Tab order. */
+  isTabStop: boolean;
+}
+
+/** One person of the directory: a click opens the chat with them. */
+export const PersonEntry = memo(function PersonOfDirectory(props: PersonEntryProps) {
+  const { id, isSearching, isConnected, isTabStop } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const person = useSelector((state: RootState) => state.peopleData.peopleById.get(id));
+  const isSelf = useSelector((state: RootState) => Number(state.auth.currentUserId) === id);
+  const isOpen = useSelector(
+    ({ chats, navigation }: RootState) => chats.byId.get(navigation.selectedChatId)?.userId === id,
+  );
+  if (!person) return null;
+  const open = () => {
+    dispatch(navigationSliceActions.togglePeoplePanel(false));
+    void dispatch(lateBound.getChatsActions().openChat(id, false));
+  };
+  return (
+    <li>
+      <button
+        type="button"
+        className={styles.person}
+        data-arrow-row={id}
+        tabIndex={isTabStop ? 0 : -1}
+        aria-current={isOpen || undefined}
+        onClick={open}
+      >
+        <UserRow
+          user={person}
+          showToolTip
+          showBadge
+          showLookaheadValue={isSearching}
+          isConnectedToSocket={isConnected}
+          isCurrentUser={isSelf}
+          previewText={isSelf ? translator.__('chat_message_yourself') : ''}
+          statusSlot={<UserStatusIndicator userId={id} />}
+        />
+      </button>
+    </li>
+  );
+});

@@ -1,0 +1,99 @@
+import { type UIEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { debounce } from '../../foundation/utils/timing';
+import { getAllChatUserDataAsync, PEOPLE_PAGE } from '../loadPeople';
+import { type PeopleSort, setsortPeoplePanel } from '../peopleDataSlice';
+import { findKnownPeople } from './findKnownPeople';
+
+const SCROLL_REST_MS = 200;
+const TYPING_REST_MS = 1000;
+const NEAR_END_PX = 400;
+
+interface PageRequest {
+  search?: string;
+  offset?: number;
+  sort?: PeopleSort;
+}
+
+/** Reads the directory page by page as the list is scrolled, and searches it as somebody types. */
+export function usePeoplePaging() {
+  const dispatch = useDispatch<AppDispatch>();
+  const store = useStore<RootState>();
+  const [text, setText] = useState('');
+  /** What `peopleIds` answers: the whole directory, or an earlier text. */
+  const [answered, setAnswered] = useState('');
+  /** The directory as it was before a search took its place. */
+  const [directory, setDirectory] = useState<readonly number[]>([]);
+  const [hasFailed, setFailed] = useState(false);
+  const isLoading = useSelector((state: RootState) => state.peopleData.inProgress);
+  const lastOffset = useRef(0);
+  const search = text.trim();
+
+  const load = async ({ search: wanted = '', offset = 0, sort }: PageRequest = {}) => {
+    const { navigation, peopleData } = store.getState();
+    if (!navigation.isOnline) return;
+    if (wanted && !answered) setDirectory(peopleData.peopleIds);
+    const outcome = await dispatch(getAllChatUserDataAsync(wanted, PEOPLE_PAGE, offset, sort));
+    if (outcome === 'dropped') return;
+    setFailed(outcome === 'failed');
+    if (outcome === 'failed') return;
+    lastOffset.current = offset;
+    setAnswered(wanted);
+  };
+  const loadLatest = useEffectEvent(load);
+  const loadNext = useEffectEvent((list: HTMLElement) => {
+    const { inProgress, stopPagination } = store.getState().peopleData;
+    const isNearEnd = list.scrollTop >= list.scrollHeight - list.clientHeight - NEAR_END_PX;
+    if (search || answered || inProgress || stopPagination || !isNearEnd) return;
+    void load({ offset: lastOffset.current + PEOPLE_PAGE });
+  });
+  const searchTyped = useEffectEvent((typed: string) => {
+    // The panel may have been closed, or the text emptied, since.
+    if (typed === text) void load({ search });
+  });
+  const hasText = useEffectEvent(() => text !== '');
+  const [afterTyping] = useState(() => debounce((run: () => void) => run(), TYPING_REST_MS));
+  const [afterScrolling] = useState(() => debounce((run: () => void) => run(), SCROLL_REST_MS));
+
+  useEffect(() => {
+    void loadLatest();
+    return () => {
+      afterTyping(() => {});
+      afterScrolling(() => {});
+      // The list that is kept must not stay filtered.
+      if (hasText()) void dispatch(getAllChatUserDataAsync());
+    };
+  }, [dispatch, afterTyping, afterScrolling]);
+
+  const meanwhile = useMemo(() => {
+    if (search === answered) return null;
+    return search ? findKnownPeople(store.getState().peopleData.peopleById, search) : directory;
+  }, [store, search, answered, directory]);
+  return {
+    text,
+    search,
+    /** Whom to show until the answer to the present text is there: who is known already. */
+    meanwhile,
+    isLoading: isLoading || search !== answered,
+    isRequesting: isLoading,
+    hasFailed,
+    type(typed: string) {
+      setText(typed);
+      afterTyping(() => searchTyped(typed));
+    },
+    clear() {
+      setText('');
+      afterTyping(() => {});
+      void load();
+    },
+    reload: () => void load({ search }),
+    sortBy(sort: PeopleSort) {
+      dispatch(setsortPeoplePanel(sort));
+      void load({ sort });
+    },
+    onScroll({ currentTarget }: UIEvent<HTMLElement>) {
+      afterScrolling(() => loadNext(currentTarget));
+    },
+  };
+}

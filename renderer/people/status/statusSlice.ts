@@ -1,0 +1,131 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { OwnStatus, PersonStatus } from '../../server/chatAdapters/records';
+
+type LoadState = 'idle' | 'loading' | 'ready' | 'failed';
+
+interface StatusState {
+  own: OwnStatus | null;
+  ownLoad: LoadState;
+  dialog: { open: boolean; saving: boolean; error: string | null };
+  /** A pause of the notifications is being started or ended. */
+  pausing: boolean;
+  byUserId: Record<string, PersonStatus>;
+  /** When each person's status was last asked for. */
+  askedAt: Record<string, number>;
+  /** Rooms whose notification level is being changed. */
+  levelBusy: number[];
+  /** The server tells of changes of the person's own status, so nobody needs to ask. */
+  ownStatusEvents: boolean;
+}
+
+const closedDialog = { open: false, saving: false, error: null };
+
+const initialState: StatusState = {
+  own: null,
+  ownLoad: 'idle',
+  dialog: closedDialog,
+  pausing: false,
+  byUserId: {},
+  askedAt: {},
+  levelBusy: [],
+  ownStatusEvents: false,
+};
+
+const isOver = (end: number | null, at: number) => end !== null && end <= at;
+const cleared = { emoji: null, text: null, expiresAt: null };
+
+/** A status that has ended; null when it has nothing left to tell. */
+export function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
+  if (!isOver(status.expiresAt, at)) return status;
+  return status.dnd || status.outOfOffice ? { ...status, ...cleared } : null;
+}
+
+function ownStatusAt(own: OwnStatus, at: number): OwnStatus {
+  const shown = isOver(own.expiresAt, at) ? { ...own, ...cleared } : own;
+  return shown.dnd && isOver(shown.dndUntil, at) ? { ...shown, dnd: false, dndUntil: null } : shown;
+}
+
+const isSame = (one: PersonStatus | undefined, other: PersonStatus) =>
+  one !== undefined && Object.entries(other).every(([field, value]) => one[field as keyof PersonStatus] === value);
+
+/** What is unchanged stays the same record, so that no row is drawn anew. */
+function putStatus({ byUserId }: StatusState, userId: string | number, status: PersonStatus | null): void {
+  if (!status) delete byUserId[userId];
+  else if (!isSame(byUserId[userId], status)) byUserId[userId] = status;
+}
+
+function takeOwn(state: StatusState, own: OwnStatus): void {
+  state.own = own;
+  state.ownLoad = 'ready';
+}
+
+const slice = createSlice({
+  name: 'status',
+  initialState,
+  reducers: {
+    ownStatusLoadStarted(state) {
+      if (state.ownLoad !== 'ready') state.ownLoad = 'loading';
+    },
+    ownStatusLoaded: (state, { payload }: PayloadAction<OwnStatus>) => takeOwn(state, payload),
+    ownStatusLoadFailed(state) {
+      if (state.ownLoad !== 'ready') state.ownLoad = 'failed';
+    },
+    statusDialogOpened(state) {
+      state.dialog = { ...closedDialog, open: true };
+    },
+    statusDialogClosed(state) {
+      state.dialog = closedDialog;
+    },
+    statusSaveStarted({ dialog }) {
+      Object.assign(dialog, { saving: true, error: null });
+    },
+    statusSaveFailed({ dialog }, { payload: error }: PayloadAction<string>) {
+      Object.assign(dialog, { saving: false, error });
+    },
+    statusSaved(state, { payload }: PayloadAction<OwnStatus>) {
+      takeOwn(state, payload);
+      state.dialog = closedDialog;
+    },
+    pauseStarted(state) {
+      state.pausing = true;
+    },
+    pauseFinished(state, { payload }: PayloadAction<OwnStatus | null>) {
+      state.pausing = false;
+      if (payload) takeOwn(state, payload);
+    },
+    statusesAsked({ askedAt }, { payload: { ids, at } }: PayloadAction<{ ids: readonly number[]; at: number }>) {
+      for (const id of ids) askedAt[id] = at;
+    },
+    statusesLoaded(
+      state,
+      { payload }: PayloadAction<{ ids: readonly number[]; statuses: readonly PersonStatus[]; at: number }>,
+    ) {
+      const told = new Map(payload.statuses.map((status) => [status.userId, status]));
+      for (const id of payload.ids) {
+        const status = told.get(id);
+        putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
+      }
+    },
+    statusesAskFailed({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
+      for (const id of ids) delete askedAt[id];
+    },
+    statusesSwept(state, { payload: { now } }: PayloadAction<{ now: number }>) {
+      if (state.own) state.own = ownStatusAt(state.own, now);
+      for (const [id, status] of Object.entries(state.byUserId)) {
+        if (isOver(status.expiresAt, now)) putStatus(state, id, keepOrClearStatus(status, now));
+      }
+    },
+    levelChangeStarted({ levelBusy }, { payload: roomId }: PayloadAction<number>) {
+      if (!levelBusy.includes(roomId)) levelBusy.push(roomId);
+    },
+    levelChangeFinished(state, { payload: roomId }: PayloadAction<number>) {
+      state.levelBusy = state.levelBusy.filter((each) => each !== roomId);
+    },
+    ownStatusEventsAvailable(state) {
+      state.ownStatusEvents = true;
+    },
+  },
+});
+
+export const statusReducer = slice.reducer;
+export const statusActions = slice.actions;

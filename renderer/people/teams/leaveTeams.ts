@@ -1,0 +1,65 @@
+import { removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showNotification } from '../../notifications/showNotification';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { getTeamDataAsync } from './loadTeams';
+import { removeTeamRecord } from './teamDataSlice';
+
+type Id = string | number;
+
+/** Takes a room that the person has left, or that is gone, out of everything that lists it. */
+export const deleteTeamFromAllPlaces =
+  (chatId: string, roomId: Id): AppThunk =>
+  (dispatch, getState) => {
+    try {
+      const { chats, teamData } = getState();
+      if (chats.byId.has(chatId)) {
+        dispatch(lateBound.getChatsActions().closeChat(chatId));
+        if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
+      }
+      if (teamData.teamById.has(roomId)) dispatch(removeTeamRecord({ id: roomId }));
+    } catch (failure) {
+      log.error('[teamActions] deleteTeamFromAllPlaces', failure);
+    }
+  };
+
+/** Deletes a room for everybody. */
+export const deleteTeamAsync =
+  (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await chatService.deleteRoom(getState().auth.sessionId, roomId, { forAll: true });
+      if (stillSignedIn()) dispatch(deleteTeamFromAllPlaces(chatId, roomId));
+    } catch (failure) {
+      log.error('[teamActions] deleteTeamAsync', failure);
+      if (!stillSignedIn()) return;
+      const { code, message } = toServerRefusal(failure);
+      if (code && message) {
+        dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
+        void dispatch(getTeamDataAsync(roomId));
+      } else dispatch(handleCommonErr(failure, '[team panel action deleteTeamAsync]'));
+    }
+  };
+
+export const leaveTeamAsync =
+  (chatId: string, roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await chatService.deleteRoom(getState().auth.sessionId, roomId);
+      if (!stillSignedIn()) return;
+      dispatch(deleteTeamFromAllPlaces(chatId, roomId));
+      showNotification({ type: 'CLEAR', id: String(roomId), isGroup: true });
+    } catch (failure) {
+      log.error('[teamActions] leaveTeamAsync', failure);
+      if (stillSignedIn()) dispatch(handleCommonErr(failure, '[team panel action leaveTeamAsync]'));
+    }
+  };

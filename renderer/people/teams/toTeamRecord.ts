@@ -1,0 +1,32 @@
+import { isDefaultPhoto } from '../../foundation/utils/files';
+import type { Chat } from '../../server/chatAdapters/records';
+import { roomDisplayName } from '../../server/chatAdapters/roomTests';
+import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import type { Team } from './teamDataSlice';
+
+function pictureOf(room: Payload): string | null {
+  const address = [room.image_url, room.photo_50x50, room.photo].map(filledTextOrNull).find(Boolean);
+  return address?.replace('sub_type=thumbnail_preview', 'sub_type=thumbnail') ?? null;
+}
+
+/** A group's or channel's record, from the room as the server tells of it and the chat that was made of that. */
+export function toTeamRecord(room: Payload, chat: Chat): Team {
+  const photo = pictureOf(room);
+  const memberCount = Number(room.member_count) || 0;
+  return {
+    id: chat.teamId ?? 0,
+    creatorId: Number(room.created_by_id) || 0,
+    name: roomDisplayName(room) || (filledTextOrNull(room.topic) ?? ''),
+    photo,
+    hasDefaultImage: isDefaultPhoto(photo),
+    isMuted: chat.isMuted,
+    muteEndTime: chat.muteEndTime ? String(chat.muteEndTime) : null,
+    convSubType: chat.convSubType ?? null,
+    totalActiveMembersCount: memberCount,
+    lastActiveAt: chat.lastMsgCreatedAt || null,
+    memberCount,
+    isChatEnabled: true,
+    iconProps: null,
+    teamPage: '',
+  };
+}

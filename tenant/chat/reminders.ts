@@ -1,0 +1,35 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Message, Person } from '../company/records';
+import { tellPerson } from './events';
+
+export interface Reminder {
+  id: number;
+  person: Person;
+  message: Message;
+  remindAt: number;
+  timer: NodeJS.Timeout;
+}
+
+export const reminders = perCompany(() => new Set<Reminder>());
+
+function remind(company: Company, reminder: Reminder): void {
+  const { message, person } = reminder;
+  reminders(company).delete(reminder);
+  tellPerson(company, person, 'reminder:due', {
+    room_id: message.room.id,
+    message_id: message.id,
+    reminder_id: reminder.id,
+    room_name: message.room.name ?? message.author.name,
+    excerpt: message.text.slice(0, 200),
+  });
+}
+
+/** Tells the person of the message once it is time. */
+export function addReminder(company: Company, person: Person, message: Message, remindAt: number): Reminder {
+  const wait = Math.min(remindAt - company.now(), 2 ** 31 - 1);
+  const timer = setTimeout(() => remind(company, reminder), wait).unref();
+  const reminder: Reminder = { id: company.nextId(), person, message, remindAt, timer };
+  reminders(company).add(reminder);
+  return reminder;
+}
