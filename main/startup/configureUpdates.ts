@@ -1,9 +1,9 @@
 import { APP_VERSION } from '../../common/appVersion';
 import { isCallWindowOpen, setCallStateListener } from '../calls/openWebRtcWindow';
 import { showMainWindow } from '../mainWindow/showMainWindow';
+import { configureUpdater } from '../updates/configureUpdater';
 import { removeQuietRelaunch, writeQuietRelaunch } from '../updates/quietRelaunch';
 import { refreshUpdateHold } from '../updates/updateHold';
-import { configureUpdater } from '../updates/updaterHost';
 import { isScreenRecordingActive, isZozuriCaptureActive } from './hostFeatures';
 import { getMainWindow, hostState, setIsQuitting } from './hostState';
 
@@ -15,6 +15,7 @@ export function configureUpdates(): void {
     buildEnv: hostState.buildEnv,
     autoUpdateEnabled: hostState.autoUpdateEnabled,
     isProduction: true,
+    baseAddress: process.env.UPDATE_FEED_URL ?? '',
     currentVersion: APP_VERSION,
     isRecordingActive: () => isZozuriCaptureActive() || isCallWindowOpen() || isScreenRecordingActive(),
     beforeUnattendedRestart: writeQuietRelaunch,

@@ -22,6 +22,10 @@ export const shortcutCategories: readonly ShortcutDefinition['category'][] = [];
 
 // Drive
 export function installDriveIpcHandlers(_getMainWindow: GetMainWindow): void {}
+/** Whether a transfer runs or waits. */
+export function isDriveBusy(): boolean {
+  return false;
+}
 
 // Meeting assistant
 export interface ZozuriHooks {

@@ -10,7 +10,11 @@ import { relaunchApp } from './relaunchApp';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('../notificationCompanion/sendMessagetoNotificationApp', () => ({ sendMessagetoNotificationApp: vi.fn() }));
-vi.mock('../updates/restartToUpdate', () => ({ restartToUpdate: vi.fn(() => true), markPlainRelaunch: vi.fn() }));
+vi.mock('../updates/restartToUpdate', async (original) => ({
+  ...(await original<typeof import('../updates/restartToUpdate')>()),
+  restartToUpdate: vi.fn(() => true),
+  markPlainRelaunch: vi.fn(),
+}));
 vi.mock('./hostFeatures', async (original) => ({
   ...(await original<typeof import('./hostFeatures')>()),
   isCaptureHandoffActive: vi.fn(() => false),

@@ -13,6 +13,7 @@ class FakeWebContents extends EventEmitter {
   send = (...message: unknown[]) => this.sent.push(message);
   isLoading = () => this.loading;
   isDestroyed = () => false;
+  isCrashed = () => false;
   getURL = () => 'file:///app/dist/app.html';
   loadURL = vi.fn(async (_address: string) => {});
   reload = vi.fn();
@@ -58,6 +59,7 @@ export class BrowserWindow extends EventEmitter {
   loadFile = vi.fn(async (_path: string) => {});
   setWindowButtonVisibility = vi.fn();
   removeMenu = vi.fn();
+  setProgressBar = vi.fn();
   setAlwaysOnTop = vi.fn();
   isDestroyed = () => this.destroyed;
   isVisible = () => this.visible;
@@ -205,6 +207,12 @@ export const Menu = {
   setApplicationMenu: vi.fn(),
   getApplicationMenu: () => null,
 };
+export const autoUpdater = Object.assign(new EventEmitter(), {
+  setFeedURL: vi.fn(),
+  checkForUpdates: vi.fn(),
+  quitAndInstall: vi.fn(),
+});
+export const net = { isOnline: () => true };
 export const globalShortcut = { register: vi.fn(() => true), unregister: vi.fn() };
 
 class FakeTheme extends EventEmitter {
@@ -223,7 +231,7 @@ class FakeTheme extends EventEmitter {
 }
 
 export const nativeTheme = new FakeTheme();
-export const powerMonitor = new EventEmitter();
+export const powerMonitor = Object.assign(new EventEmitter(), { getSystemIdleTime: () => 0 });
 
 type RequestHandler = (event: unknown, ...values: unknown[]) => unknown;
 

@@ -1,4 +1,8 @@
 import type { UpdateState } from '../../common/updateState';
+import { requestCheck } from './requestCheck';
+import { restartToUpdate } from './restartToUpdate';
+import { updaterHost } from './updaterHost';
+import { getUpdateState, subscribeUpdateState } from './updateState';
 
 export interface UpdateControls {
   check(): void;
@@ -7,22 +11,34 @@ export interface UpdateControls {
   subscribe(listener: (state: UpdateState) => void): () => void;
 }
 
-const idle: UpdateState = {
-  phase: 'idle',
-  policy: 'off',
-  currentVersion: '0.0.0',
-  channel: null,
-  availableVersion: null,
-  progress: null,
-  error: null,
-  held: false,
-  lastCheckedAt: null,
-  requiredVersion: null,
-};
+let isRevealPending = false;
 
+function showPanel(): void {
+  const win = updaterHost.getMainWindow();
+  if (win && !win.isDestroyed()) win.webContents.send('updates:show');
+}
+
+/** The page opens its update panel, or does so once it is there and asks for the state. */
+function reveal(): void {
+  updaterHost.showMainWindow('updates:check-for-updates');
+  const page = updaterHost.getMainWindow()?.webContents;
+  if (!page || page.isDestroyed() || page.isLoading() || page.isCrashed()) isRevealPending = true;
+  else showPanel();
+}
+
+export function takePendingReveal(): void {
+  if (!isRevealPending) return;
+  isRevealPending = false;
+  setImmediate(showPanel);
+}
+
+/** For the menus. */
 export const updateControls: UpdateControls = {
-  check() {},
-  restart: () => false,
-  getState: () => idle,
-  subscribe: () => () => {},
+  check() {
+    reveal();
+    void requestCheck();
+  },
+  restart: restartToUpdate,
+  getState: getUpdateState,
+  subscribe: subscribeUpdateState,
 };

@@ -1,7 +1,65 @@
-export function refreshUpdateHold(): void {}
-export function isUpdateHeld(): boolean {
-  return false;
+import { hostLog } from '../hostLog';
+import { updaterHost } from './updaterHost';
+import { getUpdateState, setUpdateState } from './updateState';
+
+const RELEASE_MS = 60_000;
+
+let isBusy = false;
+let isCheckDeferred = false;
+let releaseTimer: NodeJS.Timeout | undefined;
+let runDeferredCheck: () => void = () => {};
+
+/** Whether a call or a recording runs at this moment. */
+export function isRecordingNow(): boolean {
+  try {
+    return updaterHost.isRecordingActive();
+  } catch (error) {
+    hostLog.error('[autoUpdater] isRecordingActive threw — assuming a recording is live', error);
+    return true;
+  }
 }
-export function isPageBusy(): boolean {
-  return false;
+
+/** Updates also wait a little after it: people often call again at once. */
+export const isUpdateHeld = (): boolean => isRecordingNow() || getUpdateState().held;
+
+/** The main page reports uploads that an update's restart would break. */
+export const isPageBusy = (): boolean => isBusy;
+export function setPageBusy(on: boolean): void {
+  isBusy = on;
+}
+
+export function setDeferredCheck(check: () => void): void {
+  runDeferredCheck = check;
+}
+
+/** The check is made as soon as nothing holds updates any more. */
+export function deferCheck(): void {
+  isCheckDeferred = true;
+}
+
+function release(): void {
+  releaseTimer = undefined;
+  if (isRecordingNow()) return;
+  const wasDeferred = isCheckDeferred;
+  isCheckDeferred = false;
+  setUpdateState({ held: false, ...(getUpdateState().phase === 'paused' && { phase: 'idle' }) });
+  if (wasDeferred) runDeferredCheck();
+}
+
+/** A call or a recording has begun or ended. */
+export function refreshUpdateHold(): void {
+  const { held } = getUpdateState();
+  if (isRecordingNow()) {
+    clearTimeout(releaseTimer);
+    releaseTimer = undefined;
+    if (!held) setUpdateState({ held: true });
+  } else if (held) releaseTimer ??= setTimeout(release, RELEASE_MS);
+}
+
+/** Whether an update must wait; then the record says so, and the end of the hold is watched. */
+export function holdsNow(): boolean {
+  if (!isUpdateHeld()) return false;
+  if (!getUpdateState().held) setUpdateState({ held: true });
+  refreshUpdateHold();
+  return true;
 }

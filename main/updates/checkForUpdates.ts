@@ -1,0 +1,70 @@
+import { compareSemver } from '../../common/semver';
+import { hostLog } from '../hostLog';
+import { startDownload } from './startDownload';
+import { type FeedEntry, feedAddress, fetchJson, pickFeedEntry, requiredVersionOf } from './updateFeed';
+import { needsOwnership } from './updateFramework';
+import { deferCheck, holdsNow } from './updateHold';
+import { isOnline, updaterHost } from './updaterHost';
+import { failUpdate, getUpdateState, setUpdateState } from './updateState';
+
+/** Where a person gets the offered version who must install it themselves. */
+let downloadAddress: string | null = null;
+export const offeredAddress = (): string | null => downloadAddress;
+export function offerAddress(address: string | null): void {
+  downloadAddress = address;
+}
+
+export interface FeedReading {
+  entry: FeedEntry | null;
+  requiredVersion: string | null;
+}
+
+/** What the channel's feed says to this machine and this version. */
+export async function readFeed(): Promise<FeedReading> {
+  const { channel, currentVersion } = getUpdateState();
+  if (!channel) return { entry: null, requiredVersion: null };
+  const feed = await fetchJson(feedAddress(channel));
+  const entry = pickFeedEntry(feed, updaterHost.platform, updaterHost.arch);
+  return { entry, requiredVersion: requiredVersionOf(feed, entry, currentVersion) };
+}
+
+export const messageOf = (error: unknown): unknown => (error as Error)?.message ?? error;
+
+function takeReading({ entry, requiredVersion }: FeedReading): void {
+  const { currentVersion, policy } = getUpdateState();
+  const lastCheckedAt = Date.now();
+  if (!entry) hostLog.warn(`[autoUpdater] the feed has no entry for ${updaterHost.platform}`);
+  if (!entry || compareSemver(entry.version, currentVersion) !== 1) {
+    hostLog.info(`[autoUpdater] up to date (running ${currentVersion}, feed ${entry?.version ?? '—'})`);
+    setUpdateState({ phase: 'up-to-date', availableVersion: null, requiredVersion: null, lastCheckedAt });
+    return;
+  }
+  const { version } = entry;
+  const needed = requiredVersion ? ` — ${requiredVersion} or later is required` : '';
+  hostLog.info(`[autoUpdater] ${version} is available (running ${currentVersion})${needed}`);
+  const found = { requiredVersion, lastCheckedAt };
+  if (policy === 'download') {
+    offerAddress(entry.address);
+    setUpdateState({ ...found, phase: 'available', availableVersion: version });
+  } else if (holdsNow()) {
+    deferCheck();
+    setUpdateState({ ...found, phase: 'paused' });
+  } else if (needsOwnership()) {
+    hostLog.info(`[autoUpdater] this user can't write the app — ${version} waits for "Allow updates"`);
+    setUpdateState({ ...found, phase: 'needs-password', availableVersion: version, progress: null });
+  } else startDownload(entry, found);
+}
+
+export async function checkForUpdates(): Promise<void> {
+  setUpdateState({ phase: 'checking', error: null, progress: null });
+  if (!isOnline()) {
+    failUpdate('offline');
+    return;
+  }
+  try {
+    takeReading(await readFeed());
+  } catch (error) {
+    hostLog.warn('[autoUpdater] the update feed could not be read', messageOf(error));
+    failUpdate(isOnline() ? 'server' : 'offline');
+  }
+}

@@ -1,0 +1,118 @@
+import { once } from 'node:events';
+import { createWriteStream } from 'node:fs';
+import { mkdir, rename, rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { Readable } from 'node:stream';
+import { app } from 'electron';
+import { hostLog } from '../hostLog';
+import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
+import { failUpdate, getUpdateState, setUpdateState } from './updateState';
+
+const STALL_MS = 120_000;
+const RESUME_AFTER_MS = 5000;
+const MOST_RESUMES = 3;
+
+let installer: string | null = null;
+
+/** The installer that is ready to run. */
+export const installerPath = (): string | null => installer;
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const messageOf = (error: unknown) => (error as Error)?.message ?? error;
+
+/** How much of the file has arrived, and how much there will be where the server says so. */
+interface Progress {
+  received: number;
+  total: number;
+}
+
+function report({ received, total }: Progress): void {
+  if (!total) {
+    showProgress(ENDLESS_PROGRESS);
+    return;
+  }
+  showProgress(received / total);
+  const progress = Math.floor((received / total) * 100);
+  if (progress !== getUpdateState().progress) setUpdateState({ progress });
+}
+
+/** Goes on where the file ends; a server that sends it from the start begins it anew. */
+async function receive(address: string, file: string, progress: Progress): Promise<void> {
+  const stalled = new AbortController();
+  let timer: NodeJS.Timeout | undefined;
+  const watch = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => stalled.abort(new Error('stalled')), STALL_MS);
+  };
+  watch();
+  try {
+    const range = progress.received ? { headers: { range: `bytes=${progress.received}-` } } : {};
+    const answer = await fetch(address, { ...range, signal: stalled.signal });
+    if (!answer.ok || !answer.body) throw new Error(`HTTP ${answer.status}`);
+    if (answer.status !== 206) progress.received = 0;
+    const left = Number(answer.headers.get('content-length')) || 0;
+    progress.total = left && left + progress.received;
+    const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
+    try {
+      for await (const piece of Readable.fromWeb(answer.body as never)) {
+        watch();
+        if (!target.write(piece)) await once(target, 'drain');
+        progress.received += piece.length;
+        report(progress);
+      }
+    } finally {
+      await new Promise<void>((resolve) => target.end(() => resolve()));
+    }
+    if (progress.total && progress.received < progress.total) throw new Error('the connection ended early');
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function receiveAll(address: string, file: string): Promise<void> {
+  const progress = { received: 0, total: 0 };
+  for (let resumes = 0; ; ) {
+    try {
+      await receive(address, file, progress);
+      return;
+    } catch (error) {
+      const isStalled = messageOf(error) === 'stalled';
+      if (isStalled || resumes === MOST_RESUMES || progress.received === 0) {
+        hostLog.warn(`[autoUpdater] installer download ${isStalled ? 'stalled' : 'was interrupted'} — cancelling`);
+        throw error;
+      }
+      resumes += 1;
+      hostLog.info(`[autoUpdater] installer download interrupted — resuming (${resumes})`);
+      await pause(RESUME_AFTER_MS * resumes);
+    }
+  }
+}
+
+async function removeOld(path: string): Promise<void> {
+  await rm(path, { force: true }).catch((error) =>
+    hostLog.warn('[autoUpdater] could not remove the replaced installer', messageOf(error)),
+  );
+}
+
+/** Windows: the installer appears under its name only when it is whole. */
+export async function downloadInstaller(address: string): Promise<void> {
+  const folder = join(app.getPath('userData'), 'updates');
+  const path = join(folder, basename(decodeURIComponent(new URL(address).pathname)) || 'installer.exe');
+  const partial = `${path}.part`;
+  try {
+    await mkdir(folder, { recursive: true });
+    await rm(partial, { force: true });
+    await receiveAll(address, partial);
+    await rename(partial, path);
+    const replaced = installer;
+    installer = path;
+    hostLog.info(`[autoUpdater] installer downloaded to ${path}`);
+    if (replaced && replaced !== path) await removeOld(replaced);
+    showProgress(NO_PROGRESS);
+    setUpdateState({ phase: 'ready', progress: null, error: null });
+  } catch (error) {
+    hostLog.error('[autoUpdater] installer download failed', messageOf(error));
+    await removeOld(partial);
+    failUpdate('download');
+  }
+}

@@ -1,0 +1,37 @@
+import { shell } from 'electron';
+import { z } from 'zod';
+import { fromMainWindow, fromOwnPage, handlePageRequest, onPageMessage } from '../ipc/pageMessages';
+import { isWebAddress } from '../links/isWebAddress';
+import { allowUpdates } from './allowUpdates';
+import { offeredAddress } from './checkForUpdates';
+import { readChangelog } from './readChangelog';
+import { requestCheck } from './requestCheck';
+import { restartToUpdate } from './restartToUpdate';
+import { simulateUpdate } from './simulateUpdate';
+import { takePendingReveal } from './updateControls';
+import { setPageBusy } from './updateHold';
+import { getUpdateState } from './updateState';
+
+async function openDownload(): Promise<void> {
+  const address = offeredAddress();
+  if (getUpdateState().phase === 'available' && address && isWebAddress(address)) await shell.openExternal(address);
+}
+
+export function installUpdateHandlers(): void {
+  handlePageRequest(
+    'updates:get-state',
+    z.tuple([]),
+    (event) => {
+      if (fromMainWindow(event)) takePendingReveal();
+      return getUpdateState();
+    },
+    { from: fromOwnPage },
+  );
+  handlePageRequest('updates:get-changelog', z.tuple([]), readChangelog);
+  handlePageRequest('updates:simulate', z.tuple([z.unknown()]), (_event, wanted) => simulateUpdate(wanted));
+  onPageMessage('updates:check', z.tuple([]), requestCheck);
+  onPageMessage('updates:restart', z.tuple([]), restartToUpdate);
+  onPageMessage('updates:open-download', z.tuple([]), openDownload);
+  onPageMessage('updates:allow', z.tuple([]), allowUpdates);
+  onPageMessage('updates:busy', z.tuple([z.unknown()]), (_event, on) => setPageBusy(on === true));
+}

@@ -1,0 +1,65 @@
+import { compareSemver } from '../../common/semver';
+import { hostLog } from '../hostLog';
+import { type FeedReading, messageOf, offerAddress, readFeed } from './checkForUpdates';
+import { restart } from './restartToUpdate';
+import { isUpdateSimulated } from './simulateUpdate';
+import { startDownload } from './startDownload';
+import type { FeedEntry } from './updateFeed';
+import { needsOwnership } from './updateFramework';
+import { deferCheck, isUpdateHeld } from './updateHold';
+import { isOnline, updaterHost } from './updaterHost';
+import { getUpdateState, setUpdateState } from './updateState';
+
+let isReading = false;
+
+/** A version that came out while an older one was still waiting takes its place. */
+function takeNewer(entry: FeedEntry): void {
+  const { availableVersion, phase, policy } = getUpdateState();
+  if (compareSemver(entry.version, availableVersion) !== 1) return;
+  const tell = (what: string) =>
+    hostLog.info(`[autoUpdater] ${entry.version} is out — ${what} in place of ${availableVersion}`);
+  if (phase === 'available' || phase === 'needs-password') {
+    tell('offered');
+    if (phase === 'available') offerAddress(entry.address);
+    setUpdateState({ availableVersion: entry.version, lastCheckedAt: Date.now() });
+    return;
+  }
+  const isUntouched = !isUpdateSimulated() && !restart.isUnderWay && !restart.isInstallerNext;
+  if (phase !== 'ready' || policy !== 'auto' || !isUntouched) return;
+  const canDownload = updaterHost.platform === 'darwin' ? !needsOwnership() : entry.address !== null;
+  if (isUpdateHeld()) deferCheck();
+  else if (canDownload) {
+    tell('downloading it');
+    startDownload(entry);
+  }
+}
+
+function follow({ entry, requiredVersion }: FeedReading): void {
+  const { currentVersion, policy, requiredVersion: before } = getUpdateState();
+  const isManaged = policy === 'managed';
+  if (requiredVersion !== before) {
+    hostLog.info(
+      requiredVersion
+        ? `[autoUpdater] ${requiredVersion} or later is now required (running ${currentVersion})`
+        : '[autoUpdater] no version is required any more',
+    );
+  }
+  if (isManaged) {
+    const availableVersion = requiredVersion ? (entry?.version ?? null) : null;
+    setUpdateState({ requiredVersion, availableVersion, lastCheckedAt: Date.now() });
+  } else if (requiredVersion !== before) setUpdateState({ requiredVersion });
+  if (!isManaged && entry) takeNewer(entry);
+}
+
+/** Follows the feed without starting over: what is required now, and whether something newer has come out. */
+export async function recheckFeed(): Promise<void> {
+  if (isReading || !getUpdateState().channel || !isOnline()) return;
+  isReading = true;
+  try {
+    follow(await readFeed());
+  } catch (error) {
+    hostLog.warn('[autoUpdater] the feed could not be read again', messageOf(error));
+  } finally {
+    isReading = false;
+  }
+}

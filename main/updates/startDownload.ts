@@ -1,0 +1,21 @@
+import type { UpdateState } from '../../common/updateState';
+import { downloadInstaller } from './downloadInstaller';
+import type { FeedEntry } from './updateFeed';
+import { startFrameworkDownload } from './updateFramework';
+import { updaterHost } from './updaterHost';
+import { setUpdateState } from './updateState';
+
+/** Gets the offered version onto the computer, the way its system does that. */
+export function startDownload({ version, address }: FeedEntry, changes: Partial<UpdateState> = {}): void {
+  const isMac = updaterHost.platform === 'darwin';
+  setUpdateState({
+    ...changes,
+    phase: 'downloading',
+    availableVersion: version,
+    progress: isMac ? null : 0,
+    error: null,
+    lastCheckedAt: Date.now(),
+  });
+  if (isMac) startFrameworkDownload();
+  else if (address) void downloadInstaller(address);
+}

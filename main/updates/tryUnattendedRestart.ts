@@ -1,0 +1,83 @@
+import { hostLog } from '../hostLog';
+import { isDriveBusy } from '../startup/hostFeatures';
+import { restart, restartToUpdate, setRestartCancelledListener } from './restartToUpdate';
+import { isUpdateSimulated } from './simulateUpdate';
+import { isPageBusy, isUpdateHeld } from './updateHold';
+import { systemIdleMs, updaterHost } from './updaterHost';
+import { getUpdateState } from './updateState';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const AFTER_RESUME_MS = 2 * MINUTE_MS;
+/** A little more than the minute after which a locked screen counts as left. */
+const LOCK_TIMER_MS = 61_000;
+
+let lockedAt: number | null = null;
+let lockTimer: NodeJS.Timeout | undefined;
+let isAsleep = false;
+let resumedAt = 0;
+let cancelledAt: number | null = null;
+let isUnattended = false;
+
+export function noteScreenLocked(): void {
+  lockedAt = Date.now();
+  clearTimeout(lockTimer);
+  lockTimer = setTimeout(tryUnattendedRestart, LOCK_TIMER_MS);
+}
+
+export function noteScreenUnlocked(): void {
+  lockedAt = null;
+  clearTimeout(lockTimer);
+}
+
+export function noteSleep(sleeps: boolean): void {
+  isAsleep = sleeps;
+  if (!sleeps) resumedAt = Date.now();
+}
+
+setRestartCancelledListener(() => {
+  if (!isUnattended) return;
+  isUnattended = false;
+  cancelledAt = Date.now();
+  updaterHost.unattendedRestartCancelled();
+});
+
+function mayRestart(): boolean {
+  const { policy, phase } = getUpdateState();
+  const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
+  // A drive transfer would ask whether to go on, and nobody is there to answer.
+  const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy();
+  return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
+}
+
+function isNobodyThere(idleMs: number): boolean {
+  const isRequired = getUpdateState().requiredVersion !== null;
+  const lockedMs = lockedAt === null ? 0 : Date.now() - lockedAt;
+  return isRequired ? lockedMs >= MINUTE_MS || idleMs >= 5 * MINUTE_MS : lockedMs >= HOUR_MS || idleMs >= HOUR_MS;
+}
+
+/** Installs a ready update while nobody is at the computer, and leaves the window as they had left it. */
+export function tryUnattendedRestart(): void {
+  if (!mayRestart()) return;
+  const idleMs = systemIdleMs();
+  // Whoever kept the application open must have come back and left again.
+  if (cancelledAt !== null && Date.now() - idleMs <= cancelledAt) return;
+  cancelledAt = null;
+  if (!isNobodyThere(idleMs)) return;
+  const { availableVersion, requiredVersion } = getUpdateState();
+  const needed = requiredVersion ? ' (required)' : '';
+  hostLog.info(`[autoUpdater] nobody is at this computer — restarting to install ${availableVersion ?? ''}${needed}`);
+  if (isUpdateSimulated()) {
+    cancelledAt = Date.now();
+    return;
+  }
+  isUnattended = true;
+  try {
+    updaterHost.beforeUnattendedRestart();
+  } catch (error) {
+    hostLog.warn('[autoUpdater] could not note how the window was left', error);
+  }
+  if (restartToUpdate()) return;
+  isUnattended = false;
+  updaterHost.unattendedRestartCancelled();
+}

@@ -1,0 +1,66 @@
+import { compareSemver, parseSemver } from '../../common/semver';
+import type { UpdateState } from '../../common/updateState';
+import { updaterHost } from './updaterHost';
+
+const READ_LIMIT_MS = 30_000;
+
+type Fields = Record<string, unknown>;
+
+const recordOf = (value: unknown): Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {};
+const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
+export interface FeedEntry {
+  version: string;
+  /** None on macOS, whose own framework reads the feed. */
+  address: string | null;
+}
+
+/** One limit for the answer and its body together. */
+export async function fetchJson(address: string): Promise<unknown> {
+  const answer = await fetch(address, { cache: 'no-store', signal: AbortSignal.timeout(READ_LIMIT_MS) });
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+  return answer.json();
+}
+
+const fileAddress = (name: string) => `${updaterHost.baseAddress.replace(/\/+$/, '')}/vuzirodez-desktop/${name}.json`;
+
+export const feedAddress = (channel: NonNullable<UpdateState['channel']>): string =>
+  fileAddress(`vuzirodez-desktop-${channel}`);
+export const changelogAddress = (channel: NonNullable<UpdateState['channel']>): string =>
+  fileAddress(`changelog-${channel}`);
+
+const entryOf = (version: string, address: string | null): FeedEntry | null =>
+  parseSemver(version) && address !== '' ? { version, address } : null;
+
+/** What the feed offers to this kind of machine. */
+export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: string): FeedEntry | null {
+  const { currentRelease, releases } = recordOf(feed);
+  const release = recordOf(Array.isArray(releases) ? releases[0] : null);
+  const addresses = recordOf(release.otherPlatforms);
+  const released = textOf(currentRelease);
+  switch (platform) {
+    case 'darwin':
+      return entryOf(textOf(recordOf(release.updateTo).version) || released, null);
+    case 'win32': {
+      const version = textOf(recordOf(release.otherPlatformOptions).windows_version) || released;
+      const [plain, wide] = [textOf(addresses.windows), textOf(addresses.windows_64)];
+      return entryOf(version, arch === 'x64' ? wide || plain : plain || wide);
+    }
+    case 'linux': {
+      const address = textOf(addresses.linux);
+      // The file's own name tells its version.
+      return entryOf(/\d+\.\d+\.\d+/.exec(address.split('/').at(-1) ?? '')?.[0] ?? '', address);
+    }
+    default:
+      return null;
+  }
+}
+
+/** The oldest version that may go on running, when this one is below it and the offered one would do. */
+export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
+  const minimum = textOf(recordOf(feed).minimumVersion);
+  const isNeeded = compareSemver(current, minimum) === -1;
+  const isReached = [0, 1].includes(compareSemver(entry?.version, minimum) ?? -1);
+  return isNeeded && isReached ? minimum : null;
+}

@@ -1,0 +1,67 @@
+import { autoUpdater } from 'electron';
+import { parseSemver } from '../../common/semver';
+import { hostLog } from '../hostLog';
+import { cancelRestart, restart } from './restartToUpdate';
+import { feedAddress } from './updateFeed';
+import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress, updaterHost } from './updaterHost';
+import { failUpdate, getUpdateState, setUpdateState } from './updateState';
+
+let isSetUp = false;
+
+const messageOf = (error: unknown) => (error as Error)?.message ?? error;
+
+/** macOS: the shell's own framework downloads and installs; it reads the same feed. */
+export function wireUpdateFramework(): void {
+  const { channel } = getUpdateState();
+  if (!channel) return;
+  try {
+    autoUpdater.setFeedURL({ url: feedAddress(channel), serverType: 'json' });
+  } catch (error) {
+    hostLog.error("[autoUpdater] Squirrel can't update this app", error);
+    return;
+  }
+  isSetUp = true;
+  autoUpdater.on('update-not-available', () => {
+    hostLog.info('[autoUpdater] Squirrel: no update available');
+    showProgress(NO_PROGRESS);
+    if (getUpdateState().phase === 'downloading') {
+      setUpdateState({ phase: 'up-to-date', availableVersion: null, progress: null });
+    }
+  });
+  autoUpdater.on('update-downloaded', (_event, _notes, name) => {
+    hostLog.info(`[autoUpdater] Squirrel: downloaded ${name}`);
+    showProgress(NO_PROGRESS);
+    const version = /\d+\.\d+\.\d+/.exec(name ?? '')?.[0];
+    setUpdateState({
+      phase: 'ready',
+      progress: null,
+      error: null,
+      ...(parseSemver(version) && { availableVersion: version }),
+    });
+  });
+  autoUpdater.on('error', (error) => {
+    hostLog.error(`[autoUpdater] Squirrel error: ${messageOf(error)}`);
+    if (restart.isUnderWay) {
+      cancelRestart();
+      failUpdate('install');
+    } else if (['downloading', 'checking'].includes(getUpdateState().phase)) failUpdate('download');
+  });
+}
+
+export function startFrameworkDownload(): void {
+  if (!isSetUp) {
+    hostLog.warn('[autoUpdater] Squirrel is not set up — nothing can be downloaded');
+    failUpdate('download');
+    return;
+  }
+  showProgress(ENDLESS_PROGRESS);
+  try {
+    autoUpdater.checkForUpdates();
+  } catch (error) {
+    hostLog.error('[autoUpdater] Squirrel checkForUpdates threw', error);
+    failUpdate('download');
+  }
+}
+
+/** Whether this person must hand the application to themselves before it can be updated. */
+export const needsOwnership = (): boolean => isSetUp && updaterHost.bundleOwnership?.needsRepair() === true;

@@ -1,0 +1,176 @@
+import { readFileSync } from 'node:fs';
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { app, BrowserWindow } from '../testing/fakeElectron';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { configureUpdater } from './configureUpdater';
+import { installerPath } from './downloadInstaller';
+import { requestCheck } from './requestCheck';
+import { cancelRestart, restart, restartToUpdate } from './restartToUpdate';
+import { noteScreenLocked, tryUnattendedRestart } from './tryUnattendedRestart';
+import { pickFeedEntry, requiredVersionOf } from './updateFeed';
+import { refreshUpdateHold } from './updateHold';
+import { choosePolicy } from './updaterHost';
+import { getUpdateState, setUpdateState } from './updateState';
+import { verifyInstaller } from './verifyInstaller';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(() => true) }));
+
+const installer = Buffer.alloc(300_000, 'new version');
+let serve: (path: string, answer: ServerResponse, range?: string) => void;
+const server = createServer(({ url = '', headers }, answer) => serve(url, answer, headers.range));
+let address = '';
+let isInCall = false;
+const quiet = { beforeUnattendedRestart: vi.fn(), unattendedRestartCancelled: vi.fn() };
+
+const feed = (version: string, more: object = {}) => ({
+  currentRelease: version,
+  releases: [
+    { otherPlatforms: { windows: `${address}/setup-${version}.exe`, linux: `${address}/app-${version}.deb` } },
+  ],
+  ...more,
+});
+const publish = (document: object) => {
+  serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
+};
+const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 9000 });
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+
+beforeEach(() => {
+  app.userData = temporaryFolder();
+  isInCall = false;
+  const main = new BrowserWindow();
+  configureUpdater({
+    ...quiet,
+    getMainWindow: () => main as never,
+    buildEnv: 'production',
+    autoUpdateEnabled: true,
+    currentVersion: '1.0.154',
+    baseAddress: address,
+    platform: 'win32',
+    arch: 'x64',
+    isRecordingActive: () => isInCall,
+  });
+  setUpdateState({ phase: 'idle', held: false, error: null, availableVersion: null, requiredVersion: null });
+});
+afterEach(() => {
+  if (restart.isUnderWay) cancelRestart();
+  restart.isInstallerNext = false;
+  vi.useRealTimers();
+});
+
+it.each([
+  ['production', true, 'win32', 'auto'],
+  ['Production', false, 'win32', 'managed'],
+  ['qa', true, 'linux', 'download'],
+  ['production', true, 'freebsd', 'off'],
+  ['dev', true, 'darwin', 'off'],
+] as const)('a %s build with updates %s on %s: %s', (buildEnv, autoUpdateEnabled, platform, policy) => {
+  expect(choosePolicy({ isProduction: true, buildEnv, autoUpdateEnabled }, platform)).toBe(policy);
+});
+
+it('reads from the feed what is meant for this machine', () => {
+  const release = { otherPlatforms: { windows_64: 'https://a/64.exe', linux: 'https://a/9.9.9/app-2.4.10.deb' } };
+  const document = { currentRelease: '1.2.0', releases: [release], minimumVersion: '1.1.0' };
+  expect(pickFeedEntry(document, 'win32', 'ia32')).toEqual({ version: '1.2.0', address: 'https://a/64.exe' });
+  expect(pickFeedEntry(document, 'linux', 'x64')?.version).toBe('2.4.10');
+  expect(pickFeedEntry(document, 'darwin', 'x64')).toEqual({ version: '1.2.0', address: null });
+  expect(pickFeedEntry({ releases: 'none' }, 'win32', 'x64')).toBeNull();
+  expect(requiredVersionOf(document, { version: '1.1.0', address: null }, '1.0.154')).toBe('1.1.0');
+  expect(requiredVersionOf(document, { version: '1.0.200', address: null }, '1.0.154')).toBeNull();
+});
+
+describe('an update', () => {
+  it('comes from the notice to the restart into its installer', async () => {
+    publish(feed('1.1.0'));
+    await requestCheck();
+    await settled('ready');
+    expect(getUpdateState()).toMatchObject({ availableVersion: '1.1.0', error: null });
+    expect(readFileSync(installerPath() ?? '')).toEqual(installer);
+    expect(restartToUpdate()).toBe(true);
+    expect(app.relaunch).toHaveBeenCalledWith({ execPath: installerPath(), args: [] });
+    expect(restartToUpdate()).toBe(false);
+  });
+
+  it('that is damaged or somebody else’s is never started', async () => {
+    publish(feed('1.1.1'));
+    await requestCheck();
+    await settled('ready');
+    vi.mocked(verifyInstaller).mockReturnValueOnce(false);
+    app.relaunch.mockClear();
+    expect(restartToUpdate()).toBe(false);
+    expect(app.relaunch).not.toHaveBeenCalled();
+    expect(getUpdateState()).toMatchObject({ phase: 'error', error: 'install' });
+  });
+
+  it('that stops half way goes on where it ended', async () => {
+    const ranges: (string | undefined)[] = [];
+    serve = (path, answer, range) => {
+      if (path.endsWith('.json')) return answer.end(JSON.stringify(feed('1.1.2')));
+      ranges.push(range);
+      const start = Number(/\d+/.exec(range ?? '')?.[0] ?? 0);
+      answer.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
+      if (range) return answer.end(installer.subarray(start));
+      answer.write(installer.subarray(0, 100_000), () => setTimeout(() => answer.destroy(), 50));
+    };
+    await requestCheck();
+    await settled('ready');
+    expect(readFileSync(installerPath() ?? '')).toEqual(installer);
+    expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
+  }, 15_000);
+
+  it('that can’t be had is told, and leaves the last installer alone', async () => {
+    serve = (path, answer) => {
+      answer.statusCode = path.endsWith('.json') ? 200 : 404;
+      answer.end(JSON.stringify(feed('1.1.3')));
+    };
+    await requestCheck();
+    await settled('error');
+    expect(getUpdateState().error).toBe('download');
+    serve = (_path, answer) => answer.writeHead(503).end();
+    await requestCheck();
+    expect(getUpdateState().error).toBe('server');
+  });
+
+  it('waits for the end of a call, and a little longer', async () => {
+    publish(feed('1.1.4'));
+    isInCall = true;
+    await requestCheck();
+    expect(getUpdateState()).toMatchObject({ phase: 'paused', held: true });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    isInCall = false;
+    refreshUpdateHold();
+    vi.advanceTimersByTime(59_000);
+    expect(getUpdateState().held).toBe(true);
+    vi.advanceTimersByTime(1000);
+    expect(getUpdateState()).toMatchObject({ phase: 'idle', held: false });
+  });
+
+  it('is offered for download where the person installs it themselves', async () => {
+    configureUpdater({ platform: 'linux' });
+    publish(feed('1.2.0', { minimumVersion: '1.1.0' }));
+    await requestCheck();
+    expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
+  });
+
+  it('installs itself when nobody has been there for a minute and it is required', () => {
+    setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
+    vi.useFakeTimers();
+    vi.setSystemTime(Date.now());
+    tryUnattendedRestart();
+    expect(quiet.beforeUnattendedRestart).not.toHaveBeenCalled();
+    noteScreenLocked();
+    vi.advanceTimersByTime(61_000);
+    expect(quiet.beforeUnattendedRestart).toHaveBeenCalledTimes(1);
+    vi.advanceTimersByTime(15_000);
+    expect([restart.isUnderWay, getUpdateState().phase]).toEqual([false, 'ready']);
+    expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
+  });
+});
