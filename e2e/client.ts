@@ -102,7 +102,7 @@ export async function startClient(tenant: Tenant, installation = newInstallation
     'dist/desktop/launch.js',
     '.',
     `--ignore-certificate-errors-spki-list=${tenant.spkiHash}`,
-    `--host-resolver-rules=MAP *.discovery.example 127.0.0.1:${tenant.port}`,
+    `--host-resolver-rules=MAP *.discovery.example 127.0.0.1:${tenant.port},MAP *.klipy.com 127.0.0.1:${tenant.port}`,
   ];
   const env = {
     ...process.env,

@@ -88,7 +88,12 @@ const standInFile = join(cacheFolder, 'running.json');
 /** @returns {Promise<StandIn>} */
 async function startStandIn() {
   mkdirSync(cacheFolder, { recursive: true });
-  const args = ['dist/tenant/main.js', `--cache=${cacheFolder}`, `--rooms=${options.rooms ?? 0}`, `--people=${options.people ?? 0}`];
+  const args = [
+    'dist/tenant/main.js',
+    `--cache=${cacheFolder}`,
+    `--rooms=${options.rooms ?? 0}`,
+    `--people=${options.people ?? 0}`,
+  ];
   const program = startProgram(args, process.env);
   program.stdout?.pipe(process.stdout);
   /** @type {StandIn} */
@@ -118,8 +123,8 @@ function secondComputer() {
   return { HOME: home, XDG_CONFIG_HOME: join(home, '.config'), XDG_DATA_HOME: join(home, '.local/share') };
 }
 
-/** The services beside the tenant: the one that finds companies, and the push service. */
-const standInFor = ['*.discovery.example', '*.pusher.com'];
+/** The services beside the tenant: the one that finds companies, the push service, and the one of moving pictures. */
+const standInFor = ['*.discovery.example', '*.pusher.com', '*.klipy.com'];
 
 /**
  * The stand-in's certificate is its own.

@@ -17,6 +17,8 @@ export interface CompanySeed {
   signOnProviders: SignOnProviderSeed[];
   /** The first one is the person that the unread counts, pins and mutes below are told for. */
   people: Record<string, PersonSeed>;
+  /** Teams that can be mentioned as one; `hint` says who is in them. */
+  groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
 }
 

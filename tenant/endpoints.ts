@@ -3,7 +3,9 @@ import { deletedRooms } from './endpoints/deletedRooms';
 import { desktop } from './endpoints/desktop';
 import { discovery } from './endpoints/discovery';
 import { drafts } from './endpoints/drafts';
+import { escalations } from './endpoints/escalations';
 import { files } from './endpoints/files';
+import { gifService } from './endpoints/gifs';
 import { issueReports } from './endpoints/issueReports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
@@ -11,6 +13,7 @@ import { olderAccount } from './endpoints/olderAccount';
 import { people } from './endpoints/people';
 import { polls } from './endpoints/polls';
 import { presence } from './endpoints/presence';
+import { profilePhotos } from './endpoints/profilePhotos';
 import { pushAuthorization } from './endpoints/pushAuthorization';
 import { roomGroups } from './endpoints/roomGroups';
 import { roomSettings } from './endpoints/roomSettings';
@@ -35,6 +38,7 @@ export const endpoints: Route[] = [
   olderAccount,
   desktop,
   people,
+  profilePhotos,
   presence,
   pushAuthorization,
   rooms,
@@ -44,6 +48,7 @@ export const endpoints: Route[] = [
   members,
   channels,
   messages,
+  escalations,
   threads,
   savedMessages,
   drafts,
@@ -51,6 +56,7 @@ export const endpoints: Route[] = [
   scheduledMessages,
   voiceNotes,
   files,
+  gifService,
   search,
   issueReports,
 ].flat();

@@ -29,6 +29,11 @@ const acme: CompanySeed = {
     { id: 34, type: 'ldap', name: 'Warehouse terminals', mobileSupported: false },
   ],
 
+  groups: [
+    { id: 61, name: 'Design team', hint: 'Lena and 3 others' },
+    { id: 62, name: 'Store managers', hint: '34 people' },
+  ],
+
   people: {
     robin: {
       name: 'Robin Hale',

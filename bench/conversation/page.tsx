@@ -25,17 +25,19 @@ const ROOMS = 50;
 const WARM_UP = 10;
 const ROUNDS = 13;
 
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
 logFile?.init();
 fileLogger.transports.console.level = 'error';
-/** Answers at once, so that nothing but the page's own time is measured. */
+/** The messages come at once, so that nothing but the page's own time is measured; all else comes when it has been. */
 globalThis.fetch = async (request) => {
   const address = String(request instanceof Request ? request.url : request);
+  if (!address.includes('/messages')) await wait(100);
   return new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
 };
 
 const home = document.body.appendChild(document.createElement('div'));
 const root = createRoot(home);
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 const listBox = () => document.getElementById('scrollbarchatitem') as HTMLElement;
 
 function Home() {

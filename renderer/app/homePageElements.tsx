@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
 import type { ChatView } from '../chats/views/chatViewsSlice';
+import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
 import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
@@ -45,6 +46,10 @@ const isViewOpen =
 
 /** What may lie over the open conversation; a view adds its own line, each a `lazyView`. */
 export const centerPanels: readonly Panel[] = [
+  {
+    isShown: ({ channels }) => channels.browse.open,
+    View: lazyView(async () => (await import('../chats/views/browse/BrowseChannelsContainer')).BrowseChannelsContainer),
+  },
   {
     isShown: isViewOpen('threads'),
     View: lazyView(async () => (await import('../chats/views/threads/ThreadsViewContainer')).ThreadsViewContainer),
@@ -93,5 +98,10 @@ export const sidePanels: readonly SidePanel[] = [
     isShown: isPinsPanelVisible,
     View: lazyView(async () => (await import('../conversation/pins/PinnedPanelContainer')).PinnedPanelContainer),
     resizeLabel: 'chat_resize_pins_panel',
+  },
+  {
+    isShown: isScheduledPanelVisible,
+    View: lazyView(async () => (await import('../composer/scheduled/ScheduledMessagesPanel')).ScheduledMessagesPanel),
+    resizeLabel: 'chat_resize_scheduled_panel',
   },
 ];

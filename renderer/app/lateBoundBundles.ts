@@ -9,7 +9,9 @@ import '../navigation/navigationActions';
 import '../realtime/TarnisRealtimeActions';
 
 /** What features do about events, which may come as soon as the person is signed in. */
+import '../channels/joinRealtime';
 import '../channels/teamInfo/joinRealtime';
+import '../composer/joinRealtime';
 import '../conversation/pins/joinRealtime';
 import '../conversation/receipts/joinRealtime';
 import '../people/joinRealtime';

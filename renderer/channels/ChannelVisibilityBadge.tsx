@@ -15,10 +15,11 @@ export function ChannelVisibilityBadge({ isPublic = false, archived = false }: C
     : isPublic
       ? [Globe, 'chat_channel_public']
       : [Lock, 'chat_channel_private'];
+  const label = translator.__(key);
   return (
-    <span className={styles.badge}>
+    <span className={styles.badge} title={label}>
       <Icon icon={icon} size={12} />
-      {translator.__(key)}
+      {label}
     </span>
   );
 }

@@ -1,4 +1,84 @@
+import { lateBound } from '../foundation/lateBound';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { selectChatId } from '../navigation/selectChatId';
+import { toChannelRow } from '../server/chatAdapters/channelRows';
+import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
+import type { ChannelRow } from '../server/chatAdapters/records';
+import { eachOf, isPayload, numberOrNull } from '../server/chatAdapters/valueRules';
+import { chatService } from '../server/chatService/chatService';
+import { type BrowseQuery, channelsActions } from './channelsSlice';
+import { findChatIdByRoomId } from './findChatIdByRoomId';
+
+const PAGE_SIZE = 30;
+
+/** Only the newest question may write its answer. */
+let generation = 0;
+
+function toPage(answer: { channels?: unknown; meta?: unknown }, askedPage: number) {
+  const meta = isPayload(answer.meta) ? answer.meta : {};
+  const counts = isPayload(meta.counts) ? meta.counts : {};
+  const countOf = (filter: string) => numberOrNull(counts[filter]) ?? 0;
+  return {
+    rows: eachOf(answer.channels, toChannelRow),
+    counts: { all: countOf('all'), mine: countOf('mine'), archived: countOf('archived') },
+    page: numberOrNull(meta.page) ?? askedPage,
+    perPage: numberOrNull(meta.per_page) ?? PAGE_SIZE,
+    hasMore: Boolean(meta.has_more),
+  };
+}
+
+/** Reads a page of the company's channels; what isn't given stays as it was last asked. */
+export const browseChannelsAsync =
+  (change: Partial<BrowseQuery> = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(channelsActions.browseQueryChanged(change));
+    const { q, filter, sort, page } = getState().channels.browse;
+    const asked = ++generation;
+    const stillSignedIn = whileSignedIn(getState);
+    const isCurrent = () => asked === generation && stillSignedIn();
+    dispatch(channelsActions.browseLoadStarted());
+    try {
+      const answer = await chatService.listChannels(getState().auth.sessionId, { q, filter, sort, page });
+      if (!isCurrent()) return;
+      dispatch(answer ? channelsActions.browseLoaded(toPage(answer, page)) : channelsActions.browseLoadFailed(null));
+    } catch (failure) {
+      if (!isCurrent()) return;
+      log.warn('[channels/browse]', describeFailure(failure));
+      dispatch(channelsActions.browseLoadFailed(toServerRefusal(failure).message));
+    }
+  };
 
 /** Shows the channels that the person could join. */
-export const openBrowseChannels = (): AppThunk => () => {};
+export const openBrowseChannels = (): AppThunk => (dispatch) => {
+  dispatch(channelsActions.browseOpened());
+  void dispatch(browseChannelsAsync({ page: 1 }));
+};
+
+export const closeBrowseChannels = () => channelsActions.browseClosed();
+
+/** Joins a channel and leaves the person where they are: they may want to join more. */
+export const joinChannelAsync =
+  ({ id }: Pick<ChannelRow, 'id'>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(channelsActions.joinStarted(id));
+    try {
+      const answer = await chatService.joinChannel(getState().auth.sessionId, id);
+      if (!stillSignedIn()) return;
+      if (isPayload(answer?.room)) dispatch(lateBound.getChatsActions().takeRoom(answer.room));
+      dispatch(channelsActions.joinFinished({ id, joined: true }));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[channels/join]', describeFailure(failure));
+      dispatch(channelsActions.joinFinished({ id, joined: false, error: failureWords(failure) }));
+    }
+  };
+
+export const openBrowsedChannel =
+  ({ id, raw }: Pick<ChannelRow, 'id' | 'raw'>): AppThunk =>
+  (dispatch, getState) => {
+    const chatId = findChatIdByRoomId(getState(), id) ?? dispatch(lateBound.getChatsActions().takeRoom(raw));
+    if (chatId) dispatch(selectChatId(chatId));
+  };

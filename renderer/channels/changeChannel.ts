@@ -1,4 +1,16 @@
+import { noticeActions } from '../foundation/dialogs/noticeActions';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
+import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
+import { chatService } from '../server/chatService/chatService';
+import type { ChannelChange } from './channelConfirmKinds';
+import { type ChannelConfirm, channelsActions } from './channelsSlice';
+import { takeKnownRoom } from './takeKnownRoom';
+
+export type { ChannelChange } from './channelConfirmKinds';
 
 type Id = string | number;
 
@@ -7,27 +19,110 @@ interface GroupToConvert {
   roomId: Id | null;
   name?: string;
   userIds?: readonly Id[];
-  reason?: string;
+  reason?: string | null;
 }
-
-/** Opens an archived channel for messages again. */
-export const restoreChannelAsync =
-  (_roomId: Id): AppThunk<Promise<void>> =>
-  async () => {};
-
-export const openConvertToChannel =
-  (_group: GroupToConvert): AppThunk =>
-  () => {};
-
-export type ChannelChange = 'make_private' | 'make_public' | 'archive' | 'leave' | 'delete';
 
 interface ChannelToChange {
   id: string;
   teamId: number | null;
-  name: string;
+  name?: string | null;
 }
 
+const tellError = (message: string) => noticeActions.dialogue({ title: translator.__('error_word'), message });
+
 /** Asks before a channel is changed for everybody, or left. */
-export const openChannelConfirm =
-  (_kind: ChannelChange, _channel: ChannelToChange): AppThunk =>
-  () => {};
+export const openChannelConfirm = (kind: ChannelChange, { id, teamId, name }: ChannelToChange) =>
+  channelsActions.confirmOpened({ kind, chatId: id, roomId: Number(teamId), name: name ?? '' });
+
+export const closeChannelConfirm = () => channelsActions.confirmClosed();
+
+type Change = (token: string | null, confirm: ChannelConfirm) => Promise<AppThunk>;
+
+const remove =
+  (forAll: boolean): Change =>
+  async (token, { chatId, roomId }) => {
+    await (forAll ? chatService.deleteRoom(token, roomId, { forAll }) : chatService.deleteRoom(token, roomId));
+    return deleteTeamFromAllPlaces(chatId, roomId);
+  };
+
+const setVisibility =
+  (isPublic: boolean): Change =>
+  async (token, { roomId }) =>
+    takeKnownRoom((await chatService.setChannelVisibility(token, roomId, isPublic))?.room);
+
+const changes: Record<ChannelChange, Change> = {
+  archive: async (token, { roomId }) => takeKnownRoom((await chatService.archiveChannel(token, roomId))?.room),
+  make_private: setVisibility(false),
+  make_public: setVisibility(true),
+  leave: remove(false),
+  delete: remove(true),
+};
+
+/** Does what the open question asks about. */
+export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { confirm } = getState().channels;
+  if (!confirm || confirm.submitting) return;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(channelsActions.confirmStarted());
+  try {
+    const taken = await changes[confirm.kind](getState().auth.sessionId, confirm);
+    if (!stillSignedIn()) return;
+    dispatch(taken);
+    dispatch(channelsActions.confirmClosed());
+  } catch (failure) {
+    if (!stillSignedIn()) return;
+    log.warn(`[channels/${confirm.kind}]`, describeFailure(failure));
+    dispatch(channelsActions.confirmFailed(failureWords(failure)));
+  }
+};
+
+/** Opens an archived channel for messages again. */
+export const restoreChannelAsync =
+  (roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await chatService.restoreChannel(getState().auth.sessionId, roomId);
+      if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.error('[channels/restore]', describeFailure(failure));
+      dispatch(tellError(failureWords(failure)));
+    }
+  };
+
+/** Asks for the name under which a group becomes a private channel. */
+export const openConvertToChannel = ({ chatId, roomId, name, userIds, reason }: GroupToConvert) =>
+  channelsActions.convertOpened({
+    chatId,
+    roomId: Number(roomId),
+    name: name ?? '',
+    userIds: (userIds ?? []).map(Number),
+    reason: reason ?? null,
+  });
+
+export const closeConvertToChannel = () => channelsActions.convertClosed();
+
+export const convertGroupToChannelAsync =
+  (name: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { convert } = getState().channels;
+    if (!convert || convert.submitting) return;
+    const { roomId, userIds } = convert;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(channelsActions.convertStarted());
+    try {
+      const { sessionId } = getState().auth;
+      const answer = await chatService.convertGroupToChannel(sessionId, roomId, { name: name.trim(), userIds });
+      if (!stillSignedIn()) return;
+      dispatch(takeKnownRoom(answer?.room));
+      dispatch(channelsActions.convertClosed());
+      // The channel is there, but not everybody could be added.
+      const { message } = toServerRefusal({ error: answer?.members_error });
+      if (message) dispatch(tellError(message));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[channels/convert]', describeFailure(failure));
+      dispatch(channelsActions.convertFailed(failureWords(failure)));
+    }
+  };

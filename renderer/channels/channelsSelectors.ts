@@ -1,9 +1,43 @@
 import type { RootState } from '../foundation/store/store';
-
-export const selectBrowseOpen = ({ channels }: RootState): boolean => channels.browse.open;
+import type { BrowseState } from './channelsSlice';
 
 /** Whether the company lets the person create channels. */
-export const selectCanCreateChannels = (_state: RootState): boolean => true;
-
+export const selectCanCreateChannels = ({ channels }: RootState): boolean => channels.config.canCreateChannels;
+export const selectCanCreateSyncedChannels = ({ channels }: RootState) => channels.config.canCreateSyncedChannels;
 /** How many people a group may have before it has to become a channel. */
-export const selectGroupMemberLimit = (_state: RootState): number => Number.POSITIVE_INFINITY;
+export const selectGroupMemberLimit = ({ channels }: RootState): number => channels.config.groupMemberLimit;
+export const selectMemberImportAvailable = ({ channels }: RootState): boolean => channels.config.memberImportAvailable;
+export const selectMemberCopyAvailable = ({ channels }: RootState): boolean => channels.config.memberCopyAvailable;
+
+export const selectRoomList = ({ channels }: RootState) => channels.roomList;
+
+export function selectRoomListFirstPageState({ channels }: RootState): 'reading' | 'read' | 'unread' {
+  if (channels.roomList.firstPageReads > 0) return 'reading';
+  return channels.roomList.firstPageRead ? 'read' : 'unread';
+}
+
+export const selectRoomListFirstPageError = ({ channels }: RootState) => channels.roomList.firstPageError;
+
+export const selectBrowse = ({ channels }: RootState): BrowseState => channels.browse;
+export const selectBrowseOpen = ({ channels }: RootState): boolean => channels.browse.open;
+export const selectChannelCreate = ({ channels }: RootState) => channels.create;
+export const selectChannelConfirm = ({ channels }: RootState) => channels.confirm;
+export const selectChannelConvert = ({ channels }: RootState) => channels.convert;
+export const selectLinkJoin = ({ channels }: RootState) => channels.linkJoin;
+export const selectAckRefusal = ({ channels }: RootState): string | null => channels.ackRefusal;
+
+type ShownPage = Pick<BrowseState, 'rows' | 'page' | 'perPage' | 'filter'> & {
+  counts: Partial<BrowseState['counts']>;
+};
+
+/** Which of all channels the shown page holds, counted from 1. */
+export function browseRange({ rows, page, perPage, filter, counts }: ShownPage) {
+  if (rows.length === 0) return null;
+  const first = (page - 1) * perPage + 1;
+  const last = first + rows.length - 1;
+  return { first, last, total: Math.max(counts[filter] ?? 0, last) };
+}
+
+/** Whether a group of so many people is full. */
+export const reachesLimit = (count: number | null | undefined, limit: number): boolean =>
+  typeof count === 'number' && count >= limit;

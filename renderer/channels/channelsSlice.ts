@@ -1,13 +1,48 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { ChannelRow } from '../server/chatAdapters/records';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import type { ChannelRow, SimilarChannel } from '../server/chatAdapters/records';
+import type { ChannelChange } from './channelConfirmKinds';
+
+/** A dialog that sends something, and what the server said when it refused. */
+interface Sending {
+  submitting: boolean;
+  error: string | null;
+}
 
 /** A link led to a channel that the person isn't in: they are asked whether to join it. */
-interface LinkJoin {
+export interface LinkJoin extends Sending {
   channel: ChannelRow;
   messageId: number | null;
   threadRootId: number | null;
-  submitting: boolean;
-  error: string | null;
+}
+
+/** Asks before a channel is changed for everybody, or left. */
+export interface ChannelConfirm extends Sending {
+  kind: ChannelChange;
+  chatId: string;
+  roomId: number;
+  name: string;
+}
+
+/** A group that is to become a private channel. */
+export interface GroupConversion extends Sending {
+  chatId: string;
+  roomId: number;
+  name: string;
+  /** People for whom the group had no room. */
+  userIds: number[];
+  /** Why it is asked, where the server said so. */
+  reason: string | null;
+}
+
+/** What the company allows, and how large a group may be. */
+interface ChannelsConfig {
+  canCreateChannels: boolean;
+  /** Channels whose members follow a group of the company's directory. */
+  canCreateSyncedChannels: boolean;
+  groupMemberLimit: number;
+  memberImportAvailable: boolean;
+  memberCopyAvailable: boolean;
 }
 
 /** How far the person's rooms have been read. */
@@ -23,7 +58,49 @@ interface RoomListState {
   firstPageError: string | null;
 }
 
+export type BrowseFilter = 'all' | 'mine' | 'archived';
+export type BrowseSort = 'members' | 'activity' | 'name' | 'newest';
+
+export interface BrowseQuery {
+  q: string;
+  filter: BrowseFilter;
+  sort: BrowseSort;
+  page: number;
+}
+
+export interface BrowseState extends BrowseQuery {
+  open: boolean;
+  perPage: number;
+  status: 'idle' | 'loading' | 'ready' | 'failed';
+  rows: ChannelRow[];
+  counts: Record<BrowseFilter, number>;
+  hasMore: boolean;
+  error: string | null;
+  /** Channels that are being joined. */
+  joining: number[];
+}
+
+type BrowsedPage = Pick<BrowseState, 'rows' | 'counts' | 'page' | 'perPage' | 'hasMore'>;
+
+interface CreateState extends Sending {
+  open: boolean;
+  /** Channels with names like the typed one, and what was typed. */
+  similar: SimilarChannel[];
+  similarFor: string;
+}
+
+const idle: Sending = { submitting: false, error: null };
+
+const closedCreate: CreateState = { open: false, ...idle, similar: [], similarFor: '' };
+
 const initialState = {
+  config: {
+    canCreateChannels: false,
+    canCreateSyncedChannels: false,
+    groupMemberLimit: 20,
+    memberImportAvailable: false,
+    memberCopyAvailable: false,
+  } as ChannelsConfig,
   roomList: {
     nextPage: null,
     totalPages: null,
@@ -32,16 +109,44 @@ const initialState = {
     firstPageRead: false,
     firstPageError: null,
   } as RoomListState,
-  browse: { open: false },
+  browse: {
+    open: false,
+    q: '',
+    filter: 'all',
+    sort: 'members',
+    page: 1,
+    perPage: 30,
+    status: 'idle',
+    rows: [],
+    counts: { all: 0, mine: 0, archived: 0 },
+    hasMore: false,
+    error: null,
+    joining: [],
+  } as BrowseState,
+  create: closedCreate,
+  confirm: null as ChannelConfirm | null,
+  convert: null as GroupConversion | null,
   linkJoin: null as LinkJoin | null,
   /** The server's words when it last refused to have a message of a channel confirmed by its readers. */
   ackRefusal: null as string | null,
 };
 
+const started = (dialog: Sending | null) => void (dialog && Object.assign(dialog, { submitting: true, error: null }));
+const failed = (dialog: Sending | null, error: string) =>
+  void (dialog && Object.assign(dialog, { submitting: false, error }));
+
 const slice = createSlice({
   name: 'channels',
   initialState,
   reducers: {
+    channelsConfigLoaded({ config }, { payload }: PayloadAction<Partial<ChannelsConfig>>) {
+      const { groupMemberLimit, ...flags } = payload;
+      for (const [name, value] of Object.entries(flags)) {
+        if (name in config && typeof value === 'boolean') Object.assign(config, { [name]: value });
+      }
+      if (typeof groupMemberLimit === 'number' && groupMemberLimit > 0) config.groupMemberLimit = groupMemberLimit;
+    },
+
     roomListFirstPageStarted({ roomList }) {
       roomList.firstPageReads += 1;
       roomList.firstPageError = null;
@@ -61,27 +166,116 @@ const slice = createSlice({
     roomListLoading({ roomList }, { payload }: PayloadAction<boolean>) {
       roomList.loading = payload;
     },
-    linkJoinOpened(state, { payload }: PayloadAction<Omit<LinkJoin, 'submitting' | 'error'>>) {
-      state.linkJoin = { ...payload, submitting: false, error: null };
+
+    browseOpened({ browse }) {
+      browse.open = true;
+      browse.error = null;
+    },
+    browseClosed({ browse }) {
+      browse.open = false;
+    },
+    browseQueryChanged({ browse }, { payload }: PayloadAction<Partial<BrowseQuery>>) {
+      const { q, filter, sort, page } = payload;
+      if (q !== undefined) browse.q = q;
+      if (filter !== undefined) browse.filter = filter;
+      if (sort !== undefined) browse.sort = sort;
+      if (page !== undefined) browse.page = page;
+    },
+    browseLoadStarted({ browse }) {
+      browse.status = 'loading';
+      browse.error = null;
+    },
+    browseLoaded({ browse }, { payload }: PayloadAction<BrowsedPage>) {
+      Object.assign(browse, payload, { status: 'ready' });
+    },
+    browseLoadFailed({ browse }, { payload }: PayloadAction<string | null>) {
+      browse.status = 'failed';
+      browse.error = payload;
+    },
+    browseErrorCleared({ browse }) {
+      browse.error = null;
+    },
+    /** Lays what is new of a channel over its row, if it is shown. */
+    browseRowUpdated({ browse }, { payload }: PayloadAction<Partial<ChannelRow> & Pick<ChannelRow, 'id'>>) {
+      const row = browse.rows.find(({ id }) => id === payload.id);
+      if (row) Object.assign(row, payload, { raw: { ...row.raw, ...payload.raw } });
+    },
+    joinStarted({ browse }, { payload: id }: PayloadAction<number>) {
+      if (!browse.joining.includes(id)) browse.joining.push(id);
+      browse.error = null;
+    },
+    joinFinished({ browse }, { payload }: PayloadAction<{ id: number; joined: boolean; error?: string }>) {
+      const { id, joined, error } = payload;
+      browse.joining = browse.joining.filter((each) => each !== id);
+      const row = browse.rows.find((each) => each.id === id);
+      if (row && joined) row.joined = true;
+      if (error) browse.error = error;
+    },
+
+    createOpened(state) {
+      state.create = { ...closedCreate, open: true };
+    },
+    createClosed(state) {
+      state.create = closedCreate;
+    },
+    createStarted({ create }) {
+      started(create);
+    },
+    createFailed({ create }, { payload }: PayloadAction<string>) {
+      failed(create, payload);
+    },
+    similarLoaded({ create }, { payload }: PayloadAction<{ q: string; channels: SimilarChannel[] }>) {
+      create.similar = payload.channels;
+      create.similarFor = payload.q;
+    },
+
+    confirmOpened(state, { payload }: PayloadAction<Omit<ChannelConfirm, keyof Sending>>) {
+      state.confirm = { ...payload, ...idle };
+    },
+    confirmClosed(state) {
+      state.confirm = null;
+    },
+    confirmStarted({ confirm }) {
+      started(confirm);
+    },
+    confirmFailed({ confirm }, { payload }: PayloadAction<string>) {
+      failed(confirm, payload);
+    },
+
+    convertOpened(state, { payload }: PayloadAction<Omit<GroupConversion, keyof Sending>>) {
+      state.convert = { ...payload, ...idle };
+    },
+    convertClosed(state) {
+      state.convert = null;
+    },
+    convertStarted({ convert }) {
+      started(convert);
+    },
+    convertFailed({ convert }, { payload }: PayloadAction<string>) {
+      failed(convert, payload);
+    },
+
+    linkJoinOpened(state, { payload }: PayloadAction<Omit<LinkJoin, keyof Sending>>) {
+      state.linkJoin = { ...payload, ...idle };
     },
     linkJoinClosed(state) {
       state.linkJoin = null;
     },
     linkJoinStarted({ linkJoin }) {
-      if (linkJoin) Object.assign(linkJoin, { submitting: true, error: null });
+      started(linkJoin);
     },
-    linkJoinFailed({ linkJoin }, { payload: error }: PayloadAction<string>) {
-      if (linkJoin) Object.assign(linkJoin, { submitting: false, error });
+    linkJoinFailed({ linkJoin }, { payload }: PayloadAction<string>) {
+      failed(linkJoin, payload);
     },
-    browseOpened({ browse }) {
-      browse.open = true;
-    },
-    browseClosed({ browse }) {
-      browse.open = false;
-    },
+
     ackRefusalSeen(state, { payload }: PayloadAction<string>) {
       state.ackRefusal = payload;
     },
+  },
+  extraReducers: (builder) => {
+    builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
+      if (chatId) browse.open = false;
+    });
   },
 });
 

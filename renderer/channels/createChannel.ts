@@ -1,3 +1,175 @@
+import { lateBound } from '../foundation/lateBound';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { fillTemplate } from '../foundation/text/fillTemplate';
+import { translator } from '../foundation/text/translator';
+import { showToast } from '../foundation/utils/showToast';
+import { selectChatId } from '../navigation/selectChatId';
+import { toSimilarChannel } from '../server/chatAdapters/channelRows';
+import { describeFailure, failureWords } from '../server/chatAdapters/failures';
+import type { AvatarSuggestion } from '../server/chatAdapters/records';
+import { eachOf, isPayload, textOrEmpty, trimmedText } from '../server/chatAdapters/valueRules';
+import type { NewChannel } from '../server/chatService/channels';
+import { chatService } from '../server/chatService/chatService';
+import { channelsActions } from './channelsSlice';
+import { findChatIdByRoomId } from './findChatIdByRoomId';
 
-export const openCreateChannel = (): AppThunk => () => {};
+/** A shorter text is like too many names. */
+const SHORTEST_SIMILAR = 3;
+
+/** Only the newest search may write its answer, and none once the dialog has opened anew. */
+let similarGeneration = 0;
+
+export const openCreateChannel = (): AppThunk => (dispatch) => {
+  similarGeneration += 1;
+  dispatch(channelsActions.createOpened());
+};
+
+export const closeCreateChannel = (): AppThunk => (dispatch) => {
+  similarGeneration += 1;
+  dispatch(channelsActions.createClosed());
+};
+
+/** Looks for channels that there are already under such a name. */
+export const similarChannelsAsync =
+  (text: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const q = text.trim();
+    const asked = ++similarGeneration;
+    if (q.length < SHORTEST_SIMILAR) {
+      dispatch(channelsActions.similarLoaded({ q, channels: [] }));
+      return;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const isCurrent = () => asked === similarGeneration && stillSignedIn();
+    try {
+      const answer = await chatService.similarChannels(getState().auth.sessionId, q);
+      if (!isCurrent()) return;
+      dispatch(channelsActions.similarLoaded({ q, channels: eachOf(answer?.channels, toSimilarChannel) }));
+    } catch (failure) {
+      if (!isCurrent()) return;
+      log.warn('[channels/similar]', describeFailure(failure));
+      dispatch(channelsActions.similarLoaded({ q, channels: [] }));
+    }
+  };
+
+/** A picture that goes with what a channel is called; null where the company's server makes none up. */
+export const suggestChannelAvatarAsync =
+  (name: string, topic = ''): AppThunk<Promise<AvatarSuggestion | null>> =>
+  async (_dispatch, getState) => {
+    if (!name.trim()) return null;
+    try {
+      return await chatService.suggestChannelAvatar(getState().auth.sessionId, { name, topic });
+    } catch (failure) {
+      log.warn('[channels/avatarSuggestion]', describeFailure(failure));
+      return null;
+    }
+  };
+
+/** Tells when the people of a directory's group come, if not at once. */
+function tellOfGroup(sync: unknown, name: string, group: string): void {
+  const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
+  if (key) showToast(fillTemplate(key, { name, group }), 'info');
+}
+
+/** Creates a channel and opens it. False when the dialog has to stay, with the reason in it. */
+export const createChannelAsync =
+  (request: NewChannel, groupName = ''): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(channelsActions.createStarted());
+    try {
+      const answer = await chatService.createChannel(getState().auth.sessionId, request);
+      if (!stillSignedIn()) return false;
+      const room = answer?.room;
+      if (!isPayload(room)) {
+        dispatch(channelsActions.createFailed(translator.__('something_went_wrong')));
+        return false;
+      }
+      const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
+      dispatch(closeCreateChannel());
+      if (chatId) dispatch(selectChatId(chatId));
+      const photoError = trimmedText(answer?.photo_error);
+      if (photoError) showToast(photoError, 'warning');
+      if (request.recipientGroupId) {
+        tellOfGroup(answer?.members_sync, textOrEmpty(room.name) || request.name, groupName);
+      }
+      return true;
+    } catch (failure) {
+      if (!stillSignedIn()) return false;
+      log.warn('[channels/create]', describeFailure(failure));
+      dispatch(channelsActions.createFailed(failureWords(failure)));
+      return false;
+    }
+  };
+
+/** Opens a channel that the person is in already, in place of creating another. */
+export const openChannelAsync =
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    let chatId = findChatIdByRoomId(getState(), roomId);
+    if (!chatId) {
+      try {
+        const room = await chatService.getRoom(getState().auth.sessionId, roomId);
+        if (!stillSignedIn()) return;
+        chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
+      } catch (failure) {
+        log.warn('[channels/open]', describeFailure(failure));
+      }
+    }
+    if (!chatId || !stillSignedIn()) return;
+    dispatch(closeCreateChannel());
+    dispatch(selectChatId(chatId));
+  };
+
+/** Joins a channel that there is already, and opens it. */
+export const joinSimilarChannelAsync =
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(channelsActions.createStarted());
+    try {
+      const answer = await chatService.joinChannel(getState().auth.sessionId, roomId);
+      if (!stillSignedIn()) return;
+      const taken = isPayload(answer?.room) ? dispatch(lateBound.getChatsActions().takeRoom(answer.room)) : null;
+      const chatId = taken ?? findChatIdByRoomId(getState(), roomId);
+      dispatch(closeCreateChannel());
+      if (chatId) dispatch(selectChatId(chatId));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.warn('[channels/join-similar]', describeFailure(failure));
+      dispatch(channelsActions.createFailed(failureWords(failure)));
+    }
+  };
+
+export interface ChannelGroup {
+  id: number;
+  name: string;
+}
+
+export interface ChannelGroups {
+  groups: ChannelGroup[];
+  hasMore: boolean;
+  error: string | null;
+}
+
+function toGroup(value: unknown): ChannelGroup | null {
+  const { id, name } = isPayload(value) ? value : {};
+  const group = { id: Number(id), name: textOrEmpty(name) };
+  return Number.isFinite(group.id) && group.id > 0 && group.name ? group : null;
+}
+
+/** The groups of the company's directory that a channel's members may follow. */
+export const listChannelGroupsAsync =
+  (text: string): AppThunk<Promise<ChannelGroups>> =>
+  async (_dispatch, getState) => {
+    try {
+      const answer = await chatService.listChannelGroups(getState().auth.sessionId, text);
+      return { groups: eachOf(answer?.groups, toGroup), hasMore: Boolean(answer?.has_more), error: null };
+    } catch (failure) {
+      log.warn('[channels/groups]', describeFailure(failure));
+      return { groups: [], hasMore: false, error: failureWords(failure) };
+    }
+  };

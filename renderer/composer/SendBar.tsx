@@ -196,10 +196,10 @@ export class SendBar extends Component<SendBarProps, State> {
   getMentionsSuggestions = (query: string, trigger: '@' | '#'): void =>
     void this.props.getMentionsSuggestionsListAsync(query, this.props.chat?.teamId, trigger);
 
-  /** The draft was scheduled in a chat that the person may have left since. */
-  handleScheduledSent = (chatId: string): void => {
-    if (chatId === this.shownChatId) this.clearDraft();
-    else this.props.setMessageBody('', chatId);
+  /** The draft was scheduled in a chat that the person may have left since. What they wrote meanwhile stays. */
+  handleScheduledSent = (chatId: string, html: string): void => {
+    if (chatId !== this.shownChatId) this.props.clearMessageBodyOf(chatId, html);
+    else if (this.draft.html === html) this.clearDraft();
     this.props.clearReplyMessageBody(chatId);
   };
 
@@ -315,7 +315,8 @@ export class SendBar extends Component<SendBarProps, State> {
             onRemoveItem={isUploading ? undefined : props.removeMultimediaMsg}
             onOpenPreview={this.openPreview}
             placeholder={translator.__(props.isOnline ? noServer : 'connection_offline_detail')}
-            disabled={isBusy}
+            // Not while the connection is away: what is typed then waits here, and a message says so when it can't go out.
+            disabled={isUploading}
             isSuggestionsEnable
             selfMentionKey={props.selfMentionKey}
             isShowSuggestions={props.isShowSuggestions}

@@ -2,21 +2,12 @@ import { IDBFactory } from 'fake-indexeddb';
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
 import type { CompanySeed } from '../../tenant/CompanySeed';
+import { draftsOf } from '../../tenant/chat/drafts';
 import { queueSends } from '../../tenant/chat/sendQueue';
 import type { Message as SentMessage } from '../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
+import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
-
-/** Random numbers that a seed gives again. */
-function randomFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 
 /** A file whose content is read at once and survives a copy between pages. */
 class PlainFile {
@@ -76,6 +67,7 @@ async function loadPage() {
   const { sendMessageAsync } = await import('./send/sendMessageAsync');
   const { addMultimediaMsg, setMessageBody } = await import('./send/draftActions');
   const { putBackDraft } = await import('./send/putBackDraft');
+  const { readServerDraftAsync, scheduleDraftSave } = await import('./drafts/serverDrafts');
   const { takeBackFailedMessage } = await import('./send/takeBackFailedMessage');
   const { cancelChatMediaUploadAsync } = await import('./uploads/uploadChatMediaAsync');
   return {
@@ -98,6 +90,8 @@ async function loadPage() {
     addMultimediaMsg,
     setMessageBody,
     putBackDraft,
+    readServerDraftAsync,
+    scheduleDraftSave,
     takeBackFailedMessage,
     cancelChatMediaUploadAsync,
   };
@@ -236,7 +230,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     },
   );
 
-  let page: Page;
+  let page = undefined as never as Page;
   const startPage = async () => {
     page = await loadPage();
     const { dispatch, KV, authSliceActions } = page;
@@ -266,46 +260,71 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   const chatIds = [...company.rooms.values()].map((room) => (room.kind === 'direct' ? 'P2' : `G${room.id}`));
   const roomOf = (chatId: string) =>
-    [...company.rooms.values()].find((room, index) => chatIds[index] === chatId) as never as {
+    [...company.rooms.values()].find((_room, index) => chatIds[index] === chatId) as never as {
       messages: SentMessage[];
     };
   const openChatId = () => page.getState().navigation.selectedChatId;
-  const open = (chatId: string) => page.dispatch(page.selectChatId(chatId));
+  const boxOf = (chatId: string) => page.draftHtmlOf(page.getState(), chatId);
+  const inMarkup = (html: string) => html.replaceAll('<br>', '\n').trim();
+  /** What the composer does with a text, whoever put it there. */
+  const write = (chatId: string, html: string) => {
+    const roomId = page.getState().chats.byId.get(chatId)?.teamId;
+    page.dispatch(page.keepTyped(chatId, html));
+    page.dispatch(page.scheduleDraftSave({ chatId, roomId, html }));
+  };
+  const open = (chatId: string) => {
+    const { dispatch, getState } = page;
+    const left = openChatId();
+    if (left && left !== chatId) dispatch(page.setMessageBody(boxOf(left), left));
+    dispatch(page.selectChatId(chatId));
+    const opened = boxOf(chatId);
+    const roomId = getState().chats.byId.get(chatId)?.teamId;
+    const reading = dispatch(page.readServerDraftAsync(roomId, { boxHtml: () => boxOf(openChatId()) }));
+    const { draftHtmlOf } = page;
+    void reading.then((found) => {
+      if (found === null || getState().navigation.selectedChatId !== chatId) return;
+      if (draftHtmlOf(getState(), chatId) === opened) dispatch(page.setMessageBody(found, chatId));
+    });
+  };
 
   let count = 0;
   const sent: Written[] = [];
+  /** Each line that was typed, with its time: the last ones may go down with the application. */
+  const typed: { line: string; chatId: string; at: number }[] = [];
+  const type = () => {
+    const chatId = openChatId();
+    if (!page.getState().chats.byId.get(chatId)?.teamId) return;
+    count += 1;
+    const line = `Line ${number}-${count}.`;
+    log(`      "${line}" in ${chatId}`);
+    typed.push({ line, chatId, at: Date.now() });
+    const box = boxOf(chatId);
+    write(chatId, box ? `${box}<br>${line}` : line);
+  };
   /** What the composer does at Enter. */
   const send = () => {
     const chatId = openChatId();
     const chat = page.getState().chats.byId.get(chatId);
     if (!chat?.teamId || page.getState().chatMediaUpload[chatId]?.isUploading) return;
-    count += 1;
+    if (!boxOf(chatId)) type();
     const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
     const attachments = picked.map(({ fileObj }) => fileObj);
     const files = attachments.map(({ name }) => name);
-    let text = page.draftHtmlOf(page.getState(), chatId);
+    const text = inMarkup(boxOf(chatId));
     const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
     const isSame = earlier.length === 1 && earlier[0]?.text === text && String(earlier[0].files) === String(files);
     if (!isSame) {
       for (const each of earlier) each.isGivenUp = true;
-      text = `Text ${number}-${count}.`;
       sent.push({ text, chatId, files });
     }
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
-    const message = {
-      fromUserId: userId,
-      fromUserName: 'Ann',
-      chatId,
-      teamId,
-      isGroupChat,
-      message: text,
-      attachments,
-    };
-    const { dispatch, sendMessageAsync, keepTyped, setMessageBody, putBackDraft } = page;
+    const author = { fromUserId: userId, fromUserName: 'Ann' };
+    const message = { ...author, chatId, teamId, isGroupChat, message: text, attachments };
+    const { dispatch, sendMessageAsync, setMessageBody, putBackDraft } = page;
     const sending = dispatch(sendMessageAsync(message));
-    dispatch(keepTyped(chatId, ''));
+    write(chatId, '');
     dispatch(setMessageBody('', chatId));
-    void sending.then((isShown) => !isShown && dispatch(putBackDraft({ chatId, html: text })));
+    void sending.then((isShown) => !isShown && dispatch(putBackDraft({ chatId, html: text.replaceAll('\n', '<br>') })));
   };
   const pickFile = (chatId: string) => {
     count += 1;
@@ -317,6 +336,14 @@ export async function playSending(number: number, log: (line: string) => void = 
   const happenings: Record<string, () => unknown> = {
     'opens a chat': () => open(pick(chatIds)),
     'opens another chat': () => open(pick(chatIds)),
+    types: type,
+    'types more': type,
+    'writes on another device'() {
+      const room = pick([...company.rooms.values()]);
+      count += 1;
+      const body = `Elsewhere ${number}-${count}.`;
+      draftsOf(company, ann).set(room, { body, mention_user_ids: [], updated_at: '' });
+    },
     'sends a message': send,
     'sends another message': send,
     'sends one more': send,
@@ -347,6 +374,8 @@ export async function playSending(number: number, log: (line: string) => void = 
       await startPage();
     },
     'is killed': async () => {
+      // What was typed in the last moment is lost.
+      for (const line of typed.splice(0)) if (line.at < Date.now() - 260) typed.push(line);
       endPage(true);
       await startPage();
     },
@@ -371,7 +400,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       const state = page.getState();
       const chat = state.chats.byId.get(chatId);
       const shown = (chat?.messageIds ?? []).map((key) => state.messages.byId.get(key));
-      const draft = page.draftHtmlOf(state, chatId);
+      const draft = inMarkup(page.draftHtmlOf(state, chatId));
       const picked = (chat?.multimediaMessageBody ?? []).map(({ fileObj }) => fileObj.name);
       const failed = state.failedMessages.failedMessagesChats[chatId] ?? [];
       const fault = (text: string) => wrong.push(`${when}, ${chatId}: ${text}`);
@@ -397,6 +426,13 @@ export async function playSending(number: number, log: (line: string) => void = 
           fault(`"${text}" is not marked as failed: ${places}`);
         }
       }
+      const texts = [...roomOf(chatId).messages.map(({ text }) => text), ...failed.map(({ msgObj }) => msgObj.message)];
+      for (const { line } of typed.filter((each) => each.chatId === chatId)) {
+        const isSent = texts.some((text) => text.includes(line));
+        const isGivenUp = sent.some((each) => each.isGivenUp && each.text.includes(line));
+        if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished`);
+        if (isSent && !isGivenUp && draft.includes(line)) fault(`"${line}" was sent, and stands in the composer again`);
+      }
       // A file that didn't come through may have gone out with another message.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
@@ -419,7 +455,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`${Date.now() % 10_000_000} all is well again`);
     faults = [];
     tenant.isReachable = true;
-    page!.dispatch(page!.commonActions.setServerUP());
+    page.dispatch(page.commonActions.setServerUP());
     await pass(700_000);
     await check('at the end');
     if (wrong.length === 0) {

@@ -111,7 +111,8 @@ function Volume({ onChange }: { onChange: (volume: number) => void }) {
 
 /** The small player of voice notes and sound files. */
 export function AudioPlayer({ src, durationMs, voiceNote = false }: AudioPlayerProps) {
-  const { audio, events, isPlaying, hasFailed, current, length, seek, toggle } = usePlayback(durationMs);
+  const playback = usePlayback(src, durationMs);
+  const { audio, source, events, isPlaying, hasFailed, current, length, seek, toggle } = playback;
   const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;
   const label = translator.__(isPlaying ? keys.pause : keys.play);
   const setVolume = (volume: number) => {
@@ -119,7 +120,7 @@ export function AudioPlayer({ src, durationMs, voiceNote = false }: AudioPlayerP
   };
   return (
     <div className={styles.player}>
-      <audio ref={audio} src={src} preload="metadata" {...events} />
+      <audio ref={audio} src={source} preload="metadata" {...events} />
       <button
         type="button"
         className={styles.play}

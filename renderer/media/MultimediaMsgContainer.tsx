@@ -22,8 +22,7 @@ function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: stri
   const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: file.thumbnailUrl, note });
   const { hlsPlaylistUrl, playbackUrl, thumbnailUrl = '' } = file;
   const sources = uniqueTexts(hlsPlaylistUrl && canPlayLists() ? hlsPlaylistUrl : '', playbackUrl, address);
-  // Other addresses are another video: it starts with its poster.
-  return <VideoFace key={sources.join(' ')} file={file} sources={sources} poster={cached || thumbnailUrl} />;
+  return <VideoFace file={file} sources={sources} poster={cached || thumbnailUrl} />;
 }
 
 /** A video that the server hasn't looked at yet plays from its upload, where this machine can play it. */

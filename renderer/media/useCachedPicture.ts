@@ -14,18 +14,23 @@ interface WantedPicture {
   address: string | null | undefined;
   /** What the log says of it. */
   note?: string;
+  /** Before all others. */
+  isUrgent?: boolean;
 }
+
+/** Of the person's own machine: nobody needs to be asked for it. */
+const isLocal = (address: string | null | undefined) => /^(?:blob|data):/i.test(address ?? '');
 
 /**
  * A picture from the page's cache, which stays there as long as it is shown. It is fetched where it is missing: undefined
  * until it is there, empty when it can't be had.
  */
-export function useCachedPicture({ key, address, note }: WantedPicture): string | undefined {
+export function useCachedPicture({ key, address, note, isUrgent = false }: WantedPicture): string | undefined {
   const cached = useSelector((state: RootState) => (key ? state.mediaCache[key] : undefined));
   const sessionId = useSelector(selectSessionId);
   const domain = useSelector(selectDomain);
   usePinnedMediaKey(key);
-  const isHeld = Boolean(cached);
+  const isHeld = Boolean(cached) || isLocal(address);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other words in the log are no reason to ask again
   useEffect(() => {
     if (isHeld || !key || !address) return;
@@ -38,7 +43,8 @@ export function useCachedPicture({ key, address, note }: WantedPicture): string 
       sameOrigin,
       key,
       type: 'attachment',
+      ...(isUrgent ? { priority: true } : {}),
     });
-  }, [isHeld, key, address, sessionId, domain]);
-  return cached;
+  }, [isHeld, key, address, sessionId, domain, isUrgent]);
+  return isLocal(address) ? (address ?? undefined) : cached;
 }

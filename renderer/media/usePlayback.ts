@@ -6,9 +6,11 @@ type AudioEvent = SyntheticEvent<HTMLAudioElement>;
 const PAST_THE_END = 1e101;
 
 /** What an audio element does and how far it is. A length that is known wins over the one that the file tells. */
-export function usePlayback(durationMs: number | null | undefined) {
+export function usePlayback(src: string, durationMs: number | null | undefined) {
   const known = typeof durationMs === 'number' && Number.isFinite(durationMs) && durationMs > 0 ? durationMs / 1000 : 0;
   const audio = useRef<HTMLAudioElement>(null);
+  /** Storage addresses are renewed now and then, which must not interrupt who is listening. */
+  const [begun, setBegun] = useState<string | null>(null);
   const isProbing = useRef(false);
   const [isPlaying, setPlaying] = useState(false);
   const [hasFailed, setFailed] = useState(false);
@@ -33,12 +35,14 @@ export function usePlayback(durationMs: number | null | undefined) {
       setPlaying(false);
       return;
     }
+    setBegun(begun ?? src);
     setPlaying(true);
     await element.play().catch(() => setPlaying(false));
   };
 
   const events = {
     onLoadedMetadata({ currentTarget: element }: AudioEvent) {
+      setFailed(false);
       if (known > 0) return;
       if (Number.isFinite(element.duration)) {
         setLength(element.duration);
@@ -58,11 +62,15 @@ export function usePlayback(durationMs: number | null | undefined) {
     onTimeUpdate({ currentTarget: element }: AudioEvent) {
       if (!isProbing.current) setCurrent(element.currentTime);
     },
-    onEnded: () => setPlaying(false),
+    onEnded() {
+      setPlaying(false);
+      setBegun(null);
+    },
     onError() {
       setPlaying(false);
+      setBegun(null);
       setFailed(true);
     },
   };
-  return { audio, events, isPlaying, hasFailed, current, length, seek, toggle };
+  return { audio, source: begun ?? src, events, isPlaying, hasFailed, current, length, seek, toggle };
 }

@@ -9,11 +9,12 @@ import { comparePeopleByPresence } from './comparePeopleByPresence';
 import { PeoplePanel } from './panel/PeoplePanel';
 import { usePeoplePaging } from './panel/usePeoplePaging';
 
-/** Without a list of their own the people are those of the directory, as far as it was read. */
-function selectShownIds(state: RootState, meanwhile: readonly number[] | null): readonly number[] {
+type Paging = ReturnType<typeof usePeoplePaging>;
+
+function selectShownIds(state: RootState, { listFor }: Paging): readonly number[] {
   const { peopleById, peopleIds, sortPeoplePanel } = state.peopleData;
   const ownId = Number(state.auth.currentUserId);
-  const ids = (meanwhile ?? peopleIds).filter((id) => id !== ownId || isNoteToSelfEnabled(state));
+  const ids = listFor(peopleIds).filter((id) => id !== ownId || isNoteToSelfEnabled(state));
   if (sortPeoplePanel !== 'OnlineState') return ids;
   const people = ids.flatMap((id) => peopleById.get(id) ?? []);
   return people.sort(comparePeopleByPresence).map(({ id }) => id);
@@ -22,7 +23,7 @@ function selectShownIds(state: RootState, meanwhile: readonly number[] | null): 
 export function PeoplePanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const paging = usePeoplePaging();
-  const ids = useSelector((state: RootState) => selectShownIds(state, paging.meanwhile), shallowEqual);
+  const ids = useSelector((state: RootState) => selectShownIds(state, paging), shallowEqual);
   const sort = useSelector((state: RootState) => state.peopleData.sortPeoplePanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const title = useSelector((state: RootState) => state.auth.conf.ProfileLabelPlural ?? 'People');

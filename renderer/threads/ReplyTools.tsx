@@ -1,18 +1,22 @@
-import { ImagePlay, Paperclip, Smile } from 'lucide-react';
+import { AudioLines, ImagePlay, Paperclip, Smile } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { useDispatch } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { addPickedFiles } from '../composer/attachments/addPickedFiles';
 import type { AttachmentOptions } from '../composer/attachments/handleComposerPaste';
 import { GifPicker } from '../composer/gif/GifPicker';
 import { ComposerTool } from '../composer/toolbar/ComposerTool';
+import { startVoiceNoteAsync } from '../composer/voice/voiceNoteActions';
+import { isVoiceRecordingSupported } from '../composer/voice/voiceRecorder';
 import { FullEmojiPicker } from '../conversation/reactions/FullEmojiPicker';
 import { Icon } from '../foundation/controls/Icon';
-import type { AppDispatch } from '../foundation/store/store';
+import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import styles from './ThreadComposer.module.css';
+import type { ThreadPanel } from './threadsSlice';
 
 interface ReplyToolsProps {
+  panel: ThreadPanel;
   isDisabled: boolean;
   files: AttachmentOptions;
   onEmoji: (emoji: string) => void;
@@ -22,7 +26,7 @@ interface ReplyToolsProps {
 
 const GIF_TOOL = 'threadReplyGif';
 
-function EmojiTool({ isDisabled, onEmoji, onLeave }: Omit<ReplyToolsProps, 'files'>) {
+function EmojiTool({ isDisabled, onEmoji, onLeave }: Omit<ReplyToolsProps, 'files' | 'panel'>) {
   const [isOpen, setOpen] = useState(false);
   const place = useRef<HTMLSpanElement>(null);
   const label = translator.__('chat_add_emoji');
@@ -121,13 +125,31 @@ function AttachTool({ isDisabled, files }: Pick<ReplyToolsProps, 'isDisabled' | 
   );
 }
 
-/** What a reply can hold beside its text. Voice notes, the writing assistant and dictation take their places here. */
-export function ReplyTools({ isDisabled, files, ...emoji }: ReplyToolsProps) {
+function VoiceTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'panel'>) {
+  const dispatch = useDispatch<AppDispatch>();
+  const isActive = useSelector(({ composer }: RootState) => composer.voice.phase !== 'idle');
+  const { chatId, roomId, rootServerId: threadRootId } = panel;
+  return (
+    <ComposerTool
+      id="thread-voice-note"
+      label={translator.__('chat_record_voice_note')}
+      isDisabled={isDisabled || isActive}
+      returnsFocus
+      onClick={() => void dispatch(startVoiceNoteAsync({ chatId, roomId, threadRootId }))}
+    >
+      <Icon icon={AudioLines} />
+    </ComposerTool>
+  );
+}
+
+/** What a reply can hold beside its text. The writing assistant and dictation take their places here. */
+export function ReplyTools({ panel, isDisabled, files, ...emoji }: ReplyToolsProps) {
   return (
     <div className={styles.tools} data-testid="thread-composer-tools">
       <EmojiTool isDisabled={isDisabled} {...emoji} />
       <GifTool isDisabled={isDisabled} />
       {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
+      {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
     </div>
   );
 }

@@ -19,6 +19,7 @@ import { ReplyTools } from './ReplyTools';
 import { readReplyDraft, saveReplyDraft, sendFromReplyBox, setReplyFiles } from './replyDrafts';
 import { setThreadAlsoSend, threadUploadKey } from './sendThreadReplyAsync';
 import styles from './ThreadComposer.module.css';
+import { ThreadVoiceNote } from './ThreadVoiceNote';
 import { replyDraftKey, selectIsReplyOff, selectReplyBox } from './threadsSelectors';
 import { type ReplyFill, type ThreadPanel, threadsActions } from './threadsSlice';
 import { useReplyFiles } from './useReplyFiles';
@@ -86,7 +87,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
   const submit = async (extract: ExtractText) => {
-    if (isDisabled || isAsking.current || sendingText !== null || panel.sending) return;
+    if (isAsking.current || sendingText !== null || panel.sending) return;
     const body = typed();
     if (!body.trim() && files.length === 0) return;
     isAsking.current = true;
@@ -110,8 +111,9 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           {sendError}
         </Alert>
       )}
+      <ThreadVoiceNote panel={panel} />
       <UploadProgressBar {...upload} onCancel={() => dispatch(cancelChatMediaUploadAsync(uploadKey))} />
-      <div className={styles.box} data-disabled={isDisabled || undefined}>
+      <div className={styles.box}>
         <AttachmentThumbnails
           items={files}
           onRemoveItem={(id) =>
@@ -131,12 +133,12 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           placeholder={translator.__('chat_thread_reply_placeholder')}
           className={styles.input}
           submitOnEnter
-          disabled={isDisabled}
           handleSubmit={(extract) => void submit(extract)}
           handleTextChange={saveSoon}
           handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
         />
         <ReplyTools
+          panel={panel}
           isDisabled={isDisabled}
           files={options}
           onEmoji={(emoji) => editor.current?.setEmoji(emoji)}

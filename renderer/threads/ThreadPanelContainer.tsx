@@ -23,12 +23,13 @@ export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
   return (
     <>
       <ThreadPanel key={panel.rootServerId} panel={panel} onRequestDelete={requestDelete} />
-      <DeleteMessageDialog
-        isOpen={unwanted !== null}
-        preview={unwanted ? messageSnippet(unwanted) : ''}
-        onCancel={() => setUnwanted(null)}
-        onConfirm={confirm}
-      />
+      {unwanted && (
+        <DeleteMessageDialog
+          preview={messageSnippet(unwanted)}
+          onCancel={() => setUnwanted(null)}
+          onConfirm={confirm}
+        />
+      )}
     </>
   );
 });

@@ -1,6 +1,7 @@
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
+import { escalationsOf } from './escalations';
 import { announceMessage, announceRecount, parentThreadFields, tellRoom } from './events';
 import { type MessageDraft, makeMessage } from './makeMessage';
 import { reactionsPayload } from './messagePayload';
@@ -67,4 +68,7 @@ export function acknowledge(company: Company, message: Message, person: Person):
     workflow_participants_count: message.acknowledged.size,
     ack_eligible_count: message.room.members.size - 1,
   });
+  if (escalationsOf(company).has(message)) {
+    tellRoom(company, message.room, 'message:updated', { id: message.id, update_kind: 'escalation' });
+  }
 }

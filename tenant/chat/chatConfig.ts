@@ -32,7 +32,7 @@ export function chatConfig(company: Company) {
     ask_ai_account: null,
     reactions: Object.entries(REACTIONS).map(([emoji, label]) => ({ emoji, label })),
     reactions_accept_any_emoji: true,
-    klipy: null,
+    klipy: { enabled: true, api_key: 'stand-in', base_url: `${company.address}/api/v1` },
     can_create_channels: true,
     can_create_synced_channels: false,
     group_member_limit: 20,

@@ -1,6 +1,7 @@
 import type { Company } from '../company/Company';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
+import { escalationPayload } from './escalations';
 import { filePayload } from './filePayload';
 import { findSave } from './saves';
 import { threadPayload } from './threads';
@@ -51,6 +52,8 @@ function personalFields(company: Company, message: Message, viewer: Person | nul
   return {
     is_acked: message.acknowledged.has(viewer.id),
     saved: findSave(company, viewer, message) !== undefined,
+    ...(message.author === viewer &&
+      message.ask === 'important' && { escalation: escalationPayload(company, message) }),
   };
 }
 

@@ -42,11 +42,7 @@ export function fillCompany(company: Company): void {
   company.skipIdsTo(100);
   const plans: PlannedMessage[] = [];
   for (const roomSeed of seed.rooms) {
-    const room = addRoom(
-      company,
-      roomSeed,
-      roomSeed.members === 'everybody' ? everybody : roomSeed.members.map(find),
-    );
+    const room = addRoom(company, roomSeed, roomSeed.members === 'everybody' ? everybody : roomSeed.members.map(find));
     for (const message of roomSeed.messages) {
       for (const each of [message, ...(message.replies ?? [])]) {
         const root = each === message ? null : message;

@@ -1,13 +1,13 @@
 import type { Company } from './Company';
+import { ownPhotos } from './ownPhotos';
 import type { Person } from './records';
 
 /** Grows when the drawing changes, so that clients drop their cached copies. */
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 
 export function avatarOf(company: Company, person: Person): { url: string | null; updatedAt: number | null } {
-  return person.portrait
-    ? { url: `${company.address}/avatars/${person.id}.png`, updatedAt: PORTRAITS_DRAWN_AT }
-    : { url: null, updatedAt: null };
+  const updatedAt = ownPhotos(company).get(person)?.updatedAt ?? (person.portrait ? PORTRAITS_DRAWN_AT : null);
+  return { url: updatedAt === null ? null : `${company.address}/avatars/${person.id}.png`, updatedAt };
 }
 
 export function personPayload(company: Company, person: Person) {

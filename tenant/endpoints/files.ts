@@ -1,6 +1,8 @@
 import { z } from 'zod';
+import type { PortraitSeed } from '../CompanySeed';
 import { filePayload } from '../chat/filePayload';
 import { type RoomCall, roomRoute } from '../chat/roomRoute';
+import { ownPhotos } from '../company/ownPhotos';
 import { isoTime } from '../company/personPayload';
 import type { StoredFile } from '../company/records';
 import { isSignedAddress, signedAddress } from '../files/signedAddress';
@@ -112,8 +114,10 @@ export const files = [
   }),
 
   openRoute('GET /avatars/:picture', {}, ({ company, params }) => {
-    const look = company.people.get(Number.parseInt(params.picture ?? '', 10))?.portrait;
-    if (!look) return refuse(404, 'not_found', 'There is no such picture.');
-    return new Reply(200, drawPortrait(look), { 'content-type': 'image/png', 'cache-control': 'max-age=86400' });
+    const person = company.people.get(Number.parseInt(params.picture ?? '', 10));
+    const own = person && ownPhotos(company).get(person);
+    if (!own && !person?.portrait) return refuse(404, 'not_found', 'There is no such picture.');
+    const bytes = own?.bytes ?? drawPortrait(person?.portrait as PortraitSeed);
+    return new Reply(200, bytes, { 'content-type': own?.type ?? 'image/png', 'cache-control': 'max-age=86400' });
   }),
 ];

@@ -13,6 +13,12 @@ import { showActors } from '../presence/presence';
 
 const GROUP_LIMIT = 20;
 
+/** Words that call on many people of a channel at once. */
+const broadcasts = [
+  { kind: 'broadcast', token: 'channel', name: 'channel', hint: 'Everybody in this channel' },
+  { kind: 'broadcast', token: 'here', name: 'here', hint: 'Everybody who is online' },
+];
+
 function findMembership({ room, params }: RoomCall): Membership {
   const membership = [...room.members.values()].find((each) => each.id === Number(params.member));
   return membership ?? refuse(404, 'member_not_found', 'This person is no longer a member.');
@@ -76,14 +82,20 @@ export const members = [
   roomRoute(
     'GET /mentionable_users',
     { query: z.strictObject({ q: text.default('') }) },
-    ({ company, me, room, query }) =>
-      [...room.members.values()]
-        .map((each) => each.person)
-        .filter((person) => person !== me && person.name.toLowerCase().includes(query.q.toLowerCase()))
-        .map((person) => ({
-          id: person.id,
-          name: person.name,
-          avatar_url: avatarOf(company, person).url ?? undefined,
-        })),
+    ({ company, me, room, query }) => {
+      const isMeant = ({ name }: { name: string }) => name.toLowerCase().includes(query.q.toLowerCase());
+      const people = [...room.members.values()].map((each) => each.person);
+      return [
+        ...(room.kind === 'channel' ? broadcasts.filter(isMeant) : []),
+        ...(company.seed.groups ?? []).filter(isMeant).map((group) => ({ kind: 'group', ...group })),
+        ...people
+          .filter((person) => person !== me && isMeant(person))
+          .map((person) => ({
+            id: person.id,
+            name: person.name,
+            avatar_url: avatarOf(company, person).url ?? undefined,
+          })),
+      ];
+    },
   ),
 ];

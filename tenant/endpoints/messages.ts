@@ -10,6 +10,7 @@ import {
 import { announceUnread, readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
+import { planEscalation } from '../chat/planEscalation';
 import { capabilities } from '../chat/roomPayload';
 import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
 import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
@@ -85,10 +86,16 @@ export const messages = [
         return file?.state === 'ready' ? file : refuse(422, 'media_not_ready', 'This file has not been uploaded.');
       }),
     };
-    if (putOff(company, body.client_uuid, () => sendMessage(company, room, me, draft))) {
+    const send = () => {
+      const message = sendMessage(company, room, me, draft);
+      const { escalate_to_user_id: backup, escalate_after_minutes: minutes } = body;
+      if (backup && minutes) planEscalation(company, message, backup, minutes);
+      return message;
+    };
+    if (putOff(company, body.client_uuid, send)) {
       return new Reply(202, { status: 'queued', client_uuid: body.client_uuid, room_id: room.id });
     }
-    return new Reply(201, { message: messagePayload(company, sendMessage(company, room, me, draft), me) });
+    return new Reply(201, { message: messagePayload(company, send(), me) });
   }),
 
   messageRoute('GET', {}, ({ company, me, message }) => ({ message: messagePayload(company, message, me) })),

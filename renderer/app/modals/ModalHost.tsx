@@ -56,6 +56,43 @@ const ReminderTime = lazyView(
   async () => (await import('../../chats/views/saved/ReminderTimePickerContainer')).ReminderTimePickerContainer,
 );
 
+const DownloadingStatus = lazyView(async () => (await import('./DownloadingStatusModal')).DownloadingStatusModal);
+
+const ProfileCard = lazyView(
+  async () => (await import('../../people/ProfileHoverCardContainer')).ProfileHoverCardContainer,
+);
+
+const ProfilePhoto = lazyView(
+  async () =>
+    (await import('../../people/ownProfile/ChangeProfilePhotoModalContainer')).ChangeProfilePhotoModalContainer,
+);
+
+const SetStatus = lazyView(
+  async () => (await import('../../people/ownProfile/SetStatusModalContainer')).SetStatusModalContainer,
+);
+
+const CreatePoll = lazyView(async () => (await import('../../composer/polls/CreatePollModal')).CreatePollModal);
+
+const ChooseBackup = lazyView(async () => (await import('../../composer/backup/ChooseBackupModal')).ChooseBackupModal);
+
+const CreateChannel = lazyView(
+  async () => (await import('../../channels/create/CreateChannelModal')).CreateChannelModal,
+);
+
+const ChannelConfirm = lazyView(
+  async () => (await import('../../channels/dialogs/ChannelConfirmModal')).ChannelConfirmModal,
+);
+
+const ConvertToChannel = lazyView(
+  async () => (await import('../../channels/dialogs/ConvertToChannelModal')).ConvertToChannelModal,
+);
+
+const JoinLinkedChannel = lazyView(
+  async () => (await import('../../channels/dialogs/JoinChannelFromLinkModal')).JoinChannelFromLinkModal,
+);
+
+const AddMembers = lazyView(async () => (await import('../../channels/addMembers/AddMembersModal')).AddMembersModal);
+
 /** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
 const dialogs: readonly HostedDialog[] = [
   {
@@ -65,7 +102,12 @@ const dialogs: readonly HostedDialog[] = [
   },
   { Dialog: ImageViewer, isMounted: ({ modals }) => modals.imageViewerModal.isOpenImageViewerModal },
   { Dialog: PdfViewer, isMounted: ({ modals }) => modals.pdfViewerModal.isOpenPdfViewerModal },
+  { Dialog: ProfileCard, isMounted: ({ modals }) => modals.userProfileModal.isUserProfileModalOpen },
+  { Dialog: ProfilePhoto, isMounted: ({ modals }) => modals.changeProfilePicModal.isOpenProfilePicModal },
+  { Dialog: SetStatus, isMounted: ({ status }) => status.dialog.open },
   { Dialog: Reactions, isMounted: ({ modals }) => modals.reactionsModal.isOpenReactionsModal },
+  { Dialog: CreatePoll, isMounted: ({ composer }) => composer.poll !== null },
+  { Dialog: ChooseBackup, isMounted: ({ composer }) => composer.backupDialog !== null },
   { Dialog: FormatOffer, isMounted: ({ composer }) => composer.formatOffer !== null },
   { Dialog: ComposerConfirm, isMounted: ({ composer }) => composer.confirm !== null },
   {
@@ -76,7 +118,13 @@ const dialogs: readonly HostedDialog[] = [
     Dialog: UnreadImportantMessages,
     isMounted: ({ modals }) => modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal,
   },
+  { Dialog: CreateChannel, isMounted: ({ channels }) => channels.create.open },
+  { Dialog: AddMembers, isMounted: ({ modals }) => modals.addMembersModal.isOpenAddmembersModal },
+  { Dialog: ChannelConfirm, isMounted: ({ channels }) => channels.confirm !== null },
+  { Dialog: ConvertToChannel, isMounted: ({ channels }) => channels.convert !== null },
+  { Dialog: JoinLinkedChannel, isMounted: ({ channels }) => channels.linkJoin !== null },
   { Dialog: Forward, isMounted: ({ messageActions }) => messageActions.forward !== null },
+  { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // Once it is there it stays, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },

@@ -5,6 +5,7 @@ import { toggleProfilePreviewPanel } from '../../navigation/panelThunks';
 import { useOwnProfile } from '../../people/ownProfile/useOwnProfile';
 import { isMessagingDown } from '../windowFocus';
 import styles from './AppRail.module.css';
+import { RailStatusEmoji } from './RailStatusEmoji';
 
 export function RailAvatar() {
   const dispatch = useDispatch<AppDispatch>();
@@ -27,6 +28,7 @@ export function RailAvatar() {
           <span className={styles.face}>
             <ProfileImageContainer name={profile.name} photo={profile.photo} svgSize={36} isCurrentUser />
             <span className={isConnected ? styles.connected : styles.disconnected} />
+            <RailStatusEmoji />
           </span>
           <span className={styles.label}>{firstName}</span>
         </>

@@ -8,7 +8,7 @@ import { initAddMembersModal } from '../addMembers/addMembers';
 import { getFilesListAsync } from './loadRoomFiles';
 import { getMembersListAsync } from './loadRoomMembers';
 import { TeamInfoPanel } from './TeamInfoPanel';
-import { resetTeamInfoPanel, setTeamInfoTeamId, setTypeOfInfoPanel } from './teamInfoSlice';
+import { resetTeamInfoPanel } from './teamInfoSlice';
 
 const load =
   (loadMore = false): AppThunk =>
@@ -23,20 +23,6 @@ const close = (): AppThunk => (dispatch) => {
   dispatch(toggleTeamInfoPanel(false));
 };
 
-/** The panel belongs to the open conversation: it moves on with the person. Who is in a direct chat needs no list. */
-const followOpenChat = (): AppThunk => (dispatch, getState) => {
-  const { chats, navigation, teamInfo } = getState();
-  const chat = chats.byId.get(navigation.selectedChatId);
-  if (!chat?.teamId) {
-    dispatch(close());
-    return;
-  }
-  if (chat.teamId === teamInfo.teamId) return;
-  const hasMembers = chat.isGroupChat && chat.canSeeMembers !== false;
-  if (teamInfo.typeOfPanel === 'members' && !hasMembers) dispatch(setTypeOfInfoPanel('files'));
-  dispatch(setTeamInfoTeamId(chat.teamId, chat.isGroupChat, chat.isGroupChat ? null : chat.userId));
-};
-
 function selectMayAddMembers({ chats, navigation, peopleData, auth }: RootState): boolean {
   const chat = chats.byId.get(navigation.selectedChatId);
   const isRestricted = peopleData.peopleById.get(auth.currentUserId)?.isRestricted === true;
@@ -46,13 +32,8 @@ function selectMayAddMembers({ chats, navigation, peopleData, auth }: RootState)
 export const TeamInfoPanelContainer = withErrorHandler(function InfoOfRoom() {
   const dispatch = useDispatch<AppDispatch>();
   const { teamId, typeOfPanel, members, files } = useSelector((state: RootState) => state.teamInfo);
-  const selectedChatId = useSelector((state: RootState) => state.navigation.selectedChatId);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const mayAdd = useSelector(selectMayAddMembers);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: follows the selection
-  useEffect(() => {
-    dispatch(followOpenChat());
-  }, [dispatch, selectedChatId]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another room, or another of its lists
   useEffect(() => {
     dispatch(load());

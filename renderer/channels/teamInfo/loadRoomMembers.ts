@@ -21,11 +21,22 @@ function toShownMember(value: unknown): { person: Person; memberId: number; isAd
   return null;
 }
 
-/** What a membership tells of a person; their presence and the rest of their record stay. */
-function withMember({ peopleData }: RootState, { id, name, email, photo }: Person): Person {
-  const known = peopleData.peopleById.get(id);
-  const fields = { id, name, photo, imageUrl: photo, hasDefaultImage: isDefaultPhoto(photo) };
-  return known ? { ...known, ...fields, email: email ?? known.email } : toPersonRecord({ ...fields, email, type: 'E' });
+/**
+ * What a membership tells of a person; the rest of their record stays. Of whose presence nothing is known counts as
+ * away: the room's presence channel tells who is there.
+ */
+function withMember({ peopleData }: RootState, person: Person): Person {
+  const known = peopleData.peopleById.get(person.id) ?? toPersonRecord(person);
+  const { name, photo, onlineState } = person;
+  return {
+    ...known,
+    name,
+    photo,
+    imageUrl: photo,
+    hasDefaultImage: isDefaultPhoto(photo),
+    email: person.email ?? known.email,
+    onlineState: known.onlineState ?? onlineState,
+  };
 }
 
 const takeMembers =

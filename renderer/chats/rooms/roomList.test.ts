@@ -121,6 +121,19 @@ it('keeps what was changed here since it asked', async () => {
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
 });
 
+it('leaves chats that have been read as they are, and forgets the histories of those that are gone', async () => {
+  const postMessage = vi.fn();
+  KV.chatHistoryWorker = { postMessage } as unknown as Worker;
+  details[2] = { room_type: 'direct', other_user_id: 8 };
+  await load();
+  dispatch(updateChat({ id: 'G1', isDirty: false }));
+  await load();
+  expect(getState().chats.byId.get('G1')?.isDirty).toBe(false);
+  dispatch(TarnisRealtimeActions.roomDeleted({ roomId: 2 }));
+  expect(postMessage.mock.calls.at(-1)?.[0]).toMatchObject({ payload: { id: 'P8', messages: [] } });
+  KV.chatHistoryWorker = null;
+});
+
 it.each([
   ['stays closed', {}, []],
   ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],

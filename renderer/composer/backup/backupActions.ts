@@ -1,5 +1,45 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toEscalation } from '../../server/chatAdapters/messageExtras';
 import type { Escalation } from '../../server/chatAdapters/records';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+import { clearMessageEscalation, getMessage, setMessageEscalation } from '../../server/chatService/composerExtras';
+import {
+  BACKUP_WAIT_CHOICES,
+  backupDialogClosed,
+  backupDialogFailed,
+  backupDialogOpened,
+  backupDialogSaving,
+  escalationBusyFinished,
+  escalationBusyStarted,
+} from '../composerSlice';
+import { askComposerConfirm } from '../confirm/composerConfirm';
+import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
+import { backupCaches } from './backupCaches';
+
+const MINUTE = 60_000;
+const TOAST_MS = 6000;
+
+/** What the server calls the waits. */
+const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
+
+const wordsOf = (failure: unknown) => toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+
+/** The wait that was chosen for a message, as well as it can be told; undefined for the usual one. */
+function waitOf(serverId: number, note: Escalation | null): number | undefined {
+  if (!note) return undefined;
+  const { escalateAt, waitLabel } = note;
+  const saved = backupCaches.savedWaits.get(serverId);
+  if (saved && saved.escalateAt === escalateAt) return saved.minutes;
+  if (waitLabel && Object.hasOwn(minutesByLabel, waitLabel)) return minutesByLabel[waitLabel];
+  const left = escalateAt === null ? 0 : Math.ceil((escalateAt - Date.now()) / MINUTE);
+  return left > 0 ? (BACKUP_WAIT_CHOICES.find((choice) => choice >= left) ?? BACKUP_WAIT_CHOICES.at(-1)) : undefined;
+}
 
 interface SentMessage {
   chatId: string;
@@ -10,10 +50,89 @@ interface SentMessage {
 }
 
 export const openBackupDialogForMessage =
-  (_message: SentMessage): AppThunk =>
-  () => {};
+  ({ chatId, roomId, serverId, note }: SentMessage): AppThunk =>
+  (dispatch) => {
+    if (!chatId || typeof roomId !== 'number' || typeof serverId !== 'number') return;
+    const person = note?.backupId ? { id: note.backupId, name: note.backupName ?? '', avatarUrl: '' } : null;
+    dispatch(backupDialogOpened({ chatId, roomId, serverId, person, minutes: waitOf(serverId, note) }));
+  };
 
+export const closeBackupDialog = (): AppThunk => (dispatch, getState) => {
+  if (!getState().composer.backupDialog?.saving) dispatch(backupDialogClosed());
+};
+
+/** Saves the person and the wait of the open dialog. */
+export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const { backupDialog: dialog } = getState().composer;
+  if (!dialog || dialog.saving) return false;
+  const refuse = (text: string) => {
+    dispatch(backupDialogFailed(text));
+    return false;
+  };
+  const { roomId, serverId, person, minutes } = dialog;
+  if (!person) return refuse(translator.__('chat_backup_choose_person'));
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(backupDialogSaving());
+  try {
+    const { sessionId } = getState().auth;
+    const answer = await setMessageEscalation(sessionId, roomId, serverId, { userId: person.id, minutes });
+    if (!stillSignedIn()) return false;
+    if (!answer) return refuse(translator.__('something_went_wrong'));
+    const escalation = toEscalation(answer.escalation);
+    if (escalation?.escalateAt) {
+      backupCaches.savedWaits.set(serverId, { minutes, escalateAt: escalation.escalateAt });
+    }
+    dispatch(patchMessageByServerId(roomId, serverId, { escalation }));
+    dispatch(backupDialogClosed());
+    return true;
+  } catch (failure) {
+    log.warn('[composer/backup-save]', describeFailure(failure));
+    return stillSignedIn() && refuse(wordsOf(failure));
+  }
+};
+
+/** Takes the backup off a message, once the person has agreed. */
 export const removeBackupAsync =
-  (_backup: { roomId: number; serverId: number; name: string }): AppThunk<Promise<boolean>> =>
-  async () =>
-    false;
+  ({ roomId, serverId, name }: { roomId: number; serverId: number; name: string }): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const isBusy = () => getState().composer.escalationBusy.includes(serverId);
+    const stillSignedIn = whileSignedIn(getState);
+    if (isBusy() || !(await dispatch(askComposerConfirm('remove_backup', undefined, name)))) return false;
+    if (isBusy() || !stillSignedIn()) return false;
+    const fail = (text: string) => {
+      showToast(text, 'error', { autoClose: TOAST_MS });
+      // Whatever happened there, the note says how it is.
+      void dispatch(rereadEscalationAsync(roomId, serverId));
+      return false;
+    };
+    dispatch(escalationBusyStarted(serverId));
+    try {
+      const answer = await clearMessageEscalation(getState().auth.sessionId, roomId, serverId);
+      if (!stillSignedIn()) return false;
+      if (!answer) return fail(translator.__('something_went_wrong'));
+      dispatch(patchMessageByServerId(roomId, serverId, { escalation: toEscalation(answer.escalation) }));
+      return true;
+    } catch (failure) {
+      log.warn('[composer/backup-remove]', describeFailure(failure));
+      return stillSignedIn() && fail(wordsOf(failure));
+    } finally {
+      if (stillSignedIn()) dispatch(escalationBusyFinished(serverId));
+    }
+  };
+
+/** Reads again who is told of a message of the person's own; of others' messages that is nothing for them. */
+export const rereadEscalationAsync =
+  (roomId: number | string, serverId: number | string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const message = findMessageByServerId(getState(), roomId, serverId);
+    if (!message || String(message.userId) !== String(selectCurrentUserId(getState()))) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await getMessage(getState().auth.sessionId, roomId, serverId);
+      const read = answer?.message;
+      if (!stillSignedIn() || !isPayload(read) || !('escalation' in read)) return;
+      dispatch(patchMessageByServerId(roomId, serverId, { escalation: toEscalation(read.escalation) }));
+    } catch (failure) {
+      log.warn('[composer/escalation-reread]', describeFailure(failure));
+    }
+  };

@@ -1,16 +1,153 @@
+import { Button } from '@mantine/core';
+import { ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import { AnchoredPopover } from '../focus/AnchoredPopover';
+import type { Gif } from './fetchGifs';
+import styles from './GifPicker.module.css';
+import { useGifSearch } from './useGifSearch';
+
 interface GifPickerProps {
   isOpen: boolean;
   onToggle: () => void;
   /** Shows the chosen picture, to be sent or put back. */
   showPreview: boolean;
   previewUrl: string;
-  onSelect: (gif: { imageUrl?: string }) => void;
+  onSelect: (gif: Omit<Gif, 'title'> & { description: string }) => void;
   onBack: () => void;
   onSend: () => void;
   /** The id of the element that it opens from. */
-  target: string;
+  target?: string;
 }
 
-export function GifPicker(_props: GifPickerProps) {
-  return null;
+const SEARCH_LABEL = 'Search KLIPY';
+const placeholders = Array.from({ length: 9 }, (_, place) => place);
+
+function CloseButton({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={controls.iconButton} aria-label={translator.__('close_word')} onClick={onClick}>
+      <Icon icon={X} />
+    </button>
+  );
+}
+
+interface GifGridProps {
+  search: ReturnType<typeof useGifSearch>;
+  isHidden: boolean;
+  onPick: (gif: Gif) => void;
+  onClose: () => void;
+}
+
+function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
+  const { isEnabled, term, setTerm, gifs, page, hasPrev, hasNext, isLoading, showPage } = search;
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (!isHidden) input.current?.focus({ preventScroll: true });
+  }, [isHidden]);
+  const pageButton = (key: string, icon: typeof X, to: number, isThere: boolean) => (
+    <button
+      type="button"
+      className={`${controls.iconButton} ${styles.pager}`}
+      title={translator.__(key)}
+      disabled={!isThere}
+      onClick={() => void showPage(to)}
+    >
+      <Icon icon={icon} />
+    </button>
+  );
+  return (
+    <div hidden={isHidden} className={`react-tenor ${gifs.length > 0 ? 'react-tenor-active' : ''}`}>
+      <div className={styles.head}>
+        <input
+          ref={input}
+          id="gif-search-input"
+          type="search"
+          dir="auto"
+          autoComplete="off"
+          placeholder={SEARCH_LABEL}
+          aria-label={SEARCH_LABEL}
+          disabled={!isEnabled}
+          value={term}
+          onChange={({ currentTarget }) => setTerm(currentTarget.value)}
+        />
+        {isEnabled && isLoading && <Spinner size={16} className={styles.spinner} />}
+        <CloseButton onClick={onClose} />
+      </div>
+      {isEnabled ? (
+        <>
+          <div className={styles.grid} aria-busy={isLoading}>
+            {isLoading
+              ? placeholders.map((place) => <span key={place} className={styles.tile} />)
+              : gifs.map((gif) => (
+                  <button
+                    key={gif.id || gif.imageUrl}
+                    type="button"
+                    className={styles.tile}
+                    aria-label={gif.title}
+                    title={gif.title}
+                    onClick={() => onPick(gif)}
+                  >
+                    <img src={gif.previewUrl} alt="" referrerPolicy="no-referrer" draggable={false} />
+                  </button>
+                ))}
+          </div>
+          <div className={styles.pages}>
+            {pageButton('previous_page', ChevronLeft, page - 1, hasPrev)}
+            {pageButton('next_page', ChevronRight, page + 1, hasNext)}
+          </div>
+        </>
+      ) : (
+        <p id="gif-unavailable" className={styles.unavailable}>
+          {translator.__('gif_unavailable')}
+        </p>
+      )}
+    </div>
+  );
+}
+
+function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProps, 'isOpen' | 'onSelect'>) {
+  return (
+    <>
+      <div className={styles.head}>
+        <h2>{translator.__('gif_preview')}</h2>
+        <CloseButton onClick={onToggle} />
+      </div>
+      <img className={styles.preview} src={previewUrl} alt="GIF" referrerPolicy="no-referrer" />
+      <div className={`popover-gif-footer ${styles.foot}`}>
+        <Button variant="default" onClick={onBack}>
+          {translator.__('back_word')}
+        </Button>
+        <Button autoFocus data-testid="gif-send" onClick={onSend}>
+          {translator.__('send_word')}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+/** Finds a moving picture and shows it once more before it is sent. What was searched outlasts closing it. */
+export function GifPicker(props: GifPickerProps) {
+  const { isOpen, onToggle, showPreview, onSelect, target = 'Popover-1' } = props;
+  const search = useGifSearch(isOpen);
+  const pick = (gif: Gif) => {
+    search.share(gif);
+    const { title: description, ...picked } = gif;
+    onSelect({ ...picked, description });
+  };
+  return (
+    <AnchoredPopover
+      target={target}
+      isOpen={isOpen}
+      onClose={onToggle}
+      label={translator.__('send_a_GIF')}
+      className={`tenor-pop ${styles.picker}`}
+      testId="gif-picker"
+    >
+      <GifGrid search={search} isHidden={showPreview} onPick={pick} onClose={onToggle} />
+      {showPreview && <GifPreview {...props} />}
+    </AnchoredPopover>
+  );
 }

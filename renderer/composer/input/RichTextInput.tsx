@@ -29,6 +29,8 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   placeholder?: string;
+  /** The id of its label; without one the placeholder names it. */
+  labelledBy?: string;
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
@@ -63,6 +65,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const {
     elementId = 'editableDiv',
     placeholder = translator.__('type_message_here'),
+    labelledBy,
     className = '',
     wrapperClassName = '',
     disabled = false,
@@ -113,7 +116,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
         role="textbox"
         tabIndex={0}
         aria-multiline="true"
-        aria-label={placeholder}
+        aria-label={labelledBy ? undefined : placeholder}
+        aria-labelledby={labelledBy}
         aria-disabled={disabled}
         data-placeholder={placeholder}
         dir="auto"

@@ -1,11 +1,11 @@
 import { Button, Modal, TextInput } from '@mantine/core';
-import { type FormEvent, useEffect, useState } from 'react';
+import { type FormEvent, useState } from 'react';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { translator } from '../../foundation/text/translator';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ReminderTimePicker.module.css';
 
 interface ReminderTimePickerProps {
-  isOpen: boolean;
   /** The earliest and the latest time, as the field holds them. */
   minLocal: string;
   maxLocal: string;
@@ -16,13 +16,11 @@ interface ReminderTimePickerProps {
   onClose: () => void;
 }
 
-/** Asks when to be reminded of a message. */
+/** Asks when to be reminded of a message. It is there while it is open. */
 export function ReminderTimePicker(props: ReminderTimePickerProps) {
-  const { isOpen, minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
+  const { minLocal, maxLocal, zoneLabel, saving, error, onSave, onClose } = props;
   const [time, setTime] = useState('');
-  useEffect(() => {
-    if (!isOpen) setTime('');
-  }, [isOpen]);
+  useReturnFocus();
   useRestoreFocus(saving);
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -30,7 +28,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
   };
   return (
     <Modal
-      opened={isOpen}
+      opened
       onClose={onClose}
       centered
       size="sm"

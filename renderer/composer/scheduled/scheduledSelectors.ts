@@ -1,4 +1,5 @@
 import type { RootState } from '../../foundation/store/store';
+import { canShowSidePanel } from '../../navigation/canShowSidePanel';
 import type { ScheduledRoom } from './scheduledSlice';
 
 /** One record for all, so that nothing draws itself anew for it. */
@@ -10,3 +11,7 @@ export const selectScheduledPanel = (state: RootState) => state.scheduled.panel;
 export const selectScheduledBusy = (state: RootState) => state.scheduled.busy;
 export const selectScheduledRowErrors = (state: RootState) => state.scheduled.rowErrors;
 export const selectScheduledEditing = (state: RootState) => state.scheduled.editing;
+
+/** A panel that something covers stays open behind it. */
+export const isScheduledPanelVisible = (state: RootState): boolean =>
+  state.scheduled.panel !== null && canShowSidePanel(state, state.scheduled.panel.chatId);

@@ -27,6 +27,10 @@ const changeDraft =
 export const setMessageBody = (html: string, chatId?: string) => changeDraft(chatId, () => ({ messageBody: html }));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
+/** Empties the draft of a chat, unless it has changed since it was `html`. */
+export const clearMessageBodyOf = (chatId: string, html: string) =>
+  changeDraft(chatId, ({ messageBody }) => (messageBody === html ? { messageBody: '' } : {}));
+
 /** What stands in the composer at the moment. */
 export const setLocalMessageBody = (html: string) => ({ type: types.SET_MESSAGE_BODY, msg: html });
 

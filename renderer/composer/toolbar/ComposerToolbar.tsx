@@ -92,7 +92,7 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
         <ComposerTool
           id="sendbar-gif"
           label={translator.__('send_a_GIF')}
-          isOn={props.showTenor}
+          opensDialog={props.showTenor}
           onClick={props.onToggleTenor}
         >
           <span id="Popover-1" className={styles.gif} aria-hidden="true">

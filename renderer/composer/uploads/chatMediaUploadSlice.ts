@@ -18,6 +18,8 @@ export interface MediaUploadItem {
   storageKey?: string;
   url?: string;
   thumbnailUrl?: string;
+  widthPx?: number;
+  heightPx?: number;
   failReason?: UploadFailReason;
   /** The server's own words. */
   failMessage?: string;
@@ -64,7 +66,7 @@ const slice = createSlice({
         payload,
       }: Named<
         { localId: string; mediaId: number } & Partial<
-          Pick<MediaUploadItem, 'processingStatus' | 'storageKey' | 'url' | 'thumbnailUrl'>
+          Pick<MediaUploadItem, 'processingStatus' | 'storageKey' | 'url' | 'thumbnailUrl' | 'widthPx' | 'heightPx'>
         >
       >,
     ) => {

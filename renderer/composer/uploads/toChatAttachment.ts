@@ -4,6 +4,8 @@ import type { MediaUploadItem } from './chatMediaUploadSlice';
 /** A file that was just uploaded, as its message shows it until the server tells more. */
 export function toChatAttachment(item: MediaUploadItem): Attachment {
   const { mediaId = 0, fileName, mimeType, fileSize, url = '', mediaType, processingStatus, thumbnailUrl = '' } = item;
+  // The place of a picture stays as large as it is once the server has told of it.
+  const { widthPx = 0, heightPx = 0 } = item;
   return {
     id: mediaId,
     name: fileName,
@@ -21,7 +23,7 @@ export function toChatAttachment(item: MediaUploadItem): Attachment {
     previewUrl: '',
     subtitleUrl: '',
     durationSeconds: 0,
-    widthPx: 0,
-    heightPx: 0,
+    widthPx,
+    heightPx,
   };
 }

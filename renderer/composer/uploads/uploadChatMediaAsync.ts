@@ -108,6 +108,7 @@ const uploadFile =
           storageKey: created.storage_key ?? undefined,
           url: media?.url || undefined,
           thumbnailUrl: media?.thumbnail_url || undefined,
+          ...size,
         }),
       );
       return mediaId;

@@ -1,6 +1,7 @@
 import { Checkbox } from '@mantine/core';
 import { useEffect, useRef } from 'react';
-import { ChannelAvatar } from '../../channels/ChannelAvatar';
+import { ChannelAvatar, channelLookTile } from '../../channels/ChannelAvatar';
+import { ChannelKindMark } from '../../channels/ChannelKindMark';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { ForwardTarget } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
@@ -50,7 +51,16 @@ export function ForwardTargetRow({ id, target, checked, full, isActive, onPoint,
         <ProfileImageContainer name={name} photo={photo} svgSize={36} />
       )}
       <span className={styles.targetTexts}>
-        <span dir="auto">{name}</span>
+        <span className={styles.targetName}>
+          <bdi>{name}</bdi>
+          {kind === 'channel' && (
+            <ChannelKindMark
+              isPublic={isPublic}
+              hasPhoto={Boolean(photo)}
+              hasTile={channelLookTile(look, target.name) !== null}
+            />
+          )}
+        </span>
         {blockedReason && <small>{blockedReason}</small>}
       </span>
     </div>

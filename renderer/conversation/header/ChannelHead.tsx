@@ -64,7 +64,9 @@ export function ChannelHead(props: ChannelHeadProps) {
           <span className={styles.name} dir="auto" title={name}>
             {name}
           </span>
-          <ChannelVisibilityBadge isPublic={isPublic} archived={archived} />
+          <span className={styles.kind}>
+            <ChannelVisibilityBadge isPublic={isPublic} archived={archived} />
+          </span>
           {badge}
         </span>
         <ChannelLine {...props} />

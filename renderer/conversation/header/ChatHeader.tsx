@@ -1,3 +1,4 @@
+import { isChatMuted } from '../../notifications/notificationState';
 import { WaitingApprovalsNavItem } from '../../people/approvals/WaitingApprovalsNavItem';
 import { OnShiftNavItem } from '../../people/onShift/OnShiftNavItem';
 import type { ShownPerson } from '../../people/rows/UserRow';
@@ -35,7 +36,7 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
       <div className={`navbar-btns ${styles.buttons}`}>
         <OnShiftNavItem chat={chat} />
         <WaitingApprovalsNavItem chat={chat} />
-        {chat.isMuted && <MutedHeaderButton muteEndTime={chat.muteEndTime} onUnmute={operations.unmute} />}
+        {isChatMuted(chat) && <MutedHeaderButton muteEndTime={chat.muteEndTime} onUnmute={operations.unmute} />}
         <span className={styles.roomy}>
           {chat.teamId && <SearchHeaderButton onSearch={operations.search} />}
           <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />

@@ -1,5 +1,7 @@
+import { Menu } from '@mantine/core';
 import { Bell, BellOff, Clock } from 'lucide-react';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -41,14 +43,17 @@ function MuteChoices({ onMute }: Pick<NotificationsSubmenuProps, 'onMute'>) {
 }
 
 function UnmuteItem({ muteEndTime, onUnmute }: Pick<NotificationsSubmenuProps, 'muteEndTime' | 'onUnmute'>) {
+  const state = mutedLabel(muteEndTime);
   return (
-    <span title={translator.__('chat_mute_hint')}>
-      <ActionsDropdownItem
-        icon={<Icon icon={BellOff} />}
-        label={`${mutedLabel(muteEndTime)} — ${translator.__('chat_unmute')}`}
-        onClick={onUnmute}
-      />
-    </span>
+    <Menu.Item
+      className={controls.menuItem}
+      title={translator.__('chat_mute_hint')}
+      aria-label={`${state} — ${translator.__('chat_unmute_this_conversation')}`}
+      leftSection={<Icon icon={BellOff} />}
+      onClick={onUnmute}
+    >
+      <span className={controls.menuLabel}>{`${state} — ${translator.__('chat_unmute')}`}</span>
+    </Menu.Item>
   );
 }
 

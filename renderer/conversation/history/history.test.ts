@@ -2,10 +2,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/joinRealtime';
-import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { addChats, setLoadedChatsDirty, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
@@ -36,6 +38,7 @@ beforeEach(() => {
   localStorage.clear();
   room = upTo(120);
   meanwhile = () => {};
+  endSession();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   dispatch(addChats({ G5: aChat({ lastMsgId: '5_120000_120' }) }));
@@ -175,6 +178,79 @@ describe('catching up', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
     while (chat().isBottomScroll) await dispatch(loadMoreHistoryDataAsync(true));
     expect(shown()).toEqual(upTo(201, 21));
+  });
+});
+
+describe('after a lost connection', () => {
+  /** The texts that the page holds, by the server's ids. */
+  const textOf = (id: number) => getState().messages.byId.get(`5_${id}000_${id}`)?.message;
+  let edited: Record<number, string>;
+
+  beforeEach(async () => {
+    edited = {};
+    room = upTo(250);
+    vi.mocked(chatService.listMessages).mockImplementation(async (_token, _room, { beforeId, limit = 50 } = {}) => {
+      const older = room.filter((id) => id < (Number(beforeId) || Number.POSITIVE_INFINITY));
+      const answer = older.slice(-limit).map((id) => ({ ...payloadOf(id), body: edited[id] ?? `Text ${id}` }));
+      meanwhile();
+      await new Promise((resolve) => setTimeout(resolve, 1));
+      return { messages: answer, hasMore: older.length > limit } as never;
+    });
+    await openChat();
+    while (shown().length < 200) await dispatch(loadMoreHistoryDataAsync());
+  });
+
+  it.each([
+    ['the chat again', ['G5']],
+    ['another one and back', ['G6', 'G5']],
+  ])('has no hole when the person clicks %s while it is being read', async (_name, clicked) => {
+    dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
+    dispatch(setLoadedChatsDirty());
+    room = upTo(251);
+    const asked: number[] = [];
+    const answer = vi.mocked(chatService.listMessages).getMockImplementation() as typeof chatService.listMessages;
+    vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
+      asked.push(Number(options.beforeId));
+      if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
+      // What the click has asked for comes while this page is on its way.
+      else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
+      else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
+      return answer(token, roomId, options);
+    });
+    await dispatch(catchUpOpenRoom());
+    await vi.waitFor(() => expect(getState().chats.getHistoryinProgress).toBe(false));
+    expect(shown()).toEqual(upTo(251).slice(-shown().length));
+  });
+
+  it('reads the older messages again too when more than a page lies between', async () => {
+    edited = { 60: 'Edited' };
+    room = upTo(400).filter((id) => id !== 61);
+    await dispatch(catchUpAfterLoss(true));
+    expect(shown()).toEqual(upTo(250, 50).filter((id) => id !== 61));
+    expect([textOf(60), textOf(61)]).toEqual(['Edited', undefined]);
+    expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
+  });
+
+  it('takes no older text for the newest when an event overtakes the answer', async () => {
+    edited = { 30: 'Typo' };
+    meanwhile = () => {
+      meanwhile = () => {};
+      edited = { 30: 'No typo' };
+      dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 30, body: 'No typo' }));
+    };
+    await dispatch(loadMoreHistoryDataAsync());
+    await vi.waitFor(() => expect(textOf(30)).toBe('No typo'));
+  });
+
+  it('goes on telling why the newest messages are missing when older ones have come', async () => {
+    dispatch(setLoadedChatsDirty());
+    vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
+    await openChat();
+    await dispatch(loadMoreHistoryDataAsync());
+    expect(shown()).toEqual(upTo(250));
+    expect(chat().historyLoadError).toBe('Too busy');
+    await openChat();
+    expect(chat().historyLoadError).toBeNull();
   });
 });
 

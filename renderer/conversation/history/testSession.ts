@@ -5,6 +5,7 @@ import { deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/ch
 import { unreadMessages } from '../../../tenant/chat/rooms';
 import type { Message, Room } from '../../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
+import { randomFrom } from '../../../tenant/testing/randomFrom';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import '../../chats/lifecycle/ChatsActions';
@@ -17,23 +18,15 @@ import { store } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { commonActions } from '../../server/connectivity/commonActions';
+import { markUnreadAsync } from '../actions/markUnreadAsync';
+import { openRoomAtMessage } from '../actions/openRoomAtMessage';
 import { deleteMessageAsyncTarnis } from '../operations/deleteMessagesAsync';
 import { editMessageAsyncTarnis } from '../operations/editMessageAsyncTarnis';
 import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
-import { getHistoryDataAsync, loadMoreHistoryDataAsync } from './loadHistory';
+import { jumpToServerMessageInChat } from './jumpToMessage';
+import { loadMoreHistoryDataAsync } from './loadHistory';
 
 const { dispatch, getState } = store;
-
-/** Random numbers that a seed gives again. */
-function randomFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
 
 const said = (count: number, from: string[]): MessageSeed[] =>
   Array.from({ length: count }, (_, index) => ({
@@ -177,9 +170,19 @@ export async function playSession(number: number, log: (line: string) => void = 
     'scrolls up': () => dispatch(loadMoreHistoryDataAsync()),
     'scrolls down': () => dispatch(loadMoreHistoryDataAsync(true)),
     jumps() {
-      const room = rooms[0] as Room;
-      if (openRoomId() !== room.id) return;
-      dispatch(getHistoryDataAsync({ id: room.id, isGroupChat: true, aroundServerId: anyMessage(room)?.id }));
+      const { chats, navigation } = getState();
+      const room = rooms.find(({ id }) => id === chats.byId.get(navigation.selectedChatId)?.teamId);
+      const message = room && anyMessage(room);
+      if (message) dispatch(jumpToServerMessageInChat(navigation.selectedChatId, message.id));
+    },
+    'follows a link'() {
+      const room = pick(rooms);
+      dispatch(openRoomAtMessage({ roomId: room.id, messageId: anyMessage(room)?.id, logTag: '' }));
+    },
+    'marks unread'() {
+      const room = pick(rooms);
+      const message = room.messages.findLast(({ author }) => author === ben);
+      if (message) dispatch(markUnreadAsync({ roomId: room.id, serverId: message.id }));
     },
     'edits own'() {
       const { chats, messages, navigation } = getState();

@@ -77,8 +77,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return true;
     // Somebody has scrolled up, and the event that tells of it is still to come.
-    const isLeft = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
-    if (this.held === 'end' && isLeft) this.held = null;
+    const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
+    if (this.held === 'end' && isHigher && distanceToEnd(box) > SAME) this.held = null;
     if (!this.held) return true;
     const element = this.held === 'end' ? null : document.getElementById(this.held.id);
     if (this.held !== 'end' && !element) {

@@ -108,7 +108,7 @@ it('leaves unread what the person has not seen', async () => {
   dispatch(markRoomReadAsync(GROUP));
   expect(chat()).toMatchObject({ unreadCount: 0, isUnread: false });
   await pass(1);
-  receive('G5', GROUP, 51);
+  receive('G5', GROUP, 90);
   KV.isServerDown = false;
   dispatch(flushAllReads());
   await pass(100);

@@ -1,10 +1,11 @@
 import type { LucideIcon, LucideProps } from 'lucide-react';
+import { memo } from 'react';
 
 interface IconProps extends LucideProps {
   icon: LucideIcon;
 }
 
 /** One glyph of the icon set, at the size that stands beside text. */
-export function Icon({ icon: Glyph, className = '', size = 18, ...rest }: IconProps) {
-  return <Glyph className={className} size={size} aria-hidden="true" {...rest} />;
-}
+export const Icon = memo(({ icon: Glyph, className = '', size = 18, ...rest }: IconProps) => (
+  <Glyph className={className} size={size} aria-hidden="true" {...rest} />
+));

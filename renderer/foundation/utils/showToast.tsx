@@ -1,6 +1,8 @@
 import { notifications } from '@mantine/notifications';
 import type { ReactNode } from 'react';
+import controls from '../controls/controls.module.css';
 import { translator } from '../text/translator';
+import styles from './showToast.module.css';
 
 export type ToastKind = 'success' | 'error' | 'warning' | 'info';
 
@@ -20,11 +22,11 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
   const message = typeof content === 'string' ? translator.__(content) : content;
   const id = notifications.show({
     message: action ? (
-      <div className="kv-toaster__content">
+      <div className={`kv-toaster__content ${styles.content}`}>
         <span className="kv-toaster__text">{message}</span>
         <button
           type="button"
-          className="kv-toaster__action"
+          className={`kv-toaster__action ${controls.link}`}
           onClick={() => {
             notifications.hide(id);
             action.onClick();

@@ -13,7 +13,13 @@ export function AudioFace(file: MultimediaMsgProps) {
   const { name = '', size, voiceNote = false, durationMs, downloadProgress } = file;
   const address = resolveMediaUrl(file.downloadUrl, file.storageUrl, sessionId);
   const player = <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} />;
-  if (voiceNote) return <div data-testid="voice-note-player">{player}</div>;
+  if (voiceNote) {
+    return (
+      <div className={styles.voice} data-testid="voice-note-player">
+        {player}
+      </div>
+    );
+  }
   return (
     <div className={styles.audio}>
       <div className={styles.audioHead}>

@@ -25,39 +25,35 @@ const FIRST_VOLUME = 0.5;
 /** Nothing of a video but its poster is loaded before somebody plays it, and then no more than is watched. */
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
-  const [isOpen, setOpen] = useState(false);
+  /** Storage addresses are renewed now and then, which must not interrupt who is watching. */
+  const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const volume = useRef(FIRST_VOLUME);
   const { name = '', size, downloadProgress } = file;
   const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
 
-  const open = () => {
-    setPlace(0);
-    setFailed(false);
-    setOpen(true);
+  const play = (at: number) => {
+    setPlace(at);
+    setPlaying(sources[at] ?? null);
+    setFailed(sources[at] === undefined);
   };
-  const onError = () => {
-    if (onUnreadable) return onUnreadable();
-    if (place < sources.length - 1) return setPlace(place + 1);
-    setOpen(false);
-    setFailed(true);
-  };
+  const onError = () => (onUnreadable ? onUnreadable() : play(place + 1));
   const onLoadedMetadata = ({ currentTarget: video }: VideoEvent) => {
     video.volume = volume.current;
     if (video.videoWidth === 0) onUnreadable?.();
   };
 
-  const isPosterShown = poster !== undefined && !isOpen;
+  const source = playing ?? sources[0];
   return (
     <div className={styles.withCaption}>
       <div className={styles.media} style={{ width, aspectRatio: `${width} / ${height}` }}>
-        {isPosterShown ? (
+        {poster !== undefined && !playing ? (
           <button
             type="button"
             className={styles.poster}
             title={translator.__('media_play_video')}
             aria-label={`${translator.__('media_play_video')}: ${name}`}
-            onClick={open}
+            onClick={() => play(0)}
           >
             {poster && <img src={poster} alt="" draggable={false} />}
             <span className={styles.play}>
@@ -67,13 +63,14 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
         ) : (
           // biome-ignore lint/a11y/useMediaCaption: people send videos without any
           <video
-            key={sources[place]}
-            src={sources[place]}
+            src={source}
             controls
             controlsList="noplaybackrate nodownload"
             disablePictureInPicture
             preload="metadata"
-            autoPlay={isOpen}
+            autoPlay={poster !== undefined}
+            onPlay={() => setPlaying(source ?? null)}
+            onEnded={() => setPlaying(null)}
             onLoadedMetadata={onLoadedMetadata}
             onVolumeChange={({ currentTarget }) => {
               volume.current = currentTarget.volume;

@@ -7,14 +7,8 @@ import { useCachedPicture } from '../useCachedPicture';
 import { useViewerDownload } from '../useViewerDownload';
 import { ImageViewerModal } from './ImageViewerModal';
 
-/** Of the person's own machine: nobody needs to be asked for it. */
-const isLocal = (address: string) => /^(?:blob|data):/i.test(address);
-
-function useViewedPicture({ url, cacheKey }: Pick<GalleryImage, 'url' | 'cacheKey'>): string | undefined {
-  const note = '[ImageViewerModal] image download';
-  const cached = useCachedPicture({ key: isLocal(url) ? null : cacheKey || url, address: url, note });
-  return isLocal(url) ? url : cached;
-}
+const useViewedPicture = ({ url, cacheKey }: Pick<GalleryImage, 'url' | 'cacheKey'>, isUrgent = false) =>
+  useCachedPicture({ key: cacheKey || url, address: url, note: '[ImageViewerModal] image download', isUrgent });
 
 const NO_PICTURE = { url: '', cacheKey: '' };
 
@@ -23,7 +17,7 @@ export const ImageViewerModalContainer = withErrorHandler(function ImageViewerOf
   const dispatch = useDispatch<AppDispatch>();
   const viewer = useSelector(({ modals }: RootState) => modals.imageViewerModal);
   const { imageFilePreviewUrl: url, imageCacheKey: cacheKey, gallery, galleryIndex, downloadFile, messageId } = viewer;
-  const picture = useViewedPicture({ url, cacheKey });
+  const picture = useViewedPicture({ url, cacheKey }, true);
   // The next ones are there when they are asked for.
   useViewedPicture(gallery[galleryIndex + 1] ?? NO_PICTURE);
   useViewedPicture(gallery[galleryIndex - 1] ?? NO_PICTURE);

@@ -93,10 +93,11 @@ function Viewer({ state, onPassword, title, download, onClose }: PdfViewerModalP
     });
   };
   const leave = (event: KeyboardEvent) => {
-    // An open menu and the full screen end by themselves.
-    if (hadOpenMenu.current || document.fullscreenElement) return;
+    // An open menu closes by itself.
+    if (hadOpenMenu.current) return;
     event.preventDefault();
-    if (panel) closePanel();
+    if (fullScreen.isOn) fullScreen.toggle();
+    else if (panel) closePanel();
     else onClose();
   };
   const onKeyDown = (event: KeyboardEvent) => {

@@ -1,65 +1,178 @@
-import { ExternalLink, LogOut, UserRound, X } from 'lucide-react';
+import {
+  Camera,
+  ExternalLink,
+  LogOut,
+  type LucideIcon,
+  RefreshCw,
+  Settings,
+  ShieldCheck,
+  Sparkles,
+  UserRound,
+  X,
+} from 'lucide-react';
+import { Fragment, type ReactNode } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { signOutAsync } from '../../auth/actions/signOut';
-import { selectBootstrapBusiness } from '../../bootstrap/bootstrapSelectors';
+import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { Icon } from '../../foundation/controls/Icon';
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { chatDashboardUrl, openTenantLink, userOverviewUrl } from '../../foundation/utils/tenantLinks';
+import { adminHomeUrl, chatDashboardUrl, openTenantLink, userOverviewUrl } from '../../foundation/utils/tenantLinks';
+import { toggleChangeProfilePicModal } from '../../modals/changeProfilePicModal';
 import { toggleProfilePreviewPanel, toggleUI } from '../../navigation/panelThunks';
+import { initPreferenceModal } from '../../preferences/preferenceActions';
+import { preferenceTabs } from '../../preferences/preferenceTabs';
+import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
+import { openWhatsNew, requestUpdateCheck, requestUpdateRestart } from '../../updates/updateActions';
+import { selectHasUnseenWhatsNew, selectHelpMenuUpdateAction } from '../../updates/updateSelectors';
+import { UserRow } from '../rows/UserRow';
+import { OwnStatusLineContainer } from './OwnStatusLineContainer';
 import styles from './ProfilePreviewPanel.module.css';
+import { updateMenuLabels } from './updateMenuLabels';
 import { useOwnProfile } from './useOwnProfile';
+
+interface Entry {
+  icon: LucideIcon;
+  label: string;
+  run: () => AppThunk;
+  /** The panel stays open. */
+  stays?: boolean;
+  disabled?: boolean;
+  danger?: boolean;
+  trailing?: ReactNode;
+}
+
+const openWeb =
+  (address: string): AppThunk =>
+  (_dispatch, getState) =>
+    void openTenantLink(address, getState().auth.sessionId ?? '');
+
+const signOut = (): AppThunk => (dispatch) => {
+  dispatch(toggleUI(false));
+  void dispatch(signOutAsync()).finally(() => dispatch(toggleUI()));
+};
+
+const runUpdateAction =
+  (action: keyof typeof updateMenuLabels): AppThunk =>
+  (dispatch) => {
+    if (action === 'restart') {
+      dispatch(requestUpdateRestart());
+      return;
+    }
+    dispatch(initPreferenceModal(preferenceTabs.about));
+    if (action === 'check') dispatch(requestUpdateCheck());
+  };
+
+function useUpdateEntries(): Entry[] {
+  const update = useSelector(selectHelpMenuUpdateAction);
+  const hasUnseenNotes = useSelector(selectHasUnseenWhatsNew);
+  if (!update) return [];
+  const { action, version, disabled } = update;
+  const unseen = translator.__('whats_new_unseen_label');
+  return [
+    {
+      icon: Sparkles,
+      label: 'whats_new_title',
+      run: () => (dispatch) => void dispatch(openWhatsNew()),
+      trailing: hasUnseenNotes && <span className={styles.dot} role="img" aria-label={unseen} title={unseen} />,
+    },
+    {
+      icon: RefreshCw,
+      label: updateMenuLabels[action],
+      run: () => runUpdateAction(action),
+      stays: action === 'restart',
+      disabled,
+      trailing: <small>{version}</small>,
+    },
+  ];
+}
+
+/** What the account offers, in groups. */
+function useEntries(): Entry[][] {
+  const profile = useOwnProfile();
+  const updates = useUpdateEntries();
+  const canUploadPhoto = useSelector((state: RootState) => state.auth.conf.canUploadProfilePhoto !== false);
+  const isStaff = profile?.type === 'S';
+  const id = profile?.id;
+  const photo: Entry = {
+    icon: Camera,
+    label: 'change_profile_photo',
+    run: () => (dispatch) => void dispatch(toggleChangeProfilePicModal(true)),
+    stays: true,
+  };
+  const own: Entry[] = [
+    ...(!profile?.isRestricted && (canUploadPhoto || isStaff) ? [photo] : []),
+    { icon: Settings, label: 'preferences_word', run: () => initPreferenceModal() },
+    ...updates,
+  ];
+  const web: Entry[] = [
+    ...(id ? [{ icon: UserRound, label: 'view_profile', run: () => openWeb(userOverviewUrl(id)) }] : []),
+    ...(isDesktopBuild
+      ? [{ icon: ExternalLink, label: 'open_in_browser', run: () => openWeb(chatDashboardUrl()) }]
+      : []),
+    ...(isStaff ? [{ icon: ShieldCheck, label: 'manage_this_domain', run: () => openWeb(adminHomeUrl()) }] : []),
+  ];
+  const leaving: Entry[] = isDesktopBuild
+    ? [{ icon: LogOut, label: 'sign_out', run: signOut, stays: true, danger: true }]
+    : [];
+  return [own, web, leaving].filter((group) => group.length > 0);
+}
+
+function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: Entry) {
+  const dispatch = useDispatch<AppDispatch>();
+  const choose = () => {
+    if (!stays) dispatch(toggleProfilePreviewPanel(false));
+    dispatch(run());
+  };
+  return (
+    <li>
+      <button type="button" className={danger ? styles.signOut : undefined} disabled={disabled} onClick={choose}>
+        <Icon icon={icon} />
+        <span className={styles.label}>{translator.__(label)}</span>
+        {trailing}
+      </button>
+    </li>
+  );
+}
 
 /** The signed-in person's own account. */
 export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const dispatch = useDispatch<AppDispatch>();
   const profile = useOwnProfile();
-  const business = useSelector(selectBootstrapBusiness);
-  const sessionId = useSelector((state: RootState) => state.auth.sessionId);
+  const groups = useEntries();
+  const hasChat = useSelector((state: RootState) => selectChatAppAccessible(state) !== false);
+  const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const close = () => dispatch(toggleProfilePreviewPanel(false));
   useReturnFocus();
-  const openWeb = (address: string) => {
-    openTenantLink(address, sessionId ?? '');
-    close();
-  };
-  const signOut = () => {
-    dispatch(toggleUI(false));
-    void dispatch(signOutAsync()).finally(() => dispatch(toggleUI()));
-  };
   return (
     <section className={styles.panel} aria-label={profile?.name} onKeyDown={({ key }) => key === 'Escape' && close()}>
       <header className={styles.header}>
-        <ProfileImageContainer name={profile?.name} photo={profile?.photo} svgSize={44} isCurrentUser />
-        <div className={styles.person}>
-          <strong title={profile?.name}>{profile?.name}</strong>
-          <span title={profile?.email ?? ''}>{profile?.email || business?.name}</span>
-        </div>
+        <UserRow
+          user={profile}
+          svgSize={44}
+          showToolTip
+          showToolTipBottom
+          isConnectedToSocket={isConnected}
+          isCurrentUser
+        />
         <button type="button" className={styles.close} title={translator.__('close_word')} onClick={close}>
           <Icon icon={X} />
         </button>
       </header>
-      <ul className={styles.entries}>
-        {profile?.id && (
-          <li>
-            <button type="button" onClick={() => openWeb(userOverviewUrl(profile.id as number))}>
-              <Icon icon={UserRound} /> {translator.__('view_profile')}
-            </button>
-          </li>
-        )}
-        <li>
-          <button type="button" onClick={() => openWeb(chatDashboardUrl())}>
-            <Icon icon={ExternalLink} /> {translator.__('open_in_browser')}
-          </button>
-        </li>
-        <li className={styles.apart}>
-          <button type="button" className={styles.signOut} onClick={signOut}>
-            <Icon icon={LogOut} /> {translator.__('sign_out')}
-          </button>
-        </li>
-      </ul>
+      {hasChat && <OwnStatusLineContainer />}
+      {groups.map((entries, place) => (
+        <Fragment key={entries[0]?.label}>
+          {(place > 0 || hasChat) && <hr className={styles.divider} />}
+          <ul className={styles.entries}>
+            {entries.map((entry) => (
+              <AccountEntry key={entry.label} {...entry} />
+            ))}
+          </ul>
+        </Fragment>
+      ))}
     </section>
   );
 });

@@ -1,7 +1,8 @@
 import type { Table } from '../../foundation/store/Table';
 import type { Person } from '../../server/chatAdapters/records';
 
-const MOST_FOUND = 50;
+/** More than a window shows. */
+const MOST_FOUND = 20;
 
 const plain = (text: string | null | undefined) => (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
@@ -13,7 +14,9 @@ export function findKnownPeople(people: Table<Person>, text: string): number[] {
     const name = plain(person.name);
     if (!name) continue;
     const isStart = name.startsWith(wanted) || name.includes(` ${wanted}`);
-    if (isStart || name.includes(wanted) || plain(person.email).includes(wanted)) found.push({ person, name, isStart });
+    // The company's domain is in every address.
+    const address = plain(person.email).split('@', 1)[0] ?? '';
+    if (isStart || name.includes(wanted) || address.startsWith(wanted)) found.push({ person, name, isStart });
   }
   found.sort((one, other) => Number(other.isStart) - Number(one.isStart) || (one.name < other.name ? -1 : 1));
   return found.slice(0, MOST_FOUND).map(({ person }) => person.id);

@@ -1,4 +1,4 @@
-import { type UIEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type UIEvent, useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { debounce } from '../../foundation/utils/timing';
@@ -28,7 +28,8 @@ export function usePeoplePaging() {
   const [hasFailed, setFailed] = useState(false);
   const isLoading = useSelector((state: RootState) => state.peopleData.inProgress);
   const lastOffset = useRef(0);
-  const search = text.trim();
+  // The letter that was typed shows before what it finds.
+  const search = useDeferredValue(text).trim();
 
   const load = async ({ search: wanted = '', offset = 0, sort }: PageRequest = {}) => {
     const { navigation, peopleData } = store.getState();
@@ -50,7 +51,7 @@ export function usePeoplePaging() {
   });
   const searchTyped = useEffectEvent((typed: string) => {
     // The panel may have been closed, or the text emptied, since.
-    if (typed === text) void load({ search });
+    if (typed === text) void load({ search: typed.trim() });
   });
   const hasText = useEffectEvent(() => text !== '');
   const [afterTyping] = useState(() => debounce((run: () => void) => run(), TYPING_REST_MS));
@@ -66,15 +67,22 @@ export function usePeoplePaging() {
     };
   }, [dispatch, afterTyping, afterScrolling]);
 
-  const meanwhile = useMemo(() => {
-    if (search === answered) return null;
-    return search ? findKnownPeople(store.getState().peopleData.peopleById, search) : directory;
-  }, [store, search, answered, directory]);
+  const known = useMemo(
+    () => (search ? findKnownPeople(store.getState().peopleData.peopleById, search) : []),
+    [store, search],
+  );
+  /** Whom to show of the people that the store lists for some text. */
+  const listFor = (listed: readonly number[]): readonly number[] => {
+    if (search !== answered) return search ? known : directory;
+    if (!search) return listed;
+    // Who has been found among the known people stays in place when the answer comes.
+    const found = new Set(listed);
+    return [...new Set([...known.filter((id) => found.has(id)), ...listed])];
+  };
   return {
     text,
     search,
-    /** Whom to show until the answer to the present text is there: who is known already. */
-    meanwhile,
+    listFor,
     isLoading: isLoading || search !== answered,
     isRequesting: isLoading,
     hasFailed,

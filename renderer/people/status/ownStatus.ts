@@ -11,7 +11,7 @@ import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
-import { sweepStatuses } from './userStatuses';
+import { sweepStatuses, wantChangedStatus } from './userStatuses';
 
 /** Raised by each reading and writing: an older reading must not overwrite what was saved meanwhile. */
 let generation = 0;
@@ -40,7 +40,7 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** The status was changed, perhaps by another client of the same person. */
+/** A status was changed: the person's own, perhaps by another client, or that of somebody whom they may be looking at. */
 export const onOwnStatusChanged =
   (payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -49,6 +49,7 @@ export const onOwnStatusChanged =
     const [changedId, ownId] = [Number(payload.user_id), Number(auth.currentUserId)];
     const isOfAnother = changedId > 0 && ownId > 0 && changedId !== ownId;
     if (!isOfAnother) void dispatch(loadOwnStatus());
+    else if (status.askedAt[changedId] !== undefined) dispatch(wantChangedStatus(changedId));
   };
 
 export const openStatusDialog = (): AppThunk => (dispatch) => {

@@ -106,7 +106,8 @@ const slice = createSlice({
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    statusesAskFailed({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
+    /** The next who wants them asks again. */
+    askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },
     statusesSwept(state, { payload: { now } }: PayloadAction<{ now: number }>) {

@@ -52,7 +52,7 @@ const askForWanted = (): AppThunk<Promise<void>> => async (dispatch, getState) =
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));
-      dispatch(statusActions.statusesAskFailed({ ids }));
+      dispatch(statusActions.askForgotten({ ids }));
     }
   }
   dispatch(sweepStatuses());
@@ -72,4 +72,12 @@ export const wantStatuses =
       if (id > 0 && id !== ownId && !isKnown) wanted.add(id);
     }
     if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => void dispatch(askForWanted()));
+  };
+
+/** What is known of the person's status is out of date, however lately it was asked for. */
+export const wantChangedStatus =
+  (userId: number): AppThunk =>
+  (dispatch) => {
+    dispatch(statusActions.askForgotten({ ids: [userId] }));
+    dispatch(wantStatuses([userId]));
   };

@@ -1,6 +1,7 @@
 import { authActionTypes } from '../../foundation/authActionTypes';
 import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
 import { SESSION_REFRESH_UNAVAILABLE } from '../../foundation/errors/sessionErrors';
+import { translator } from '../../foundation/text/translator';
 import type { ServerRefusal } from './records';
 import { filledTextOrNull, isPayload, nonBlankOrNull, type Payload } from './valueRules';
 
@@ -14,6 +15,10 @@ export function toServerRefusal(failure: unknown): ServerRefusal {
   if (!isPayload(error)) return { code: null, message: nonBlankOrNull(error) };
   return { code: typeof error.code === 'string' ? error.code : null, message: nonBlankOrNull(error.message) };
 }
+
+/** What to tell people of a failure, even where the server said nothing. */
+export const failureWords = (failure: unknown): string =>
+  toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 
 /** A few words about a failure, for the log. */
 export function describeFailure(failure: unknown): string {

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ReminderTimePicker } from '../../../composer/scheduled/ReminderTimePicker';
 import { formatSendAtLocal, minSendAtLocal, timeZoneDisplayName } from '../../../composer/scheduled/scheduleTimes';
@@ -12,17 +12,14 @@ const YEAR_MS = 365 * 86_400_000;
 export function ReminderTimePickerContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectReminderDialog);
-  const isOpen = dialog !== null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: counted from when the dialog opens
-  const bounds = useMemo(() => {
+  const [bounds] = useState(() => {
     const now = Date.now();
     const zoneLabel = fillTemplate('chat_your_time_zone', { zone: timeZoneDisplayName() });
     return { minLocal: minSendAtLocal(now), maxLocal: formatSendAtLocal(now + YEAR_MS), zoneLabel };
-  }, [isOpen]);
+  });
   return (
     <ReminderTimePicker
       {...bounds}
-      isOpen={isOpen}
       saving={dialog?.saving ?? false}
       error={dialog?.error ?? null}
       onSave={(localTime) => void dispatch(saveCustomReminderAsync(localTime))}

@@ -58,7 +58,7 @@ function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewPro
       <h3 id={headingId} className={styles.heading}>
         {translator.__('chat_saved_messages_heading')}
       </h3>
-      <ul className={listStyles.list}>
+      <ul className={listStyles.list} aria-busy={saved.status === 'loading'}>
         {saved.rows.map((row) => (
           <SavedMessageRow
             key={row.id}

@@ -17,6 +17,8 @@ interface ChatViewPaneProps {
   /** Beside the heading. */
   controls?: ReactNode;
   isBusy?: boolean;
+  /** For what isn't one of the chat views. */
+  onClose?: () => void;
   children: ReactNode;
 }
 
@@ -44,7 +46,7 @@ export function ChatViewPane(props: ChatViewPaneProps) {
   const title = useRef<HTMLHeadingElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const keepFocus = useKeptFocus(body, title);
-  const close = () => dispatch(closeChatView());
+  const close = props.onClose ?? (() => dispatch(closeChatView()));
   useReturnFocus();
   useEffect(() => title.current?.focus({ preventScroll: true }), []);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -58,7 +58,7 @@ export function ViewList(props: ViewListProps) {
         <ListFace state="empty" icon={icon} text={emptyTitle ?? emptyText} detail={emptyTitle && emptyText} />
       )}
       {rows.length > 0 && (
-        <ul className={styles.list} aria-label={label}>
+        <ul className={styles.list} aria-label={label} aria-busy={status === 'loading'}>
           {children}
         </ul>
       )}

@@ -73,13 +73,14 @@ export const ThreadCard = memo(function ThreadCard(props: ThreadCardProps) {
       </MentionNamerContext>
       <div className={styles.foot}>
         {replyCount > latestReplies.length && <ThreadSummaryLine summary={card} onOpen={open} />}
-        <span className={styles.gap} />
-        <RowAction isMain data-view-row onClick={open}>
-          {translator.__('chat_open_thread')}
-        </RowAction>
-        <RowAction disabled={isUnfollowing} onClick={() => onUnfollow(card)}>
-          {translator.__('chat_unfollow')}
-        </RowAction>
+        <span className={styles.actions}>
+          <RowAction isMain data-view-row onClick={open}>
+            {translator.__('chat_open_thread')}
+          </RowAction>
+          <RowAction disabled={isUnfollowing} onClick={() => onUnfollow(card)}>
+            {translator.__('chat_unfollow')}
+          </RowAction>
+        </span>
       </div>
     </li>
   );

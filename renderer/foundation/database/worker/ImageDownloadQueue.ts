@@ -7,7 +7,7 @@ export interface PictureRequest {
   sessionId?: string | null;
   /** On the tenant's own host, which alone may see the session token. */
   sameOrigin?: boolean;
-  /** The signed-in person's own picture. */
+  /** Somebody looks at its place: the person's own picture, or the one that fills the window. */
   priority?: boolean;
 }
 
@@ -31,10 +31,14 @@ export class ImageDownloadQueue {
   ) {}
 
   enqueue(request: PictureRequest): void {
-    if (this.downloading.has(request.key) || this.queue.some(({ key }) => key === request.key)) return;
+    if (this.downloading.has(request.key)) return;
+    const place = this.queue.findIndex(({ key }) => key === request.key);
+    if (place >= 0 && !request.priority) return;
+    if (place >= 0) this.queue.splice(place, 1);
     if (request.priority) this.queue.unshift(request);
     else this.queue.push(request);
     this.timerId ??= setInterval(() => this.processQueue(), this.intervalTime);
+    if (request.priority) this.processQueue();
   }
 
   private processQueue(): void {

@@ -1,0 +1,3 @@
+export function AddMembersModal() {
+  return null;
+}

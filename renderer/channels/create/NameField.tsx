@@ -1,0 +1,71 @@
+import { TextInput } from '@mantine/core';
+import { useId, useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import type { AvatarSuggestion } from '../../server/chatAdapters/records';
+import { ChannelAvatar } from '../ChannelAvatar';
+import { ChannelAvatarPicker, type ChosenLook } from '../ChannelAvatarPicker';
+import styles from './CreateChannelModal.module.css';
+import { CHANNEL_NAME_LENGTH } from './createChannelForm';
+
+interface NameFieldProps {
+  name: string;
+  isPublic: boolean;
+  look: ChosenLook | null;
+  suggestion: AvatarSuggestion | null;
+  onName: (name: string) => void;
+  onLook: (look: ChosenLook) => void;
+}
+
+/** The channel's name, with the picture that goes with it. */
+export function NameField({ name, isPublic, look, suggestion, onName, onLook }: NameFieldProps) {
+  const id = useId();
+  const [isPicking, setPicking] = useState(false);
+  const shown = look ?? suggestion?.avatar ?? null;
+  const changeLabel = translator.__('chat_channel_picture_change');
+  return (
+    <>
+      <TextInput
+        label={translator.__('chat_channel_name')}
+        description={translator.__('chat_channel_name_help')}
+        inputWrapperOrder={['label', 'input', 'description', 'error']}
+        leftSectionPointerEvents="all"
+        leftSection={
+          shown ? (
+            <button
+              type="button"
+              className={styles.picture}
+              title={changeLabel}
+              aria-label={changeLabel}
+              aria-expanded={isPicking}
+              aria-controls={id}
+              onClick={() => setPicking(!isPicking)}
+            >
+              <ChannelAvatar isPublic={isPublic} look={shown} name={name} />
+            </button>
+          ) : (
+            <span aria-hidden="true">#</span>
+          )
+        }
+        data-autofocus
+        data-testid="channel-name"
+        autoComplete="off"
+        dir="auto"
+        maxLength={CHANNEL_NAME_LENGTH}
+        value={name}
+        onChange={({ currentTarget }) => onName(currentTarget.value)}
+      />
+      {isPicking && shown && (
+        <div id={id}>
+          <ChannelAvatarPicker
+            id={`${id}-picker`}
+            name={name}
+            value={shown}
+            emojiChoices={suggestion?.emojiChoices}
+            onChange={onLook}
+          />
+          <p className={styles.help}>{translator.__('chat_channel_picture_help')}</p>
+        </div>
+      )}
+    </>
+  );
+}

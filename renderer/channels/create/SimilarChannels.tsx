@@ -1,0 +1,59 @@
+import { Button } from '@mantine/core';
+import { Check } from 'lucide-react';
+import { useId } from 'react';
+import { useDispatch } from 'react-redux';
+import { memberCountLabel } from '../../chats/wording/memberCountLabel';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { SimilarChannel } from '../../server/chatAdapters/records';
+import { ChannelAvatar, channelLookTile } from '../ChannelAvatar';
+import { ChannelKindMark } from '../ChannelKindMark';
+import { joinSimilarChannelAsync, openChannelAsync } from '../createChannel';
+import styles from './CreateChannelModal.module.css';
+
+function Way({ channel }: { channel: SimilarChannel }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { id, joined, isPublic } = channel;
+  if (joined) {
+    return (
+      <button type="button" className={controls.link} onClick={() => void dispatch(openChannelAsync(id))}>
+        <Icon icon={Check} size={14} /> {translator.__('chat_joined')}
+      </button>
+    );
+  }
+  if (!isPublic) return null;
+  return (
+    <Button size="compact-sm" variant="default" onClick={() => void dispatch(joinSimilarChannelAsync(id))}>
+      {translator.__('chat_join')}
+    </Button>
+  );
+}
+
+/** Channels that there are already: one of them may be what the person is about to create. */
+export function SimilarChannels({ channels }: { channels: readonly SimilarChannel[] }) {
+  const headingId = useId();
+  if (channels.length === 0) return null;
+  return (
+    <section className={styles.similar} aria-labelledby={headingId}>
+      <h3 id={headingId}>{translator.__('chat_similar_channels')}</h3>
+      <ul>
+        {channels.map((channel) => {
+          const { id, name, isPublic, look, memberCount } = channel;
+          return (
+            <li key={id}>
+              <ChannelAvatar isPublic={isPublic} look={look} name={name} />
+              <span className={styles.similarName} dir="auto" title={name}>
+                {name}
+              </span>
+              <ChannelKindMark isPublic={isPublic} hasPhoto={false} hasTile={channelLookTile(look, name) !== null} />
+              <small>{memberCountLabel(memberCount)}</small>
+              <Way channel={channel} />
+            </li>
+          );
+        })}
+      </ul>
+    </section>
+  );
+}

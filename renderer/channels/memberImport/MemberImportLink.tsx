@@ -1,0 +1,28 @@
+import { Button } from '@mantine/core';
+import { FileInput, Users } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+
+interface MemberImportLinkProps {
+  /** Copies the people of another room, in place of reading a list. */
+  copy?: boolean;
+  disabled?: boolean;
+  /** The element that says more about it. */
+  describedBy?: string;
+  onClick: () => void;
+}
+
+export function MemberImportLink({ copy = false, disabled = false, describedBy, onClick }: MemberImportLinkProps) {
+  return (
+    <Button
+      variant="subtle"
+      size="compact-sm"
+      leftSection={<Icon icon={copy ? Users : FileInput} size={16} />}
+      aria-describedby={describedBy}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      {translator.__(copy ? 'chat_import_link_copy' : 'chat_import_link')}
+    </Button>
+  );
+}

@@ -1,0 +1,84 @@
+import { translator } from '../../foundation/text/translator';
+import { MAX_MEMBER_IMPORT_FILE_BYTES } from '../../server/chatAdapters/memberImport';
+import type { ImportPerson, ImportRow, MemberImportPreview } from '../../server/chatAdapters/records';
+
+export type ImportPurpose = 'room' | 'channel' | 'conversation';
+
+/** What a person has chosen of a list that the server read. */
+export interface ImportSelection {
+  /** Rows with one clear person that are taken. */
+  ticked: ReadonlySet<number>;
+  /** Row to the person chosen among those who fit. */
+  picked: ReadonlyMap<number, number>;
+  /** The one list that is taken where there are several; empty for all. */
+  list: string;
+  useName: boolean;
+  useSettings: boolean;
+  usePhoto: boolean;
+}
+
+/** Why a text can't be read as a list; null when it can. */
+export function checkImportText(text: string): string | null {
+  if (!text.trim()) return translator.__('chat_import_blank');
+  const size = new TextEncoder().encode(text).length;
+  return size > MAX_MEMBER_IMPORT_FILE_BYTES ? translator.__('chat_import_too_large') : null;
+}
+
+/** Rows with a single person who fits need no answer. */
+export function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
+  const picks = new Map<number, number>();
+  for (const { status, index, candidates } of rows) {
+    const [only] = candidates;
+    if (status === 'pick' && candidates.length === 1 && only?.available) picks.set(index, only.id);
+  }
+  return picks;
+}
+
+export const rowsOfImportList = ({ rows }: MemberImportPreview, list: string): ImportRow[] =>
+  list ? rows.filter(({ given }) => given.list === list) : rows;
+
+const readyRows = (rows: readonly ImportRow[]) => rows.filter(({ status }) => status === 'ready');
+const indexesOf = (rows: readonly ImportRow[]) => new Set(rows.map(({ index }) => index));
+
+export const newImportSelection = (review: MemberImportPreview, purpose: ImportPurpose): ImportSelection => ({
+  ticked: indexesOf(readyRows(review.rows)),
+  picked: defaultImportPicks(review),
+  list: '',
+  useName: purpose === 'channel',
+  useSettings: true,
+  usePhoto: review.photo?.status === 'ready' && !review.photo.looksDefault,
+});
+
+/** Another list starts with all of its people; what was picked outside it is dropped. */
+export function selectionForImportList(
+  review: MemberImportPreview,
+  selection: ImportSelection,
+  list: string,
+): ImportSelection {
+  const rows = rowsOfImportList(review, list);
+  const inList = indexesOf(rows);
+  return {
+    ...selection,
+    list,
+    ticked: indexesOf(readyRows(rows)),
+    picked: new Map([...selection.picked].filter(([index]) => inList.has(index))),
+  };
+}
+
+export const importListName = ({ list }: MemberImportPreview): string => list.channelName || list.name;
+
+export const hasImportSettings = ({ settings }: MemberImportPreview): boolean =>
+  settings !== null && settings.carried.length + settings.notCarried.length > 0;
+
+/** The chosen people, each once: those who were clear first. */
+export function pickedImportPeople(review: MemberImportPreview, selection: ImportSelection): ImportPerson[] {
+  const rows = rowsOfImportList(review, selection.list);
+  const ready = readyRows(rows).flatMap(({ index, person }) => (person && selection.ticked.has(index) ? [person] : []));
+  const picked = rows.flatMap(({ status, index, candidates }) => {
+    const id = status === 'pick' ? selection.picked.get(index) : undefined;
+    return id === undefined ? [] : candidates.filter((each) => each.id === id && each.available);
+  });
+  const people = new Map<number, ImportPerson>();
+  for (const { id, name, detail } of [...ready, ...picked]) if (!people.has(id)) people.set(id, { id, name, detail });
+  return [...people.values()];
+}

@@ -1,0 +1,51 @@
+import { selectCurrentUserId } from '../auth/authSelectors';
+import { log } from '../foundation/log/log';
+import type { AppThunk } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { describeFailure, failureWords } from '../server/chatAdapters/failures';
+import { textOrEmpty } from '../server/chatAdapters/valueRules';
+import { searchUsers } from '../server/chatService/people';
+
+export interface FoundPerson {
+  id: number;
+  name: string;
+  avatarUrl: string;
+  /** A few words that tell people of one name apart. */
+  detail: string;
+}
+
+export interface PeopleSearch {
+  people: FoundPerson[];
+  error: string | null;
+}
+
+interface SearchOptions {
+  /** Only people who have the chat. */
+  chatUsers?: boolean;
+  excludeIds?: readonly number[];
+}
+
+/** Finds colleagues by their name, without the person who searches. */
+export const searchPeopleAsync =
+  (text: string, options?: SearchOptions): AppThunk<Promise<PeopleSearch>> =>
+  async (_dispatch, getState) => {
+    const query = text.trim();
+    if (!query) return { people: [], error: null };
+    const ownId = String(selectCurrentUserId(getState()));
+    try {
+      const answer = await searchUsers(getState().auth.sessionId, query, null, options);
+      if (!answer) return { people: [], error: translator.__('something_went_wrong') };
+      const people = (answer.results ?? [])
+        .filter(({ id }) => String(id) !== ownId)
+        .map(({ id, name, text: label, avatar_url: avatar, detail }) => ({
+          id: Number(id),
+          name: textOrEmpty(name) || textOrEmpty(label),
+          avatarUrl: textOrEmpty(avatar),
+          detail: textOrEmpty(detail),
+        }));
+      return { people: people.filter(({ id }) => Number.isFinite(id) && id > 0), error: null };
+    } catch (failure) {
+      log.warn('[channels/people]', describeFailure(failure));
+      return { people: [], error: failureWords(failure) };
+    }
+  };

@@ -1,0 +1,147 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { toggleTeamInfoPanel } from '../../navigation/panelThunks';
+import { addTeams, type Team } from '../../people/teams/teamDataSlice';
+import { chatService } from '../../server/chatService/chatService';
+import {
+  applyMemberRoleChange,
+  makeAdminAsync,
+  removeMemberAsync,
+  removeMemberFromRosterLocal,
+} from './changeRoomMembers';
+import { getFilesListAsync } from './loadRoomFiles';
+import { getMembersListAsync, refreshTeamInfoMembers } from './loadRoomMembers';
+import { memberMenuOffer } from './memberMenuOffer';
+import { setTeamInfoTeamId, setTypeOfInfoPanel } from './teamInfoSlice';
+
+vi.mock('../../server/handleCommonErr', () => ({ handleCommonErr: () => ({ type: 'told' }) }));
+
+let list: MockInstance<typeof chatService.listMembers>;
+let files: MockInstance<typeof chatService.listFiles>;
+let update: MockInstance<typeof chatService.updateMember>;
+let remove: MockInstance<typeof chatService.removeMember>;
+const shown = () => store.getState().teamInfo;
+const roles = () => shown().members.list.map(({ id, userRole }) => [id, userRole]);
+const memberCount = () => store.getState().teamData.teamById.get(5)?.memberCount;
+const member = (id: number, role = 'member') => ({ id: id + 100, role, user: { id, name: `Person ${id}` } });
+const show = (roomId: number) => store.dispatch(setTeamInfoTeamId(roomId, true, null));
+
+/** Answers that come when the test says so. */
+function later<Answer>() {
+  let answer = (_value: Answer) => {};
+  const promise = new Promise<Answer>((resolve) => {
+    answer = resolve;
+  });
+  return { promise, answer };
+}
+
+beforeEach(() => {
+  endSession();
+  list = vi.spyOn(chatService, 'listMembers');
+  files = vi.spyOn(chatService, 'listFiles');
+  update = vi.spyOn(chatService, 'updateMember').mockResolvedValue(undefined as never);
+  remove = vi.spyOn(chatService, 'removeMember').mockResolvedValue(undefined as never);
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  store.dispatch(addTeams({ teams: { 5: { id: 5, creatorId: 1, memberCount: 9 } as Team } }));
+  store.dispatch(toggleTeamInfoPanel(true, 'members'));
+  store.dispatch(setTypeOfInfoPanel('members'));
+  show(5);
+});
+
+it('shows the members of the room that is open now, whichever answer comes last', async () => {
+  const [first, second] = [later<never>(), later<never>()];
+  list.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
+  const old = store.dispatch(getMembersListAsync());
+  show(6);
+  const current = store.dispatch(getMembersListAsync());
+  second.answer([member(2)] as never);
+  await current;
+  first.answer([member(1), member(3)] as never);
+  await old;
+  expect(roles()).toEqual([[2, 'B']]);
+  expect(shown().members).toMatchObject({ count: 1, onProgress: false });
+  expect(memberCount()).toBe(9);
+});
+
+it('reads once more for all the changes that came during a reading', async () => {
+  const first = later<never>();
+  list.mockReturnValueOnce(first.promise).mockResolvedValue([member(1), member(2, 'admin'), { id: 9 }] as never);
+  const reading = store.dispatch(getMembersListAsync());
+  store.dispatch(refreshTeamInfoMembers(5));
+  store.dispatch(refreshTeamInfoMembers('5'));
+  store.dispatch(refreshTeamInfoMembers(6));
+  first.answer([] as never);
+  await reading;
+  expect(list).toHaveBeenCalledTimes(2);
+  // The one who made the room stays its creator; a membership without a person is left out.
+  expect(roles()).toEqual([
+    [1, 'C'],
+    [2, 'G'],
+  ]);
+  expect(memberCount()).toBe(2);
+});
+
+it('changes roles and removes people by their membership, once the server has agreed', async () => {
+  list.mockResolvedValue([member(1), member(2), member(3)] as never);
+  await store.dispatch(getMembersListAsync());
+  await store.dispatch(makeAdminAsync(2, 5));
+  expect(update).toHaveBeenCalledWith('token', 5, 102, { role: 'admin' });
+  store.dispatch(applyMemberRoleChange('2', 'admin'));
+  store.dispatch(applyMemberRoleChange(1, 'member'));
+  expect(roles()).toEqual([
+    [1, 'C'],
+    [2, 'G'],
+    [3, 'B'],
+  ]);
+  remove.mockRejectedValueOnce({ error: 'no' });
+  await store.dispatch(removeMemberAsync(3));
+  expect(shown().members.count).toBe(3);
+  await store.dispatch(removeMemberAsync(3));
+  // The event of the same removal comes after it.
+  store.dispatch(removeMemberFromRosterLocal(3));
+  expect(shown().members.count).toBe(2);
+  expect(memberCount()).toBe(2);
+  await store.dispatch(removeMemberAsync(99));
+  expect(remove).toHaveBeenCalledTimes(2);
+});
+
+it('pages through the files, and asks again for a page that failed', async () => {
+  const page = (id: number, hasMore: boolean) => ({ files: [{ id }], meta: { total_count: 31, has_more: hasMore } });
+  files.mockResolvedValueOnce(page(1, true) as never).mockRejectedValueOnce({ error: 'no' });
+  files.mockResolvedValueOnce(page(2, false) as never);
+  for (const more of [false, true, true, true]) await store.dispatch(getFilesListAsync(more));
+  expect(files.mock.calls.map(([, , paging]) => paging?.page)).toEqual([1, 2, 2]);
+  expect(shown().files).toMatchObject({ list: [{ id: 1 }, { id: 2 }], count: 31, stopPagination: true });
+});
+
+type Question = Parameters<typeof memberMenuOffer>[0];
+const ask = (question: Partial<Question>) =>
+  Object.entries(
+    memberMenuOffer({
+      me: { id: 7 },
+      myRole: 'G',
+      them: {},
+      member: { id: 2, userRole: 'B' },
+      isTeamRoom: true,
+      ...question,
+    }),
+  ).flatMap(([name, isOffered]) => (isOffered ? [name] : []));
+
+it.each<[who: string, Partial<Question>, offered: string[]]>([
+  ['an admin about a member', {}, ['makeAdmin', 'remove']],
+  ['an admin about another admin', { member: { id: 2, userRole: 'G' } }, ['removeAdmin', 'remove']],
+  ['an admin about the creator', { member: { id: 2, userRole: 'C' } }, []],
+  ['a member about a member', { myRole: 'B' }, []],
+  ['staff who is not in the room', { me: { id: 7, type: 'S' }, myRole: undefined }, ['makeAdmin']],
+  ['an admin about a restricted person', { them: { type: 'B', subType: 'R' } }, ['remove']],
+  ['a restricted admin', { me: { id: 7, isRestricted: true }, member: { id: 2, userRole: 'G' } }, []],
+  ['an admin about themselves', { member: { id: 7, userRole: 'G' } }, ['remove']],
+  ['an admin of another kind of room', { isTeamRoom: false }, []],
+  ['the creator of another kind of room', { isTeamRoom: false, myRole: 'C' }, ['remove']],
+])('offers %s the right entries', (_, question, offered) => {
+  expect(ask(question)).toEqual(offered);
+});

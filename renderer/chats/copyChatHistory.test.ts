@@ -1,0 +1,29 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import { Table } from '../foundation/store/Table';
+import type { Person } from '../server/chatAdapters/records';
+import { aMessage } from '../server/chatAdapters/testRecords';
+import { chatHistoryText } from './copyChatHistory';
+
+it('writes a chat in columns, each day below its date', () => {
+  const people = Table.of<Person>({ 7: { id: 7, name: 'Ann' } as Person });
+  const day = Date.parse('2026-03-02T12:00:00Z');
+  const text = chatHistoryText(
+    [
+      aMessage({ userId: 7, message: 'one\ntwo', createdAt: day }),
+      aMessage({ userId: 9, userName: 'Long gone', message: 'x', createdAt: day }),
+      aMessage({ userId: 7, message: 'secret', isReadReceipt: true, markAsAcked: false, createdAt: day }),
+      aMessage({ isSystemMsg: true, message: 'Ann left', createdAt: day + 86_400_000 }),
+    ],
+    people,
+    '8',
+  );
+  const [ruler, first, second, third, masked, nextRuler, system] = text.split('\n');
+  expect(ruler).toMatch(/^-{47}03\/02\/2026-{47}$/);
+  expect(first).toMatch(/^Ann {27}\[\d+:\d\d [AP]M\] +: {10}one$/);
+  expect(second).toBe(`${' '.repeat(55)}two`);
+  expect(third).toMatch(/^Long gone {21}\[.*\] +: {10}x$/);
+  expect(masked).toContain('Sender of the message will be notified when you read it');
+  expect(nextRuler).toContain('03/03/2026');
+  expect(system).toBe(`${' '.repeat(35)}[Ann left]`);
+});

@@ -1,0 +1,110 @@
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { phraseSeparator } from '../../foundation/text/phrases';
+import { translator } from '../../foundation/text/translator';
+import { SearchSectionLabel, SearchShowMoreButton } from './SearchSectionLabel';
+import styles from './searchResults.module.css';
+
+interface MatchingLine {
+  key: string;
+  senderName: string;
+  snippetSegments: readonly string[];
+}
+
+/** A message, thread or conversation that a search has found. */
+export interface MessageSearchRow extends MatchingLine {
+  avatar: {
+    name: string;
+    photo?: string | null;
+    iconProps?: { class?: string; background?: string; color?: string };
+    hasDefaultImage?: boolean;
+  };
+  relativeDate: string;
+  roomName: string;
+  conversationLabel: string | null;
+  notJoined: boolean;
+  /** Further messages of it that match. */
+  matchingLines: readonly MatchingLine[];
+  roomId: number;
+  messageId: number;
+  threadRootId: number | null;
+}
+
+interface MessageSearchResultsProps {
+  rows: readonly MessageSearchRow[];
+  status: 'idle' | 'loading' | 'done' | 'error';
+  hasMore: boolean;
+  loadingMore: boolean;
+  onShowMore: () => void;
+  onRowClick: (row: MessageSearchRow) => void;
+}
+
+function Snippet({ segments }: { segments: readonly string[] }) {
+  // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text have no other name
+  return segments.map((text, place) => (place % 2 === 1 ? <b key={place}>{text}</b> : text));
+}
+
+function Line({ senderName, snippetSegments }: MatchingLine) {
+  const sender = senderName && fillTemplate('search_hit_matching_sender', { name: senderName });
+  return (
+    <span className={styles.snippet} dir="auto">
+      {sender && <b>{sender}</b>}
+      {sender && phraseSeparator(sender)}
+      <Snippet segments={snippetSegments} />
+    </span>
+  );
+}
+
+function Row({ row, onClick }: { row: MessageSearchRow; onClick: () => void }) {
+  const { avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
+  return (
+    <li>
+      <button type="button" className={styles.row} onClick={onClick}>
+        <ProfileImageContainer {...avatar} defaultImage={avatar.hasDefaultImage} />
+        <span className={styles.texts}>
+          <span className={styles.first}>
+            <b dir="auto">{senderName}</b>
+            <time>{relativeDate}</time>
+          </span>
+          {(roomName || conversationLabel || notJoined) && (
+            <span className={styles.place}>
+              {roomName && <span dir="auto">{roomName}</span>}
+              {conversationLabel && <span>{conversationLabel}</span>}
+              {notJoined && <span className={styles.pill}>{translator.__('search_hit_not_joined')}</span>}
+            </span>
+          )}
+          <span className={styles.snippet} dir="auto">
+            <Snippet segments={row.snippetSegments} />
+          </span>
+          {row.matchingLines.map((line) => (
+            <Line {...line} key={line.key} />
+          ))}
+        </span>
+      </button>
+    </li>
+  );
+}
+
+/** The messages that a search has found. */
+export function MessageSearchResults(props: MessageSearchResultsProps) {
+  const { rows, status, hasMore, loadingMore, onShowMore, onRowClick } = props;
+  const hasFailed = status === 'error';
+  if (!hasFailed && (status !== 'done' || rows.length === 0)) return null;
+  return (
+    <section>
+      <SearchSectionLabel label="search_section_messages" />
+      {hasFailed ? (
+        <p className={styles.none} role="alert">
+          {translator.__('search_messages_error')}
+        </p>
+      ) : (
+        <ul className={styles.list}>
+          {rows.map((row) => (
+            <Row key={row.key} row={row} onClick={() => onRowClick(row)} />
+          ))}
+        </ul>
+      )}
+      {!hasFailed && hasMore && <SearchShowMoreButton disabled={loadingMore} onClick={onShowMore} />}
+    </section>
+  );
+}

@@ -1,0 +1,49 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { MessageSearchResults, type MessageSearchRow } from './MessageSearchResults';
+import { hitConversationLabel, hitSnippetSegments } from './searchHits';
+
+it('takes apart what a search found', () => {
+  expect(hitSnippetSegments({ snippet_html: 'a <mark>tent</mark> &lt; b' })).toEqual(['a ', 'tent', ' < b']);
+  expect(hitSnippetSegments({ snippet_html: '', body: 'a <mark>' })).toEqual(['a <mark>']);
+  const labels = [{ kind: 'thread', reply_count: 1 }, { kind: 'thread' }, { kind: 'stretch', message_count: 3 }, {}];
+  expect(labels.map(hitConversationLabel)).toEqual([
+    'Thread · 1 reply',
+    'Thread · 0 replies',
+    'Conversation · 3 messages',
+    null,
+  ]);
+});
+
+it('shows messages once they are found, with the match in bold', async () => {
+  const line = { key: '2', senderName: 'Ada', snippetSegments: ['my ', 'tent'] };
+  const row = { ...line, key: '1', avatar: { name: 'Bo' }, senderName: 'Bo', roomName: 'sales', relativeDate: 'Today' };
+  const rows = [
+    { ...row, conversationLabel: null, notJoined: true, matchingLines: [line] },
+  ] as unknown as MessageSearchRow[];
+  const draw = pageForTest();
+  const show = (status: 'idle' | 'done' | 'error') =>
+    draw(
+      <MessageSearchResults
+        {...{ rows, status }}
+        hasMore
+        loadingMore={false}
+        onShowMore={() => {}}
+        onRowClick={() => {}}
+      />,
+    );
+  const section = () => document.querySelector('section');
+  await show('idle');
+  expect(section()).toBeNull();
+  await show('error');
+  expect(section()?.textContent).toBe("MessagesCouldn't search messages right now.");
+  await show('done');
+  expect(section()?.textContent).toMatch(/^Messages.*BoTodaysalesNot joinedmy tentAda: my tentShow more$/);
+  expect([...document.querySelectorAll('b')].map(({ textContent }) => textContent)).toEqual([
+    'Bo',
+    'tent',
+    'Ada:',
+    'tent',
+  ]);
+});

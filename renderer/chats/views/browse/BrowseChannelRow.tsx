@@ -1,0 +1,61 @@
+import { Button } from '@mantine/core';
+import { Check } from 'lucide-react';
+import { memo } from 'react';
+import { ChannelAvatar } from '../../../channels/ChannelAvatar';
+import { ChannelVisibilityBadge } from '../../../channels/ChannelVisibilityBadge';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import type { ChannelRow } from '../../../server/chatAdapters/records';
+import { memberCountLabel } from '../../wording/memberCountLabel';
+import { ViewRow } from '../shared/ViewRow';
+import styles from './BrowseChannelsView.module.css';
+
+interface BrowseChannelRowProps {
+  row: ChannelRow;
+  isJoining: boolean;
+  onJoin: (row: ChannelRow) => void;
+  onOpen: (row: ChannelRow) => void;
+}
+
+function Action({ row, isJoining, onJoin }: Omit<BrowseChannelRowProps, 'onOpen'>) {
+  const { joined, isPublic, archived, joinRestriction } = row;
+  if (joined) {
+    return (
+      <span className={styles.joined}>
+        <Icon icon={Check} size={16} />
+        {translator.__('chat_joined')}
+      </span>
+    );
+  }
+  if (!isPublic || archived || joinRestriction) return null;
+  return (
+    <Button size="compact-sm" variant="default" disabled={isJoining} onClick={() => onJoin(row)}>
+      {translator.__('chat_join')}
+    </Button>
+  );
+}
+
+/** One of the company's channels: those that the person is in open at a click. */
+export const BrowseChannelRow = memo(function ChannelOfCompany({ onOpen, ...props }: BrowseChannelRowProps) {
+  const { row } = props;
+  const { name, topic, isPublic, archived, look, memberCount, joined, joinRestriction } = row;
+  const facts = [topic, memberCountLabel(memberCount)].filter(Boolean).join(' · ');
+  return (
+    <ViewRow
+      picture={<ChannelAvatar isPublic={isPublic} archived={archived} look={look} name={name} />}
+      name={name}
+      mark={<ChannelVisibilityBadge isPublic={isPublic} archived={archived} />}
+      actions={<Action {...props} />}
+      onOpen={joined ? () => onOpen(row) : undefined}
+    >
+      <span className={styles.line} title={facts}>
+        {facts}
+      </span>
+      {joinRestriction && (
+        <span className={styles.line} title={joinRestriction}>
+          {joinRestriction}
+        </span>
+      )}
+    </ViewRow>
+  );
+});

@@ -1,0 +1,43 @@
+import { useCallback, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import {
+  browseChannelsAsync,
+  closeBrowseChannels,
+  joinChannelAsync,
+  openBrowsedChannel,
+} from '../../../channels/browseChannels';
+import { selectBrowse, selectCanCreateChannels } from '../../../channels/channelsSelectors';
+import { channelsActions } from '../../../channels/channelsSlice';
+import { useDelay } from '../../../channels/create/useDelayedSearch';
+import { openCreateChannel } from '../../../channels/createChannel';
+import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
+import type { AppDispatch } from '../../../foundation/store/store';
+import type { ChannelRow } from '../../../server/chatAdapters/records';
+import { BrowseChannelsView } from './BrowseChannelsView';
+
+export const BrowseChannelsContainer = withErrorHandler(function ChannelsOfCompany() {
+  const dispatch = useDispatch<AppDispatch>();
+  const browse = useSelector(selectBrowse);
+  const canCreate = useSelector(selectCanCreateChannels);
+  const [query, setQuery] = useState(browse.q);
+  const later = useDelay();
+  const join = useCallback((row: ChannelRow) => void dispatch(joinChannelAsync(row)), [dispatch]);
+  const open = useCallback((row: ChannelRow) => dispatch(openBrowsedChannel(row)), [dispatch]);
+  return (
+    <BrowseChannelsView
+      browse={browse}
+      canCreate={canCreate}
+      query={query}
+      onQuery={(text) => {
+        setQuery(text);
+        later(() => void dispatch(browseChannelsAsync({ q: text.trim(), page: 1 })));
+      }}
+      onBrowse={(change) => void dispatch(browseChannelsAsync(change))}
+      onJoin={join}
+      onOpen={open}
+      onCreate={() => dispatch(openCreateChannel())}
+      onDismissError={() => dispatch(channelsActions.browseErrorCleared())}
+      onClose={() => dispatch(closeBrowseChannels())}
+    />
+  );
+});

@@ -1,0 +1,200 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { channelsActions } from '../../channels/channelsSlice';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { announce } from '../../realtime/featureHooks';
+import { messagePayload } from '../../server/chatAdapters/testRecords';
+import { toThreadCard } from '../../server/chatAdapters/threads';
+import { chatService } from '../../server/chatService/chatService';
+import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
+import { chatViewsActions as actions } from './chatViewsSlice';
+import './joinRealtime';
+import { filterMentionsByRoom, loadMentionsView, loadThreadsView } from './loadChatViews';
+import { openMentionRow } from './openFromView';
+import { unfollowThreadAsync } from './unfollowThreadAsync';
+import { refreshThreadsBadge } from './viewBadges';
+
+const { dispatch, getState } = store;
+const views = () => getState().chatViews;
+const threadIds = () => views().threads.rows.map(({ rootServerId }) => rootServerId);
+
+const thread = (id: number, fields = {}) => ({
+  root: messagePayload({ id, room_id: 5 }),
+  room: { id: 5, name: 'general' },
+  reply_count: 9,
+  unread: 5,
+  latest_replies: [{ id: id + 1000 }, { id: id + 2000 }],
+  ...fields,
+});
+const threads = (from: number, count: number) => Array.from({ length: count }, (_, at) => thread(from - at));
+const mention = (id: number, room = 5) => ({ id, message_id: id, room_id: room, body_excerpt: 'Hi' });
+const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
+const refusal = { error: { code: 'no', message: 'Not now.' } };
+
+/** An answer that the test gives when it wants to. */
+function laterAnswer() {
+  let give: (answer: unknown) => void = () => {};
+  const answer = new Promise((resolve) => {
+    give = resolve;
+  });
+  return { answer, give };
+}
+
+let list = service('listThreads');
+let mentionList = service('listMentions');
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  list = service('listThreads').mockResolvedValue(undefined);
+  mentionList = service('listMentions').mockResolvedValue(undefined);
+});
+
+it('gives way to a chat and to the channel browser, but not when a chat closes', () => {
+  dispatch(actions.viewOpened('drafts'));
+  dispatch(navigationSliceActions.selectChat(''));
+  expect(views().open).toBe('drafts');
+  dispatch(navigationSliceActions.selectChat('G5'));
+  expect(views().open).toBeNull();
+  dispatch(actions.viewOpened('drafts'));
+  dispatch(channelsActions.browseOpened());
+  expect(views().open).toBeNull();
+});
+
+it.each([
+  [7.9, 7],
+  [-3, 0],
+  ['many', 0],
+  [Number.POSITIVE_INFINITY, 0],
+])('counts %s as %i', (told, count) => {
+  dispatch(actions.unreadThreadCountLoaded(told));
+  expect(views().unreadThreadCount).toBe(count);
+});
+
+describe('followed threads', () => {
+  it('reads page after page, and keeps the older ones when the first is read again', async () => {
+    list.mockResolvedValueOnce({ threads: threads(100, 30), next_before: 71, total_count: 46, unread_thread_count: 3 });
+    await dispatch(loadThreadsView());
+    list.mockResolvedValueOnce({ threads: threads(71, 15), next_before: 50 });
+    await dispatch(loadThreadsView({ more: true }));
+    expect(list).toHaveBeenLastCalledWith('t', { before: 71, limit: 30 });
+    expect([threadIds().length, views().unreadThreadCount, views().threads.totalCount]).toEqual([44, 3, 46]);
+
+    list.mockResolvedValueOnce({ threads: [thread(57), ...threads(101, 29)], next_before: 73 });
+    await dispatch(loadThreadsView());
+    expect(threadIds().slice(0, 3)).toEqual([57, 101, 100]);
+    expect([threadIds().length, views().threads.nextBefore]).toEqual([45, 50]);
+  });
+
+  it('keeps what is shown when a later reading fails, and says so unless nobody asked for it', async () => {
+    list.mockRejectedValueOnce(refusal);
+    await dispatch(loadThreadsView());
+    expect(views().threads).toMatchObject({ status: 'failed', error: 'Not now.', readFailed: null });
+    list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
+    await dispatch(loadThreadsView());
+    list.mockRejectedValue(refusal);
+    await dispatch(loadThreadsView({ quiet: true }));
+    expect(views().threads).toMatchObject({ status: 'ready', readFailed: null });
+    await dispatch(loadThreadsView({ more: true }));
+    expect(views().threads).toMatchObject({ status: 'ready', readFailed: 'more', loadingMore: false });
+    expect(threadIds()).toEqual([100, 99]);
+  });
+
+  it('takes a further page although the first was read again meanwhile', async () => {
+    list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
+    await dispatch(loadThreadsView());
+    const { answer, give } = laterAnswer();
+    list.mockReturnValueOnce(answer);
+    const more = dispatch(loadThreadsView({ more: true }));
+    list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
+    await dispatch(loadThreadsView({ quiet: true }));
+    give({ threads: threads(98, 1), next_before: null });
+    await more;
+    expect(threadIds()).toEqual([100, 99, 98]);
+  });
+
+  it('drops the answer when the person has signed out', async () => {
+    const { answer, give } = laterAnswer();
+    list.mockReturnValueOnce(answer);
+    const reading = dispatch(loadThreadsView());
+    dispatch({ type: 'navigation/resetStates' });
+    give({ threads: threads(100, 2) });
+    await reading;
+    expect(threadIds()).toEqual([]);
+  });
+
+  it('follows what happens to a thread: read, shortened, emptied, its room left', async () => {
+    list.mockResolvedValue({ threads: threads(100, 3), total_count: 3 });
+    await dispatch(loadThreadsView());
+    list.mockResolvedValue(undefined);
+    const line = { rootServerId: 100, replyCount: 2, lastReplyAt: 1, repliers: [] };
+    await dispatch(announce('messageRemoved', { roomId: 5, serverId: 1100, removed: null, parentThread: line }));
+    expect(views().threads.rows[0]).toMatchObject({ replyCount: 2, unread: 2, latestReplies: [{ serverId: 2100 }] });
+    await dispatch(announce('threadRead', { roomId: 5, rootId: 99 }));
+    expect(views().threads.rows[1]?.unread).toBe(0);
+    dispatch(actions.threadLineChanged({ ...line, replyCount: 0 }));
+    expect([threadIds(), views().threads.totalCount]).toEqual([[99, 98], 2]);
+    await dispatch(announce('roomLeft', { roomId: 5, chatId: null }));
+    expect([threadIds(), views().threads.totalCount]).toEqual([[], 0]);
+  });
+
+  it.each([
+    ['leaves a thread', { following: false }, [], null],
+    ['stays in it when the server says so', { following: true }, [100], null],
+    ['tells why it could not', refusal, [100], 'Not now.'],
+  ])('%s', async (_what, answer, left, error) => {
+    list.mockResolvedValueOnce({ threads: threads(100, 1) });
+    await dispatch(loadThreadsView());
+    const unfollow = service('unfollowThread');
+    if (answer === refusal) unfollow.mockRejectedValue(answer);
+    else unfollow.mockResolvedValue(answer);
+    await dispatch(unfollowThreadAsync(toThreadCard(thread(100)) as never));
+    expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
+  });
+
+  it('reads the count once more for any number of changes during a reading', async () => {
+    const { answer, give } = laterAnswer();
+    list.mockReturnValueOnce(answer).mockResolvedValueOnce({ unread_thread_count: 4 });
+    const readings = [1, 2, 3, 4].map(() => dispatch(refreshThreadsBadge()));
+    give({ unread_thread_count: 1 });
+    await Promise.all(readings);
+    expect([list.mock.calls.length, views().unreadThreadCount]).toEqual([2, 4]);
+  });
+});
+
+describe('mentions', () => {
+  it('takes no answer of a filter that was changed, be it a failure', async () => {
+    for (const outcome of [() => ({ mentions: [mention(1)] }), () => Promise.reject(refusal)]) {
+      const { answer, give } = laterAnswer();
+      mentionList.mockReturnValueOnce(answer).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
+      const first = dispatch(filterMentionsByRoom(5));
+      await dispatch(filterMentionsByRoom(8));
+      give(outcome());
+      await first;
+      expect(views().mentions).toMatchObject({ roomId: 8, status: 'ready', error: null, rows: [{ id: 2 }] });
+    }
+    // One room's count is not everybody's.
+    expect(views().unreadMentionCount).toBe(0);
+  });
+
+  it('reads on behind the oldest one', async () => {
+    mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)], has_more: true, oldest_mention_id: 8 });
+    await dispatch(loadMentionsView());
+    mentionList.mockResolvedValueOnce({ mentions: [mention(8), mention(7)], has_more: false });
+    await dispatch(loadMentionsView({ more: true }));
+    expect(mentionList).toHaveBeenLastCalledWith('t', { beforeId: 8, limit: 50, roomId: null });
+    expect(views().mentions.rows.map(({ id }) => id)).toEqual([9, 8, 7]);
+    await dispatch(loadMentionsView({ more: true }));
+    expect(mentionList).toHaveBeenCalledTimes(2);
+  });
+});
+
+it('opens nothing that has no place', async () => {
+  const getRoom = service('getRoom').mockResolvedValue(undefined);
+  await dispatch(openMessageInRoom({ roomId: 0, messageId: 3 }));
+  await dispatch(openMessageInRoom({ roomId: 'x', messageId: 3 }));
+  await dispatch(openMentionRow({ roomAccessible: false, roomId: 5, messageId: 3, threadRootId: null } as never));
+  expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
+});

@@ -1,0 +1,87 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../../auth/authSlice';
+import { store } from '../../../foundation/store/store';
+import { announce } from '../../../realtime/featureHooks';
+import { toDeletedRoomRow } from '../../../server/chatAdapters/channelRows';
+import { chatPayload } from '../../../server/chatAdapters/testRecords';
+import { chatService } from '../../../server/chatService/chatService';
+import '../joinRealtime';
+import { loadDeletedRooms, restoreDeletedRoomAsync } from './deletedRoomThunks';
+
+const { dispatch, getState } = store;
+const list = () => getState().deletedRooms;
+const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
+
+/** What the server still has: pages of 25. */
+let rooms: number[] = [];
+const payload = (id: number) => ({ id, name: `Room ${id}`, room_type: 'group' });
+const row = (id: number) => toDeletedRoomRow(payload(id)) as never;
+const pagesRead = () => vi.mocked(chatService.listDeletedRooms).mock.calls.map(([, options]) => options?.page);
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  rooms = Array.from({ length: 70 }, (_, at) => at + 1);
+  vi.spyOn(notifications, 'show').mockReturnValue('toast');
+  service('getSettings').mockResolvedValue({ admin: true });
+  service('getRoom').mockImplementation(async (_token, id) => chatPayload({ id }));
+  service('listDeletedRooms').mockImplementation(async (_token, { page }) => ({
+    deleted_rooms: rooms.slice((page - 1) * 25, page * 25).map(payload),
+    has_more: rooms.length > page * 25,
+    page,
+    scope: 'own',
+  }));
+});
+
+it('misses no room when some have left the list between two pages', async () => {
+  await dispatch(loadDeletedRooms());
+  await dispatch(loadDeletedRooms({ more: true }));
+  for (const id of [1, 2, 3]) {
+    rooms = rooms.filter((each) => each !== id);
+    await dispatch(announce('roomRestored', { roomId: id }));
+  }
+  await dispatch(loadDeletedRooms({ more: true }));
+  expect(pagesRead()).toEqual([1, 2, 2, 3]);
+  expect(list().rows.map(({ id }) => id)).toEqual(rooms);
+  await dispatch(loadDeletedRooms({ more: true }));
+  expect(pagesRead()).toHaveLength(4);
+});
+
+it('learns whose rooms they are from the list, or once from the settings', async () => {
+  await dispatch(loadDeletedRooms());
+  expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  service('listDeletedRooms').mockResolvedValue({ deleted_rooms: [], restore_window_days: 0 });
+  await dispatch(loadDeletedRooms());
+  await vi.waitFor(() => expect(list().admin).toBe(true));
+  await dispatch(loadDeletedRooms());
+  expect([vi.mocked(chatService.getSettings).mock.calls.length, list().restoreWindowDays]).toEqual([1, null]);
+});
+
+it('brings one room back at a time, and into the chat list', async () => {
+  await dispatch(loadDeletedRooms());
+  const restore = service('restoreDeletedRoom').mockResolvedValue({ restored: true });
+  await Promise.all([dispatch(restoreDeletedRoomAsync(row(1))), dispatch(restoreDeletedRoomAsync(row(2)))]);
+  expect(restore.mock.calls).toEqual([['t', 1]]);
+  expect(list()).toMatchObject({ restoringId: null, error: null, rows: { length: 24 } });
+  expect(getState().chats.chatIdsByRoom.get(1)).toHaveLength(1);
+  expect(notifications.show).toHaveBeenCalledTimes(1);
+});
+
+const refused = (code: string) => () => Promise.reject({ error: { code, message: 'No longer.' } });
+
+it.each([
+  ['the time has passed', refused('restore_window_passed'), 25, 'No longer.', [1, 1]],
+  ['the room is gone', refused('room_not_found'), 24, 'No longer.', [1]],
+  ['the server says no', refused('forbidden'), 25, 'No longer.', [1]],
+  ['it was not restored', async () => ({ restored: false }), 25, 'Something went wrong :(', [1]],
+  ['there is no answer', async () => undefined, 25, 'Something went wrong :(', [1]],
+])('says why a room stays deleted: %s', async (_why, answer, left, error, pages) => {
+  await dispatch(loadDeletedRooms());
+  service('restoreDeletedRoom').mockImplementation(answer);
+  await dispatch(restoreDeletedRoomAsync(row(1)));
+  expect([list().rows.length, list().error, list().restoringId, pagesRead()]).toEqual([left, error, null, pages]);
+});

@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../../auth/authSlice';
+import { KV } from '../../../foundation/KV';
+import { store } from '../../../foundation/store/store';
+import { announce } from '../../../realtime/featureHooks';
+import { toReminderRow, toSavedRow } from '../../../server/chatAdapters/listRows';
+import { messagePayload } from '../../../server/chatAdapters/testRecords';
+import { chatService } from '../../../server/chatService/chatService';
+import { chatViewsActions } from '../chatViewsSlice';
+import '../joinRealtime';
+import {
+  cancelReminderRowAsync,
+  loadReminders,
+  openReminderDialogAsync,
+  remindMessageAsync,
+  saveCustomReminderAsync,
+} from './reminderThunks';
+import { loadSavedView, openSavedRow, removeSavedRowAsync, toggleSavedAsync } from './savedThunks';
+
+const { dispatch, getState } = store;
+const saved = () => getState().saved;
+const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
+const toasts = () => vi.mocked(notifications.show).mock.calls.map(([{ message }]) => message);
+
+const savedEntry = (id: number) => ({ id, message: messagePayload({ id: id * 10, room_id: 5 }), room: { id: 5 } });
+const savedRow = (id: number) => toSavedRow(savedEntry(id)) as never;
+const reminder = (id: number, at: number | null) => ({
+  id,
+  remind_at: at && new Date(at).toISOString(),
+  room_id: 5,
+  message: messagePayload({ id: 10 }),
+});
+
+beforeEach(async () => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(notifications, 'show').mockReturnValue('toast');
+  service('listSaved').mockResolvedValue({ saved: [savedEntry(2), savedEntry(1)], next_before: null });
+  service('listReminders').mockResolvedValue({ reminders: [reminder(1, 300), reminder(2, null), reminder(3, 100)] });
+  await dispatch(loadSavedView());
+  await dispatch(loadReminders());
+});
+
+describe('saving', () => {
+  it('asks once at a time, and reads the list again when it is shown', async () => {
+    const save = service('saveMessage').mockResolvedValue({});
+    const request = { roomId: '5', serverId: 30, save: true };
+    expect(await Promise.all([dispatch(toggleSavedAsync(request)), dispatch(toggleSavedAsync(request))])).toEqual([
+      true,
+      false,
+    ]);
+    expect([save.mock.calls, saved().busy, saved().saved.status]).toEqual([[['t', 5, 30]], [], 'idle']);
+    expect(toasts()).toEqual(["Saved for later. You'll find it in Saved."]);
+    dispatch(chatViewsActions.viewOpened('saved'));
+    await dispatch(toggleSavedAsync(request));
+    expect(chatService.listSaved).toHaveBeenCalledTimes(2);
+  });
+
+  it('believes the server that a message is not saved', async () => {
+    service('saveMessage').mockResolvedValue({ saved: false });
+    await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
+    expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
+    expect(toasts()).toEqual(['Removed from Saved.']);
+  });
+
+  it('says that nothing was saved while the server is down', async () => {
+    service('saveMessage').mockResolvedValue(undefined);
+    KV.isServerDown = true;
+    expect(await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }))).toBe(false);
+    KV.isServerDown = false;
+    expect(toasts()).toEqual(['Something went wrong :(']);
+  });
+
+  it.each([
+    ['an older server', { status: 404 }, 1, [1]],
+    ['an entry that is gone', { status: 404, error: { code: 'saved_not_found', message: 'Gone.' } }, 0, [2, 1]],
+  ])('removes a row of %s', async (_of, failure, unsaves, left) => {
+    service('removeSavedMessage').mockRejectedValue(failure);
+    const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
+    await dispatch(removeSavedRowAsync(savedRow(2)));
+    expect(unsave).toHaveBeenCalledTimes(unsaves);
+    expect(saved().saved.rows.map(({ id }) => id)).toEqual(left);
+    expect(toasts()).toEqual(unsaves ? [] : ['Gone.']);
+  });
+
+  it('keeps the row of a removed message, empty, and none of its reminders', async () => {
+    await dispatch(announce('messageRemoved', { roomId: 5, serverId: 10, removed: null, parentThread: null }));
+    const row = saved().saved.rows[1];
+    expect(row).toMatchObject({ id: 1, available: false, text: '', roomId: null });
+    expect(saved().reminders.rows).toEqual([]);
+    await dispatch(openSavedRow(row as never));
+    expect(getState().navigation.selectedChatId).toBe('');
+  });
+});
+
+describe('reminders', () => {
+  const ids = () => saved().reminders.rows.map(({ id }) => id);
+
+  it('stand in the order of their time, and go when they are due', async () => {
+    expect(ids()).toEqual([3, 1, 2]);
+    await dispatch(announce('reminderDue', { roomId: 5, serverId: 10, reminderId: 3 }));
+    expect([ids(), saved().reminders.status]).toEqual([[1, 2], 'idle']);
+  });
+
+  it('go as well when the server no longer knows them, which it says', async () => {
+    service('cancelReminder').mockRejectedValue({ error: { code: 'reminder_not_found', message: 'It is gone.' } });
+    await dispatch(cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never));
+    expect([ids(), toasts()]).toEqual([[3, 2], ['It is gone.']]);
+  });
+
+  it.each([
+    [{ message: ' At nine. ' }, 'At nine.'],
+    [
+      { message: '  ', reminder: reminder(9, Date.UTC(2020, 0, 2, 12)) },
+      expect.stringMatching(/^Reminder set for .*2020/),
+    ],
+    [{}, 'Reminder set.'],
+  ])('are confirmed in the best words there are: %j', async (answer, words) => {
+    service('setMessageReminder').mockResolvedValue(answer);
+    expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
+    expect(toasts()).toEqual([words]);
+  });
+
+  it('are asked for at a time of one’s own, and the question stays until the server agrees', async () => {
+    const set = service('setMessageReminder').mockRejectedValueOnce({ error: 'Too far away.' }).mockResolvedValue({});
+    expect(await dispatch(saveCustomReminderAsync('2030-01-02T09:00'))).toBe(false);
+    await dispatch(openReminderDialogAsync({ roomId: 5, serverId: 10 }));
+    for (const wrong of ['', '2030-02-31T09:00']) await dispatch(saveCustomReminderAsync(wrong));
+    expect([set.mock.calls, saved().reminderDialog?.error]).toEqual([[], 'Choose a valid date and time.']);
+    await dispatch(saveCustomReminderAsync('2030-01-02T09:00'));
+    expect(saved().reminderDialog).toMatchObject({ saving: false, error: 'Too far away.' });
+    expect(await dispatch(saveCustomReminderAsync('2030-01-02T09:00'))).toBe(true);
+    expect(set).toHaveBeenLastCalledWith('t', 5, 10, { at: expect.stringMatching(/^2030-01-0\dT\d\d:00:00.000Z$/) });
+    expect(saved().reminderDialog).toBeNull();
+  });
+});

@@ -1,0 +1,137 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { threadDraftsKey } from '../../threads/threadDrafts';
+import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
+import { chatViewsActions } from './chatViewsSlice';
+import { loadDeletedRooms } from './deleted/deletedRoomThunks';
+import { RecentlyDeletedContainer } from './deleted/RecentlyDeletedContainer';
+import { DraftsViewContainer } from './drafts/DraftsViewContainer';
+import { loadMentionsView } from './loadChatViews';
+import { MentionsViewContainer } from './mentions/MentionsViewContainer';
+import { MentionText } from './shared/MentionText';
+import { UnreadsViewContainer } from './unreads/UnreadsViewContainer';
+
+const { dispatch, getState } = store;
+const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
+const text = () => document.body.textContent ?? '';
+const rows = () => [...document.querySelectorAll('li')].map(({ textContent }) => textContent);
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find((each) => (each.ariaLabel ?? each.textContent) === name);
+
+function addChat(id: number, fields = {}): void {
+  dispatch(
+    addChats({ [`G${id}`]: aChat({ id: `G${id}`, teamId: id, name: `room-${id}`, unreadCount: 0, ...fields }) }),
+  );
+  dispatch(addOpenChat(`G${id}`));
+}
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  localStorage.clear();
+});
+
+it('shows the words of a message, and who is named in them', async () => {
+  const ada = { mentionUserName: '12', mentionName: 'Ada Moss', id: '12' };
+  const draw = pageForTest();
+  await draw(
+    <p>
+      <MentionText
+        text="**@12** and @99 fix `it` &amp; go, @Robin"
+        mentionTags={{ 12: ada }}
+        highlightNames={['Robin']}
+      />
+    </p>,
+  );
+  expect(document.querySelector('p')?.textContent).toBe('@Ada Moss and @99 fix it & go, @Robin');
+  const labels = [...document.querySelectorAll('.mention-label')];
+  expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
+});
+
+it('lists unread conversations with their newest messages, and reads only what changed', async () => {
+  const messages = Array.from({ length: 20 }, (_, at) =>
+    messagePayload({ id: 90 - at, user_id: 8, body: `No. ${at}` }),
+  );
+  const read = service('listMessages').mockResolvedValue({ messages });
+  addChat(5, { unreadCount: 12, lastMsgCreatedAt: 2 });
+  addChat(6, { unreadCount: 1, lastMsgCreatedAt: 3 });
+  addChat(7);
+  addChat(8, { unreadCount: 2, teamId: null });
+  await pageForTest()(<UnreadsViewContainer />);
+  const groups = () =>
+    [...document.querySelectorAll('section section')].map(
+      (group) => group.ariaLabel ?? group.getAttribute('aria-label'),
+    );
+  expect(groups()).toEqual(['#room-6', '#room-5']);
+  expect(text()).toContain('7 more — open the conversation');
+  expect(read.mock.calls.map(([, room]) => room)).toEqual([6, 5]);
+  await act(async () => dispatch(updateChat({ id: 'G6', unreadCount: 2 })));
+  expect(read.mock.calls.map(([, room]) => room)).toEqual([6, 5, 6]);
+  await act(async () => button('Mark read')?.click());
+  expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
+});
+
+it('lists what was begun in chats and threads, and leaves out what nobody can go on with', async () => {
+  const at = Date.now();
+  const old = at - 31 * 86_400_000;
+  const threads = {
+    '5:21': { body: 'For @[Ada Moss](mention:12)', at },
+    '5:22': { body: 'Old', at: old },
+    '9:1': { body: 'No room', at },
+  };
+  localStorage.setItem(threadDraftsKey(7), JSON.stringify(threads));
+  addChat(5, { draftPreview: 'From the server', messageBody: 'Typed', lastMsgCreatedAt: 1 });
+  addChat(6, { messageBody: '<div>Two<br>lines</div>', lastMsgCreatedAt: 2 });
+  addChat(7, { messageBody: '<div> <br></div>' });
+  addChat(8, { messageBody: 'Archived', archived: true });
+  await pageForTest()(<DraftsViewContainer />);
+  expect(rows()).toEqual([
+    expect.stringContaining('#room-6Two lines'),
+    expect.stringContaining('#room-5From the server'),
+    expect.stringMatching(/#room-5Reply in thread.*For @Ada Moss$/),
+  ]);
+});
+
+it('offers to bring back what still can be, and one room at a time', async () => {
+  const room = (id: number, members: object) => ({ id, name: `Room ${id}`, room_type: 'group', ...members });
+  service('listDeletedRooms').mockResolvedValue({
+    deleted_rooms: [
+      room(1, { restorable_until: '2020-01-01T00:00:00Z', can_restore: true }),
+      room(2, { restorable_until: '2020-01-01T00:00:00Z', can_restore: false }),
+      room(3, { can_restore: true }),
+    ],
+    scope: 'own',
+  });
+  service('restoreDeletedRoom').mockReturnValue(new Promise(() => {}));
+  await dispatch(loadDeletedRooms());
+  await pageForTest()(<RecentlyDeletedContainer />);
+  expect(rows()).toEqual(['Room 1Any day nowRestore', "Room 2Can't be restored", 'Room 3Restore']);
+  await act(async () => button('Restore Room 3')?.click());
+  expect([button('Restore Room 3')?.textContent, button('Restore Room 1')?.disabled]).toEqual(['Restoring…', true]);
+});
+
+it('says which mentions can no longer be opened, and names the chosen room by its chat', async () => {
+  service('listMentions').mockResolvedValue({
+    mentions: [{ id: 1, message_id: 1, room_id: 4, room_accessible: false }],
+  });
+  addChat(5);
+  await dispatch(loadMentionsView());
+  const draw = pageForTest();
+  await draw(<MentionsViewContainer />);
+  expect(rows()).toEqual([expect.stringContaining("You're no longer in this conversation.")]);
+  expect(document.querySelector('li [role="button"]')).toBeNull();
+  const filter = () => document.querySelector('[title="Filter by conversation"]')?.textContent;
+  for (const [roomId, name] of [
+    [5, '#room-5'],
+    [4, 'All conversations'],
+  ] as const) {
+    await act(async () => dispatch(chatViewsActions.mentionsFilterChanged(roomId)));
+    expect(filter()).toBe(name);
+  }
+});

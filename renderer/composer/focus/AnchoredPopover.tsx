@@ -1,0 +1,89 @@
+import { type FloatingPosition, Popover } from '@mantine/core';
+import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
+import styles from './AnchoredPopover.module.css';
+import { trapTabFocus } from './trapTabFocus';
+
+interface AnchoredPopoverProps {
+  /** The id of what it opens from; of something inside a button, the button counts. */
+  target: string;
+  isOpen: boolean;
+  onClose: () => void;
+  /** Names it, or says which element does. */
+  label?: string;
+  labelledBy?: string;
+  position?: FloatingPosition;
+  className?: string;
+  testId?: string;
+  children: ReactNode;
+}
+
+const anchorOf = (id: string): HTMLElement | null => {
+  const element = document.getElementById(id);
+  return element?.closest('button') ?? element;
+};
+
+/** Gives the toolkit an element that stands elsewhere on the page. */
+function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement> }) {
+  useLayoutEffect(() => {
+    ref?.(anchorOf(target));
+    return () => {
+      ref?.(null);
+    };
+  }, [target, ref]);
+  return null;
+}
+
+/**
+ * A small dialog over the page that opens upwards from a button. A click outside closes it; so do Escape and tabbing out of
+ * it, which lead back to the button. What lies around the button hears nothing of its keys.
+ */
+export function AnchoredPopover(props: AnchoredPopoverProps) {
+  const { target, isOpen, onClose, label, labelledBy, position = 'top-start', className = '', testId } = props;
+  const region = useRef<HTMLDivElement>(null);
+  // Inside the dialog that holds the button, if one does: what lies beside a dialog is hidden from screen readers.
+  const dialog = isOpen ? anchorOf(target)?.closest<HTMLElement>('[role="dialog"]') : null;
+  const handleKey = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    const anchor = anchorOf(target);
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
+      event.preventDefault();
+      onClose();
+      anchor?.focus();
+    } else trapTabFocus(event, region.current, anchor?.id ?? '', onClose);
+  };
+  return (
+    <Popover
+      opened={isOpen}
+      onChange={(opened) => !opened && onClose()}
+      position={position}
+      offset={6}
+      withRoles={false}
+      closeOnEscape={false}
+      floatingStrategy="fixed"
+      portalProps={dialog ? { target: dialog } : {}}
+      transitionProps={{ duration: 0 }}
+      middlewares={{ flip: { padding: 8 }, shift: { padding: 8 } }}
+      shadow="var(--shadow-raised)"
+    >
+      <Popover.Target>
+        <Anchor target={target} key={String(isOpen)} />
+      </Popover.Target>
+      <Popover.Dropdown className={styles.popover}>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: its keys are those of the controls in it */}
+        <div
+          ref={region}
+          role="dialog"
+          aria-label={label}
+          aria-labelledby={labelledBy}
+          className={className}
+          data-testid={testId}
+          // A dialog around the button stays open.
+          data-mantine-escape-popover
+          onKeyDown={handleKey}
+        >
+          {props.children}
+        </div>
+      </Popover.Dropdown>
+    </Popover>
+  );
+}

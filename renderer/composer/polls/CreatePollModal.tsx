@@ -1,0 +1,165 @@
+import { Alert, Button, Modal, Switch, TextInput } from '@mantine/core';
+import { Plus, X } from 'lucide-react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import type { AppDispatch } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { selectComposerPoll } from '../composerSelectors';
+import { POLL_MAX_OPTIONS, POLL_MIN_OPTIONS, POLL_OPTION_MAX_LENGTH, POLL_QUESTION_MAX_LENGTH } from '../composerSlice';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
+import styles from './CreatePollModal.module.css';
+import { closePollDialog, createPollAsync } from './pollActions';
+
+interface OptionsProps {
+  options: string[];
+  onChange: (options: string[]) => void;
+  disabled: boolean;
+}
+
+const optionId = (place: number) => `create-poll-option-${place}`;
+
+function Options({ options, onChange, disabled }: OptionsProps) {
+  const isAdding = useRef(false);
+  const last = options.length - 1;
+  useEffect(() => {
+    if (isAdding.current) document.getElementById(optionId(last))?.focus();
+    isAdding.current = false;
+  }, [last]);
+  const add = () => {
+    isAdding.current = true;
+    onChange([...options, '']);
+  };
+  const remove = (place: number) => {
+    onChange(options.toSpliced(place, 1));
+    document.getElementById(optionId(place === last ? place - 1 : place))?.focus();
+  };
+  return (
+    <fieldset className={styles.options}>
+      <legend>
+        {translator.__('chat_poll_options_legend')} <small>{translator.__('chat_poll_two_to_ten')}</small>
+      </legend>
+      {options.map((option, place) => {
+        const number = place + 1;
+        const label = fillTemplate('chat_poll_option_n', { number });
+        return (
+          <TextInput
+            // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place; it keeps nothing of its own
+            key={place}
+            id={optionId(place)}
+            data-testid="poll-option-input"
+            dir="auto"
+            autoComplete="off"
+            aria-label={label}
+            placeholder={label}
+            maxLength={POLL_OPTION_MAX_LENGTH}
+            disabled={disabled}
+            value={option}
+            onChange={({ currentTarget }) => onChange(options.with(place, currentTarget.value))}
+            rightSection={
+              options.length > POLL_MIN_OPTIONS && (
+                <button
+                  type="button"
+                  className={controls.iconButton}
+                  title={fillTemplate('chat_poll_remove_option_n', { number })}
+                  disabled={disabled}
+                  onClick={() => remove(place)}
+                >
+                  <Icon icon={X} size={16} />
+                </button>
+              )
+            }
+          />
+        );
+      })}
+      {options.length < POLL_MAX_OPTIONS && (
+        <Button
+          variant="subtle"
+          size="xs"
+          className={styles.add}
+          leftSection={<Icon icon={Plus} size={16} />}
+          data-testid="poll-add-option"
+          disabled={disabled}
+          onClick={add}
+        >
+          {translator.__('chat_poll_add_option')}
+        </Button>
+      )}
+    </fieldset>
+  );
+}
+
+/** Asks for a question and its options. It is there while its dialog is open, so that it begins empty each time. */
+export function CreatePollModal() {
+  const dispatch = useDispatch<AppDispatch>();
+  const dialog = useSelector(selectComposerPoll);
+  const [question, setQuestion] = useState('');
+  const [options, setOptions] = useState(['', '']);
+  const [allowMultiple, setAllowMultiple] = useState(false);
+  const submitting = dialog?.submitting === true;
+  useReturnFocus();
+  useRestoreFocus(submitting);
+
+  const canPost =
+    !submitting && question.trim() !== '' && options.filter((option) => option.trim()).length >= POLL_MIN_OPTIONS;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canPost) void dispatch(createPollAsync({ question, options, allowMultiple }));
+  };
+  const close = () => dispatch(closePollDialog());
+  return (
+    <Modal
+      opened={dialog !== null}
+      onClose={close}
+      returnFocus={false}
+      data-testid="create-poll-modal"
+      closeOnEscape={!submitting}
+      // A stray click would lose what is typed.
+      closeOnClickOutside={false}
+      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: submitting }}
+      title={<span id="create-poll-title">{translator.__('chat_create_poll')}</span>}
+    >
+      <form className={styles.form} onSubmit={submit}>
+        {dialog?.error && (
+          <Alert color="red" p="sm" role="alert" data-testid="poll-dialog-error">
+            {dialog.error}
+          </Alert>
+        )}
+        <TextInput
+          id="create-poll-question"
+          data-testid="poll-question"
+          data-autofocus
+          dir="auto"
+          autoComplete="off"
+          label={translator.__('chat_poll_question')}
+          placeholder={translator.__('chat_poll_question_placeholder')}
+          maxLength={POLL_QUESTION_MAX_LENGTH}
+          disabled={submitting}
+          value={question}
+          onChange={({ currentTarget }) => setQuestion(currentTarget.value)}
+        />
+        <Options options={options} onChange={setOptions} disabled={submitting} />
+        <Switch
+          id="create-poll-multiple"
+          data-testid="poll-allow-multiple"
+          label={translator.__('chat_poll_allow_multiple')}
+          disabled={submitting}
+          checked={allowMultiple}
+          onChange={({ currentTarget }) => setAllowMultiple(currentTarget.checked)}
+        />
+        <div className={dialogStyles.buttons}>
+          <Button variant="default" disabled={submitting} onClick={close}>
+            {translator.__('cancel_word')}
+          </Button>
+          <Button type="submit" disabled={!canPost} data-testid="poll-post">
+            {translator.__(submitting ? 'chat_poll_posting' : 'chat_post_poll')}
+          </Button>
+        </div>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,130 @@
+import { Button } from '@mantine/core';
+import { CalendarPlus } from 'lucide-react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { AnchoredPopover } from '../focus/AnchoredPopover';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
+import styles from './ScheduleMenu.module.css';
+import { schedulePresetIcons } from './schedulePresetLooks';
+import type { SchedulePreset } from './scheduleTimes';
+
+interface ScheduleMenuProps {
+  /** The id of the button that it opens from. */
+  target: string;
+  isOpen: boolean;
+  presets: readonly { preset: SchedulePreset; label: string; detail?: string }[];
+  zoneLabel: string;
+  /** The earliest time of the date and time field, as it writes it. */
+  minLocal: string;
+  submitting: boolean;
+  error: string | null;
+  onPreset: (preset: SchedulePreset) => void;
+  onCustom: (localTime: string) => void;
+  onClose: () => void;
+}
+
+const HEAD = 'schedule-menu-head';
+
+function PickedTime({
+  minLocal,
+  submitting,
+  onCustom,
+}: Pick<ScheduleMenuProps, 'minLocal' | 'submitting' | 'onCustom'>) {
+  const [time, setTime] = useState('');
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => input.current?.focus(), []);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (time) onCustom(time);
+  };
+  return (
+    <form className={styles.picked} onSubmit={submit}>
+      <input
+        ref={input}
+        type="datetime-local"
+        aria-label={translator.__('chat_schedule_send_at')}
+        data-testid="schedule-at"
+        min={minLocal}
+        required
+        disabled={submitting}
+        value={time}
+        onChange={({ currentTarget }) => setTime(currentTarget.value)}
+      />
+      <Button
+        type="submit"
+        size="xs"
+        className={time ? undefined : `disabledDiv ${styles.off}`}
+        aria-disabled={!time}
+        disabled={submitting}
+        data-testid="schedule-at-submit"
+      >
+        {translator.__('chat_schedule_button')}
+      </Button>
+    </form>
+  );
+}
+
+/** Drawn anew at each opening, so that it begins with the presets. */
+function Choices(props: ScheduleMenuProps) {
+  const { presets, zoneLabel, submitting, error, onPreset } = props;
+  const [isPicking, setPicking] = useState(false);
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => list.current?.querySelector('button')?.focus({ preventScroll: true }));
+    return () => clearTimeout(timer);
+  }, []);
+  useRestoreFocus(submitting);
+  return (
+    <div ref={list} className={styles.choices}>
+      <h2 id={HEAD}>{translator.__('chat_schedule_message')}</h2>
+      {presets.map(({ preset, label, detail }) => (
+        <button
+          key={preset}
+          type="button"
+          className={styles.choice}
+          disabled={submitting}
+          data-testid={`schedule-preset-${preset}`}
+          onClick={() => onPreset(preset)}
+        >
+          <Icon icon={schedulePresetIcons[preset]} size={16} />
+          <span>{label}</span>
+          {detail && <small>{detail}</small>}
+        </button>
+      ))}
+      <hr />
+      {isPicking ? (
+        <PickedTime {...props} />
+      ) : (
+        <button
+          type="button"
+          className={styles.choice}
+          disabled={submitting}
+          data-testid="schedule-pick"
+          onClick={() => setPicking(true)}
+        >
+          <Icon icon={CalendarPlus} size={16} />
+          <span>{translator.__('chat_schedule_pick')}</span>
+        </button>
+      )}
+      {error && (
+        <p role="alert" className={styles.error} data-testid="schedule-error">
+          {error}
+        </p>
+      )}
+      <p className={styles.zone} data-testid="schedule-zone">
+        {zoneLabel}
+      </p>
+    </div>
+  );
+}
+
+/** Has the draft sent later instead of now. */
+export function ScheduleMenu(props: ScheduleMenuProps) {
+  const { target, isOpen, onClose } = props;
+  return (
+    <AnchoredPopover target={target} isOpen={isOpen} onClose={onClose} labelledBy={HEAD} testId="schedule-menu">
+      <Choices {...props} />
+    </AnchoredPopover>
+  );
+}

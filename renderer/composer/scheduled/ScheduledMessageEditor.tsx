@@ -1,0 +1,79 @@
+import { Button } from '@mantine/core';
+import { type FormEvent, useEffect, useRef } from 'react';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { translator } from '../../foundation/text/translator';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
+import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
+import styles from './ScheduledMessages.module.css';
+import type { ScheduledEdit } from './scheduledSlice';
+
+export interface EditorWiring {
+  mentions: MentionWiring;
+  zoneLabel: string;
+  /** The earliest time, as the field writes it. */
+  minLocal: string;
+  onEditChange: (change: Partial<Pick<ScheduledEdit, 'text' | 'sendAtLocal'>>) => void;
+  onEditSave: () => void;
+  onEditCancel: () => void;
+}
+
+/** Changes the text and the time of a scheduled message in its own row. */
+export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edit: ScheduledEdit }) {
+  const { mentions, zoneLabel, minLocal, onEditChange, onEditSave, onEditCancel } = wiring;
+  const { id, saving, error } = edit;
+  const input = useRef<RichTextInputHandle>(null);
+  useRestoreFocus(saving);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
+  useEffect(() => input.current?.setContent(markupToEditorHtml(edit.text)), []);
+  const labelId = `scheduled-edit-label-${id}`;
+  const timeId = `scheduled-edit-at-${id}`;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!saving) onEditSave();
+  };
+  return (
+    <form className={styles.editor} data-testid="scheduled-edit" onSubmit={submit}>
+      {error && (
+        <p className={styles.error} role="alert" data-testid="scheduled-edit-error">
+          {error}
+        </p>
+      )}
+      <span id={labelId} className={styles.label}>
+        {translator.__('chat_scheduled_message_label')}
+      </span>
+      <RichTextInput
+        ref={input}
+        elementId={`scheduled-edit-text-${id}`}
+        wrapperClassName={styles.input}
+        labelledBy={labelId}
+        placeholder=" "
+        submitOnEnter={false}
+        disabled={saving}
+        handleTextChange={(html) => onEditChange({ text: editorHtmlToMarkup(html).body })}
+        {...mentions}
+      />
+      <label htmlFor={timeId} className={styles.label}>
+        {translator.__('chat_schedule_send_at')}
+      </label>
+      <input
+        id={timeId}
+        type="datetime-local"
+        data-testid="scheduled-edit-at"
+        min={minLocal}
+        required
+        disabled={saving}
+        value={edit.sendAtLocal}
+        onChange={({ currentTarget }) => onEditChange({ sendAtLocal: currentTarget.value })}
+      />
+      <small>{zoneLabel}</small>
+      <div className={styles.buttons}>
+        <Button size="xs" variant="default" disabled={saving} onClick={onEditCancel}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button size="xs" type="submit" disabled={saving} data-testid="scheduled-edit-save">
+          {translator.__(saving ? 'chat_saving' : 'save_word')}
+        </Button>
+      </div>
+    </form>
+  );
+}

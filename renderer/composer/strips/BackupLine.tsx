@@ -1,0 +1,35 @@
+import { Shield } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { BackupWaitSelect } from '../backup/BackupWaitSelect';
+import styles from './ComposerStrips.module.css';
+
+interface BackupLineProps {
+  roomId: number;
+  minutes: number;
+  /** Chooses the person. */
+  picker: ReactNode;
+  hasChoice: boolean;
+  onWait: (minutes: number) => void;
+  onClear: () => void;
+}
+
+/** Who is told when nobody confirms the next message, as one sentence. */
+export function BackupLine({ roomId, minutes, picker, hasChoice, onWait, onClear }: BackupLineProps) {
+  const selectId = `composer-backup-wait-${roomId}`;
+  return (
+    <div className={styles.strip} data-testid="backup-line">
+      <Icon icon={Shield} size={16} />
+      <label htmlFor={selectId}>{translator.__('chat_backup_if_not_confirmed')}</label>
+      <BackupWaitSelect id={selectId} testId="backup-wait" minutes={minutes} onChange={onWait} />
+      <span>{translator.__('chat_backup_tell')}</span>
+      {picker}
+      {hasChoice && (
+        <button type="button" className={styles.link} data-testid="backup-clear" onClick={onClear}>
+          {translator.__('chat_clear')}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { selectComposerVoice } from '../composerSelectors';
+import { voiceErrorCleared } from '../composerSlice';
+import { clearReplyMessageBody } from '../send/draftActions';
+import {
+  cancelVoiceNote,
+  sendVoiceNoteAsync,
+  stopVoiceNoteAsync,
+  voiceNotePreviewUrl,
+} from '../voice/voiceNoteActions';
+import { VoiceNoteError } from './VoiceNoteError';
+import { VoiceNoteStrip } from './VoiceNoteStrip';
+
+/** Sends the note to where it was begun, as an answer to what is answered there. */
+const sendNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { chatId, threadRootId } = getState().composer.voice;
+  const reply = threadRootId === null ? getState().chats.byId.get(chatId)?.replyMessageBody : null;
+  const isSent = await dispatch(sendVoiceNoteAsync({ parentMessageId: threadRootId ?? reply?.serverId ?? null }));
+  const isStillOpen = reply && getState().chats.byId.get(chatId)?.replyMessageBody === reply;
+  if (isSent && chatId && isStillOpen) dispatch(clearReplyMessageBody(chatId));
+};
+
+/** The thread beside the chat has its own strip. */
+const selectIsInOpenThread = ({ composer: { voice }, threads: { panel } }: RootState): boolean =>
+  voice.threadRootId !== null && panel?.rootServerId === voice.threadRootId;
+
+/**
+ * The voice note in the main composer. Whoever goes on to another chat takes it along, so that nothing spoken is lost; it
+ * then says where it will be sent.
+ */
+export function ComposerVoiceNote({ chatId }: { chatId: string }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const voice = useSelector(selectComposerVoice);
+  const isInThread = useSelector(selectIsInOpenThread);
+  const name = useSelector(({ chats }: RootState) => chats.byId.get(voice.chatId)?.name ?? '');
+  if (isInThread) return null;
+  if (voice.phase === 'idle') {
+    if (!voice.error || voice.threadRootId !== null) return null;
+    return <VoiceNoteError message={voice.error} onDismiss={() => dispatch(voiceErrorCleared())} />;
+  }
+  const placeKey = voice.threadRootId === null ? 'chat_voice_for' : 'chat_voice_for_thread';
+  const isHere = voice.chatId === chatId && voice.threadRootId === null;
+  return (
+    <VoiceNoteStrip
+      voice={voice}
+      previewUrl={voice.phase === 'recorded' ? voiceNotePreviewUrl() : null}
+      place={isHere ? null : fillTemplate(placeKey, { name })}
+      onStop={() => void dispatch(stopVoiceNoteAsync())}
+      onCancel={() => dispatch(cancelVoiceNote())}
+      onSend={() => void dispatch(sendNote())}
+    />
+  );
+}

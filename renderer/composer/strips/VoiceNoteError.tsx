@@ -1,0 +1,24 @@
+import { X } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import styles from './ComposerStrips.module.css';
+
+/** Why there is no recording. */
+export function VoiceNoteError({ message, onDismiss }: { message: string; onDismiss: () => void }) {
+  return (
+    <div className={`${styles.strip} ${styles.failed}`} data-testid="voice-note-error">
+      <p className={styles.alert} role="alert">
+        {message}
+      </p>
+      <button
+        type="button"
+        className={controls.iconButton}
+        aria-label={translator.__('close_word')}
+        onClick={onDismiss}
+      >
+        <Icon icon={X} size={16} />
+      </button>
+    </div>
+  );
+}

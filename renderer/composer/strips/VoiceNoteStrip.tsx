@@ -1,0 +1,121 @@
+import { Button } from '@mantine/core';
+import { AudioLines, Square } from 'lucide-react';
+import { type MouseEvent, useEffect, useRef } from 'react';
+import { durationLabel } from '../../chats/wording/durationLabel';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { AudioPlayer } from '../../media/AudioPlayer';
+import type { VoiceNoteState } from '../composerSlice';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
+import styles from './ComposerStrips.module.css';
+
+interface VoiceNoteStripProps {
+  voice: Pick<VoiceNoteState, 'phase' | 'durationMs' | 'error'>;
+  previewUrl: string | null;
+  /** Where the note goes, when that is not where the strip stands. */
+  place?: string | null;
+  onStop: () => void;
+  onCancel: () => void;
+  onSend: () => void;
+}
+
+type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
+
+function RecordingControls({ voice, time, onStop, onCancel }: PartProps) {
+  const isRecording = voice.phase === 'recording';
+  return (
+    <>
+      <span className={styles.state}>
+        <span className={styles.dot} />
+        <span role="status">{translator.__(isRecording ? 'chat_voice_recording' : 'chat_voice_starting')}</span>
+        {time}
+      </span>
+      <span className={styles.end}>
+        <button type="button" className={styles.link} data-testid="voice-note-cancel" onClick={onCancel}>
+          {translator.__('cancel_word')}
+        </button>
+        <Button
+          size="xs"
+          leftSection={<Icon icon={Square} size={12} fill="currentColor" />}
+          disabled={!isRecording}
+          data-testid="voice-note-stop"
+          onClick={onStop}
+        >
+          {translator.__('chat_voice_stop')}
+        </Button>
+      </span>
+    </>
+  );
+}
+
+function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartProps) {
+  const send = useRef<HTMLButtonElement>(null);
+  const isSending = voice.phase === 'sending';
+  useEffect(() => {
+    // The button that stopped the recording had it.
+    if (document.activeElement === document.body) send.current?.focus();
+  }, []);
+  // The second half of a double click on "Stop" lands here.
+  const sendOnce = ({ detail }: MouseEvent) => detail < 2 && onSend();
+  return (
+    <>
+      <span className={styles.state}>
+        <Icon icon={AudioLines} size={16} />
+        {translator.__('chat_voice_note')}
+        {time}
+      </span>
+      {previewUrl && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for what is filled in
+        <span className={styles.player} role="group" aria-label={translator.__('chat_voice_listen')}>
+          <AudioPlayer key={previewUrl} src={previewUrl} durationMs={voice.durationMs} voiceNote />
+        </span>
+      )}
+      <span className={styles.end}>
+        <button
+          type="button"
+          className={styles.link}
+          disabled={isSending}
+          data-testid="voice-note-discard"
+          onClick={onCancel}
+        >
+          {translator.__('chat_voice_discard')}
+        </button>
+        <Button ref={send} size="xs" disabled={isSending} data-testid="voice-note-send" onClick={sendOnce}>
+          {translator.__(isSending ? 'chat_sending' : 'send_word')}
+        </Button>
+      </span>
+    </>
+  );
+}
+
+/** A voice note from the opened microphone to the sent message. */
+export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
+  const { phase, durationMs, error } = props.voice;
+  useRestoreFocus(phase === 'sending');
+  if (phase === 'idle') return null;
+  const time = (
+    <span className={styles.time} data-testid="voice-note-time">
+      {durationLabel(durationMs)}
+    </span>
+  );
+  const Controls = phase === 'starting' || phase === 'recording' ? RecordingControls : RecordedControls;
+  return (
+    <div
+      className={`${styles.strip} ${phase === 'recording' ? styles.recording : ''}`}
+      data-testid="voice-note-bar"
+      data-phase={phase}
+    >
+      {place && (
+        <span className={styles.place} title={place}>
+          {place}
+        </span>
+      )}
+      <Controls {...props} time={time} />
+      {error && (
+        <p className={styles.alert} role="alert" data-testid="voice-note-error">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}

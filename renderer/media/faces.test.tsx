@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { KV } from '../foundation/KV';
+import { AppNav } from '../foundation/session/AppNav';
+import { store } from '../foundation/store/store';
+import { pageForTest } from '../foundation/testing/pageForTest';
+import { AudioPlayer } from './AudioPlayer';
+import { formatPlaybackTime } from './formatPlaybackTime';
+import { MultimediaMsgContainer } from './MultimediaMsgContainer';
+import { mediaBoxSize } from './mediaBoxSize';
+import { setMediaCacheData } from './setMediaCacheData';
+
+const asked = vi.fn();
+
+beforeEach(() => {
+  asked.mockClear();
+  KV.chatHistoryWorker = { postMessage: asked } as never;
+  store.dispatch({ type: 'navigation/resetStates' });
+  AppNav.Set('domain', 'acme.example');
+});
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const click = (selector: string) => act(async () => find(selector)?.click());
+
+const picture = {
+  id: 'm',
+  fileId: 3,
+  name: 'tent.heic',
+  contentType: 'image/heic',
+  downloadUrl: 'https://files.example/original',
+  storageUrl: 'https://files.example/copy',
+  widthPx: 4000,
+  heightPx: 1000,
+};
+
+it('fetches a picture once, keeps its place meanwhile, and opens the copy that can be shown', async () => {
+  const draw = pageForTest();
+  await draw(<MultimediaMsgContainer {...picture} />);
+  expect(asked.mock.calls).toEqual([
+    [expect.objectContaining({ payload: expect.objectContaining({ key: 'image:3', url: picture.storageUrl }) })],
+  ]);
+  expect(find('[style*="aspect-ratio"]')?.style.aspectRatio).toBe('478 / 120');
+
+  await act(async () => void store.dispatch(setMediaCacheData({ key: 'image:3', value: 'blob:1' })));
+  expect(find('img[alt="tent.heic"]')?.getAttribute('src')).toBe('blob:1');
+  await click('button[title="tent.heic"]');
+  expect(store.getState().modals.imageViewerModal).toMatchObject({
+    imageFilePreviewUrl: picture.storageUrl,
+    imageCacheKey: 'image:3',
+    downloadFile: { downloadUrl: picture.downloadUrl },
+  });
+});
+
+it('says so when a picture can’t be had, and doesn’t ask for ever', async () => {
+  await pageForTest()(<MultimediaMsgContainer {...picture} />);
+  await act(async () => void store.dispatch(setMediaCacheData({ key: 'image:3', value: '' })));
+  expect(document.body.textContent).toContain("This picture can't be shown.");
+  expect(asked).toHaveBeenCalledTimes(1);
+});
+
+const pdf = { id: 'm', fileId: 4, name: 'Plan.PDF', contentType: 'application/octet-stream', downloadUrl: 'd' };
+
+it.each([
+  [
+    'at the tenant, and elsewhere if that fails',
+    { apiDocumentPath: '/api/v1/documents/4', streamUrl: 's' },
+    ['https://acme.example/api/v1/documents/4', 's'],
+  ],
+  ['where it is stored', { streamUrl: 's' }, ['s', '']],
+  ['nowhere while it is being saved', { downloadProgress: 5 }, ['', '']],
+])('opens a PDF %s', async (_what, more, expected) => {
+  await pageForTest()(<MultimediaMsgContainer {...pdf} {...more} />);
+  await click('button');
+  const { pdfFileUrl, pdfFileFallbackUrl } = store.getState().modals.pdfViewerModal;
+  expect([pdfFileUrl, pdfFileFallbackUrl]).toEqual(expected);
+});
+
+it('saves other files at a click, and stops that while it runs', async () => {
+  const draw = pageForTest();
+  const send = vi.fn();
+  KV.api = { ipc: { send } } as never;
+  const onDownload = vi.fn();
+  const file = { id: 'm', fileId: 5, name: 'a.zip', contentType: 'application/zip', downloadUrl: 'https://f/a.zip' };
+  await draw(<MultimediaMsgContainer {...file} onDownload={onDownload} />);
+  await click('button');
+  expect(onDownload).toHaveBeenCalledTimes(1);
+  await draw(<MultimediaMsgContainer {...file} onDownload={onDownload} downloadProgress={30} />);
+  await click('[data-testid="attachment-stop-download"]');
+  expect(send).toHaveBeenCalledWith('downloadCancel', 'httpsfazip');
+});
+
+it('tries the addresses of a video in turn, and says when none plays', async () => {
+  vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
+  const video = { id: 'm', fileId: 6, name: 'a.mp4', contentType: 'video/mp4', downloadUrl: 'https://f/a.mp4' };
+  await pageForTest()(
+    <MultimediaMsgContainer {...video} playbackUrl="https://f/small.mp4" hlsPlaylistUrl="https://f/l" />,
+  );
+  expect(find('video')).toBeNull();
+  await click('button');
+  const seen: unknown[] = [];
+  for (let turn = 0; turn < 2; turn += 1) {
+    seen.push(find('video')?.getAttribute('src'));
+    await act(async () => void find('video')?.dispatchEvent(new Event('error')));
+  }
+  expect(seen).toEqual(['https://f/small.mp4', 'https://f/a.mp4']);
+  expect(find('[role="alert"]')?.textContent).toContain("can't be played");
+});
+
+it.each([
+  [7, '0:07'],
+  [59.9, '0:59'],
+  [750, '12:30'],
+  [Number.NaN, '0:00'],
+  [Number.POSITIVE_INFINITY, '0:00'],
+])('writes %s seconds as %s', (seconds, expected) => expect(formatPlaybackTime(seconds)).toBe(expected));
+
+it('finds out the length of a recording that doesn’t tell it', async () => {
+  await pageForTest()(<AudioPlayer src="a" />);
+  const audio = find('audio') as HTMLAudioElement;
+  const tell = (name: string, duration: number) =>
+    act(async () => {
+      Object.defineProperty(audio, 'duration', { value: duration, configurable: true });
+      audio.dispatchEvent(new Event(name));
+    });
+  await tell('loadedmetadata', Number.POSITIVE_INFINITY);
+  expect(audio.currentTime).toBeGreaterThan(1e100);
+  await tell('durationchange', 65);
+  expect([audio.currentTime, document.body.textContent]).toEqual([0, expect.stringContaining('0:00 / 1:05')]);
+});
+
+it('keeps the place of a picture as large as it will be', () => {
+  expect([mediaBoxSize(), mediaBoxSize(200, 100), mediaBoxSize(600, 1200)]).toEqual([
+    { width: 478, height: 300 },
+    { width: 200, height: 100 },
+    { width: 150, height: 300 },
+  ]);
+});

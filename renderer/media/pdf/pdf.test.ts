@@ -1,0 +1,146 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { iDBConnection } from '../../foundation/database/iDBConnection';
+import { AppNav } from '../../foundation/session/AppNav';
+import { isPresignedUrlFresh } from './isPresignedUrlFresh';
+import { pdfExternalFileName } from './openPdfInDefaultApp';
+import { clearPdfCache, getCachedPdf, putCachedPdf } from './pdfAttachmentCache';
+import { loadPdf, type PdfLoaderState, pdfAddresses } from './pdfDocumentLoader';
+import { pdfViewerKeyCommand } from './pdfViewerKeyCommand';
+import { currentOutlineEntry, readPdfOutline } from './readPdfOutline';
+
+const opening = vi.hoisted(() => ({
+  open: (_source: unknown, _events: unknown): Promise<unknown> => Promise.reject(),
+}));
+const ended = vi.hoisted(() => ({ sources: 0 }));
+vi.mock('./openPdfSource', () => ({
+  openPdfSource: (source: unknown, events: unknown) => ({
+    opened: opening.open(source, events),
+    end: async () => {
+      ended.sources += 1;
+    },
+  }),
+}));
+
+const now = Date.UTC(2026, 4, 1, 12);
+const signed = (minutes: number) =>
+  `https://storage.example/a.pdf?X-Amz-Date=20260501T120000Z&X-Amz-Expires=${minutes * 60}`;
+const door = 'https://acme.example/api/v1/documents/1';
+
+beforeEach(() => AppNav.Set('domain', 'acme.example'));
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  [signed(2), 60_000, true],
+  [signed(1), 60_000, false],
+  ['https://storage.example/a.pdf', 0, false],
+  ['no address', 0, false],
+])('knows how long %s lasts', (address, margin, expected) => {
+  expect(isPresignedUrlFresh(address, now, margin)).toBe(expected);
+});
+
+it.each([
+  ['the storage first, while its address lasts', door, signed(16), [signed(16), door]],
+  ['the tenant first, when it may run out', door, signed(15), [door, signed(15)]],
+  [
+    'the first address first, when it is not the tenant’s',
+    'https://b.example/a',
+    signed(60),
+    ['https://b.example/a', signed(60)],
+  ],
+  ['one address once', door, door, [door]],
+])('asks %s', (_what, url, fallbackUrl, expected) => {
+  expect(pdfAddresses({ url, fallbackUrl }, now)).toEqual(expected);
+});
+
+const file = (text: string) => new Blob([text], { type: 'application/pdf' });
+
+it('keeps the thirty documents that were read last, and no picture is lost for them', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  const db = await iDBConnection;
+  await db.put('imageCacheStore', { id: 'picture', value: 'data:image/png,' });
+  for (let id = 1; id <= 30; id += 1) {
+    vi.setSystemTime(now + id * 1000);
+    await putCachedPdf(id, file(String(id)));
+  }
+  vi.setSystemTime(now + 40_000);
+  await getCachedPdf(1);
+  vi.setSystemTime(now + 50_000);
+  expect(await putCachedPdf(31, file('31'))).toBe(true);
+  expect([await getCachedPdf(1), await getCachedPdf(2)].map(Boolean)).toEqual([true, false]);
+  expect(await getCachedPdf('')).toBeNull();
+  await clearPdfCache();
+  expect(await db.getAllKeys('imageCacheStore')).toEqual(['picture']);
+});
+
+const request = { url: door, fallbackUrl: 'https://b.example/a', fileId: '', isStillSignedIn: () => true };
+
+it('goes on to the next address, with the session for the tenant alone, and says what was wrong at the end', async () => {
+  const asked: unknown[] = [];
+  opening.open = async (source) => {
+    asked.push(source);
+    throw Object.assign(new Error('gone'), asked.length > 1 && { name: 'InvalidPDFException' });
+  };
+  const states: PdfLoaderState[] = [];
+  loadPdf({ ...request, sessionId: () => 'token' }, (state) => states.push(state));
+  await vi.waitFor(() => expect(states.at(-1)).toEqual({ status: 'error', fault: 'damaged' }));
+  expect(asked).toEqual([
+    { url: door, httpHeaders: expect.objectContaining({ Authorization: 'Bearer token' }) },
+    { url: 'https://b.example/a' },
+  ]);
+});
+
+it('asks for a password, and ends its worker when the viewer closes', async () => {
+  let given = '';
+  opening.open = (_source, events) => {
+    (events as { onPassword: (answer: (word: string) => void, wasWrong: boolean) => void }).onPassword((word) => {
+      given = word;
+    }, true);
+    return new Promise(() => {});
+  };
+  const states: PdfLoaderState[] = [];
+  const loading = loadPdf({ ...request, sessionId: () => null }, (state) => states.push(state));
+  await vi.waitFor(() => expect(states.at(-1)).toEqual({ status: 'password', retry: true }));
+  loading.submitPassword('secret');
+  expect([given, states.at(-1)]).toEqual(['secret', { status: 'loading', progress: null }]);
+  const before = ended.sources;
+  loading.cancel();
+  expect(ended.sources).toBe(before + 1);
+});
+
+const key = (name: string, held: object = {}, target: unknown = document.body) =>
+  pdfViewerKeyCommand({ key: name, altKey: false, ctrlKey: false, metaKey: false, target, ...held } as never, false);
+
+it('takes the keys that are its own', () => {
+  const ctrlKey = true;
+  expect([key('F', { ctrlKey }), key('0', { ctrlKey }), key('ArrowRight', { ctrlKey })]).toEqual([
+    'find',
+    'zoomReset',
+    null,
+  ]);
+  expect([key('ArrowRight'), key('End'), key('PageDown')]).toEqual(['nextPage', 'lastPage', null]);
+  const field = document.createElement('input');
+  expect([key('Home', {}, field), key('Escape', {}, field)]).toEqual([null, 'escape']);
+});
+
+it.each([
+  ['Plan: a/b?.PDF', 'Plan_ a_b_.PDF'],
+  ['', 'document.pdf'],
+  ['x'.repeat(200), `${'x'.repeat(120)}.pdf`],
+])('names a file for other programs: %s', (title, expected) => {
+  expect(pdfExternalFileName(title)).toBe(expected);
+});
+
+it('marks the last entry of the contents that the page has reached', async () => {
+  const entry = (title: string, dest: unknown, items: unknown[] = []) => ({ title, dest, items });
+  const doc = {
+    getOutline: async () => [entry('a', [0], [entry('b', 'named')]), entry('c', [{ num: 9 }]), entry('d', 'lost')],
+    getDestination: async (name: string) => (name === 'named' ? [2] : null),
+    getPageIndex: async () => 2,
+  } as unknown as PDFDocumentProxy;
+  const entries = await readPdfOutline(doc);
+  const current = (page: number) => currentOutlineEntry(entries, page)?.title;
+  expect([current(1), current(2), current(3), current(9)]).toEqual(['a', 'a', 'c', 'c']);
+});

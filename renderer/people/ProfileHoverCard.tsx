@@ -1,0 +1,122 @@
+import { Modal, Textarea } from '@mantine/core';
+import { Check, MessageSquare, UserRound } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { Icon } from '../foundation/controls/Icon';
+import { Spinner } from '../foundation/controls/Spinner';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { translator } from '../foundation/text/translator';
+import styles from './ProfileHoverCard.module.css';
+import { type ShownPerson, UserRow } from './rows/UserRow';
+import { UserStatusIndicator } from './UserStatusIndicator';
+
+const MOST_LETTERS = 4000;
+const SENT_MS = 3000;
+
+interface ProfileHoverCardProps {
+  person: ShownPerson & { id: number };
+  isConnected: boolean;
+  /** Nobody is known under the id, or the person has gone. */
+  isDeactivated: boolean;
+  inProgress: boolean;
+  /** Absent where there is nobody to chat with. */
+  chat?: { label: string; open: () => void };
+  /** Writes into the direct chat that there is. False when nothing of the text was taken. */
+  onSend?: (text: string) => Promise<boolean>;
+  onOpenProfile: () => void;
+  onClose: () => void;
+}
+
+function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }) {
+  const [text, setText] = useState('');
+  const [isSent, setSent] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const send = async () => {
+    const typed = text.trim();
+    if (!typed) return;
+    setText('');
+    setSent(true);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => setSent(false), SENT_MS);
+    if (await onSend(typed)) return;
+    setSent(false);
+    setText((since) => [typed, since].filter(Boolean).join('\n'));
+  };
+  const sendByKey = (event: KeyboardEvent) => {
+    // Enter that ends a composed character sends nothing.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void send();
+  };
+  return (
+    <div className={styles.writing}>
+      <Textarea
+        data-autofocus
+        rows={3}
+        dir="auto"
+        maxLength={MOST_LETTERS}
+        aria-label={translator.__('send_a_chat')}
+        placeholder={translator.__('send_a_chat')}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onKeyDown={sendByKey}
+      />
+      <p className={styles.sent} role="status">
+        {isSent && (
+          <>
+            <Icon icon={Check} size={14} />
+            {translator.__('message_sent')}
+          </>
+        )}
+      </p>
+    </div>
+  );
+}
+
+/** Who somebody is, with the ways to reach them. */
+export const ProfileHoverCard = withErrorHandler(function PersonCard(props: ProfileHoverCardProps) {
+  const { person, isConnected, isDeactivated, inProgress, chat, onSend, onOpenProfile, onClose } = props;
+  return (
+    <Modal
+      opened
+      centered
+      size="sm"
+      onClose={onClose}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      title={
+        <span className={styles.person}>
+          <UserRow
+            user={person}
+            svgSize={40}
+            showBadge
+            showLookaheadValue
+            isConnectedToSocket={isConnected}
+            statusSlot={<UserStatusIndicator userId={person.id} />}
+          />
+        </span>
+      }
+    >
+      {inProgress && (
+        <div className={styles.wait}>
+          <Spinner size={20} label={translator.__('please_wait')} />
+        </div>
+      )}
+      {!inProgress && !isDeactivated && (
+        <>
+          <div className={styles.entries}>
+            <button type="button" className={styles.entry} onClick={onOpenProfile}>
+              <Icon icon={UserRound} /> {translator.__('view_profile')}
+            </button>
+            {chat && (
+              <button type="button" className={styles.entry} onClick={chat.open}>
+                <Icon icon={MessageSquare} /> {chat.label}
+              </button>
+            )}
+          </div>
+          {onSend && <QuickMessage onSend={onSend} />}
+        </>
+      )}
+    </Modal>
+  );
+});

@@ -1,0 +1,102 @@
+import { Button, Modal } from '@mantine/core';
+import { Trash2 } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { translator } from '../../foundation/text/translator';
+import { readFileAsDataURL } from '../../foundation/utils/files';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Person } from '../../server/chatAdapters/records';
+import { CropPic } from './CropPic';
+import styles from './ownProfileDialogs.module.css';
+
+interface ChangeProfilePhotoModalProps {
+  person: Partial<Person>;
+  onUpload: (photo: File) => void;
+  onDelete: () => void;
+  onClose: () => void;
+}
+
+const sayInvalid = () => showToast('invalid_image_please_try_again', 'error');
+
+/** Shows one's photo large, and lets one put another in its place. */
+export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(props: ChangeProfilePhotoModalProps) {
+  const { person, onUpload, onDelete, onClose } = props;
+  const chooser = useRef<HTMLInputElement>(null);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const [cropped, setCropped] = useState<File | null>(null);
+  const forget = () => {
+    setChosen(null);
+    setCropped(null);
+    sayInvalid();
+  };
+  const choose = (file: File | undefined) => {
+    if (file) readFileAsDataURL(file).then(setChosen, forget);
+  };
+  const hasPhoto = Boolean(person.photo) && !person.hasDefaultImage;
+  const cancel = (
+    <Button variant="default" onClick={onClose}>
+      {translator.__('cancel_word')}
+    </Button>
+  );
+  return (
+    <Modal
+      opened
+      centered
+      onClose={onClose}
+      closeOnClickOutside={false}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      title={translator.__('change_profile_photo')}
+    >
+      {chosen ? (
+        <>
+          <CropPic src={chosen} setCroppedImageObj={setCropped} onUnreadable={forget} />
+          <div className={styles.buttons}>
+            {cancel}
+            <Button onClick={() => (cropped ? onUpload(cropped) : sayInvalid())}>
+              {translator.__('save_profile_photo')}
+            </Button>
+          </div>
+        </>
+      ) : (
+        <>
+          <div className={styles.photo}>
+            <ProfileImageContainer
+              name={person.name}
+              photo={person.originalProfilePhoto || person.photo}
+              iconProps={person.iconProps as never}
+              defaultImage={person.hasDefaultImage}
+              svgSize={250}
+              isCurrentUser
+            />
+          </div>
+          <div className={styles.buttons}>
+            {hasPhoto ? (
+              <Button
+                variant="default"
+                className={styles.delete}
+                leftSection={<Icon icon={Trash2} size={16} />}
+                onClick={onDelete}
+              >
+                {translator.__('delete_word')}
+              </Button>
+            ) : (
+              cancel
+            )}
+            <Button data-autofocus onClick={() => chooser.current?.click()}>
+              {translator.__('upload_an_image')}
+            </Button>
+          </div>
+          <input
+            ref={chooser}
+            type="file"
+            accept="image/*"
+            hidden
+            onChange={({ currentTarget }) => choose(currentTarget.files?.[0])}
+          />
+        </>
+      )}
+    </Modal>
+  );
+});

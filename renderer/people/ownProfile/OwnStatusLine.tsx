@@ -1,0 +1,82 @@
+import { Bell, BellOff, ChevronDown, ChevronRight, Smile } from 'lucide-react';
+import { useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { OwnStatus } from '../../server/chatAdapters/records';
+import { type PauseChoice, pauseChoices } from '../status/statusChoices';
+import { pausedLabel, statusLineText } from '../status/statusLabels';
+import { activeCustomStatus, isDndActive } from '../status/statusSelectors';
+import styles from './ProfilePreviewPanel.module.css';
+
+interface OwnStatusLineProps {
+  own: OwnStatus | null;
+  /** A pause is being started or ended. */
+  pausing: boolean;
+  now?: number;
+  onSetStatus: () => void;
+  onPause: (choice: PauseChoice) => void;
+  onResume: () => void;
+}
+
+function PauseEntry({ pausing, onPause }: Pick<OwnStatusLineProps, 'pausing' | 'onPause'>) {
+  const [isUnfolded, setUnfolded] = useState(false);
+  return (
+    <li>
+      <button type="button" aria-expanded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)}>
+        <Icon icon={BellOff} />
+        <span className={styles.label}>{translator.__('chat_pause_notifications')}</span>
+        <Icon icon={isUnfolded ? ChevronDown : ChevronRight} size={16} />
+      </button>
+      {isUnfolded && (
+        <ul className={styles.choices}>
+          {pauseChoices.map(({ value, labelKey }) => (
+            <li key={value}>
+              <button type="button" disabled={pausing} onClick={() => onPause(value)}>
+                {translator.__(labelKey)}
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </li>
+  );
+}
+
+/** What the person shows of themselves, and whether they want to be left alone. */
+export function OwnStatusLine(props: OwnStatusLineProps) {
+  const { own, pausing, now = Date.now(), onSetStatus, onPause, onResume } = props;
+  const status = statusLineText(activeCustomStatus(own, now), now);
+  const isPaused = isDndActive(own, now);
+  return (
+    <>
+      <div className={styles.current} aria-live="polite">
+        {status && (
+          <p dir="auto" title={status}>
+            {status}
+          </p>
+        )}
+        {isPaused && (
+          <p>
+            <Icon icon={BellOff} size={14} /> {pausedLabel(own?.dndUntil, now)}
+          </p>
+        )}
+      </div>
+      <ul className={styles.entries}>
+        <li>
+          <button type="button" onClick={onSetStatus}>
+            <Icon icon={Smile} /> {translator.__('chat_set_a_status')}
+          </button>
+        </li>
+        {isPaused ? (
+          <li>
+            <button type="button" disabled={pausing} onClick={onResume}>
+              <Icon icon={Bell} /> {translator.__('chat_resume_notifications')}
+            </button>
+          </li>
+        ) : (
+          <PauseEntry pausing={pausing} onPause={onPause} />
+        )}
+      </ul>
+    </>
+  );
+}

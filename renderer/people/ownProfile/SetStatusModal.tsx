@@ -1,0 +1,163 @@
+import { Button, Modal, NativeSelect, TextInput } from '@mantine/core';
+import { Smile } from 'lucide-react';
+import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
+import { Icon } from '../../foundation/controls/Icon';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { translator } from '../../foundation/text/translator';
+import type { OwnStatus } from '../../server/chatAdapters/records';
+import { type ClearAfter, clearAfterChoices, statusPresets } from '../status/statusChoices';
+import { defaultClearAfter } from '../status/statusLabels';
+import styles from './ownProfileDialogs.module.css';
+
+const MOST_LETTERS = 100;
+
+export interface StatusForm {
+  emoji: string;
+  text: string;
+  clearAfter: ClearAfter;
+}
+
+interface SetStatusModalProps {
+  saving: boolean;
+  error: string | null;
+  own: OwnStatus | null;
+  onSave: (status: StatusForm) => void;
+  onClear: () => void;
+  onClose: () => void;
+}
+
+const formOf = (own: OwnStatus | null): StatusForm => ({
+  emoji: own?.emoji ?? '',
+  text: own?.text ?? '',
+  clearAfter: defaultClearAfter(own),
+});
+
+const labelOf = (choice: ClearAfter): string =>
+  translator.__(clearAfterChoices.find(({ value }) => value === choice)?.labelKey ?? '');
+
+function QuickPicks({ isDisabled, onPick }: { isDisabled: boolean; onPick: (status: StatusForm) => void }) {
+  return (
+    <fieldset className={styles.picks}>
+      <legend>{translator.__('chat_status_quick_picks')}</legend>
+      {statusPresets.map(({ key, emoji, labelKey, clearAfter }) => (
+        <button
+          key={key}
+          type="button"
+          disabled={isDisabled}
+          onClick={() => onPick({ emoji, text: translator.__(labelKey), clearAfter })}
+        >
+          <span>{emoji}</span>
+          {translator.__(labelKey)}
+          <small>{labelOf(clearAfter)}</small>
+        </button>
+      ))}
+    </fieldset>
+  );
+}
+
+/** Lets the person say what they are doing, for as long as they choose. */
+export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStatusModalProps) {
+  const { saving, error, own, onSave, onClear, onClose } = props;
+  /** Null until the person changes something: so long the form follows the status as the server tells it. */
+  const [edited, setEdited] = useState<StatusForm | null>(null);
+  const [isPicking, setPicking] = useState(false);
+  const emojiButton = useRef<HTMLButtonElement>(null);
+  const form = edited ?? formOf(own);
+  const change = (fields: Partial<StatusForm>) => setEdited({ ...form, ...fields });
+  const pick = (fields: Partial<StatusForm>) => {
+    change(fields);
+    setPicking(false);
+    emojiButton.current?.focus();
+  };
+
+  const isSet = Boolean(own?.emoji || own?.text);
+  const canSave = !saving && (isSet || Boolean(form.emoji || form.text.trim()));
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSave) onSave(form);
+  };
+  const foldByKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    setPicking(false);
+    emojiButton.current?.focus();
+  };
+  return (
+    <Modal
+      opened
+      centered
+      onClose={onClose}
+      closeOnEscape={!saving && !isPicking}
+      closeOnClickOutside={!saving}
+      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
+      title={translator.__('chat_set_a_status')}
+    >
+      <form onSubmit={submit}>
+        {error && (
+          <p className={styles.error} role="alert">
+            {error}
+          </p>
+        )}
+        <div className={styles.statusField}>
+          <button
+            ref={emojiButton}
+            type="button"
+            className={styles.emoji}
+            title={translator.__('chat_choose_emoji')}
+            aria-label={translator.__('chat_choose_emoji')}
+            aria-expanded={isPicking}
+            disabled={saving}
+            onClick={() => setPicking(!isPicking)}
+          >
+            {form.emoji || <Icon icon={Smile} />}
+          </button>
+          <TextInput
+            data-autofocus
+            dir="auto"
+            autoComplete="off"
+            maxLength={MOST_LETTERS}
+            aria-label={translator.__('chat_whats_your_status')}
+            placeholder={translator.__('chat_whats_your_status')}
+            disabled={saving}
+            value={form.text}
+            onChange={({ currentTarget }) => change({ text: currentTarget.value })}
+          />
+        </div>
+        {isPicking && (
+          // biome-ignore lint/a11y/noStaticElementInteractions: Escape leaves the picker alone, not the dialog
+          <div className={styles.picker} onKeyDown={foldByKey}>
+            <EmojiPickerPanel show autoFocus onEmojiSelect={({ native }) => pick({ emoji: native })} />
+            {form.emoji && (
+              <Button size="xs" variant="default" onClick={() => pick({ emoji: '' })}>
+                {translator.__('chat_remove_emoji')}
+              </Button>
+            )}
+          </div>
+        )}
+        <QuickPicks isDisabled={saving} onPick={pick} />
+        <NativeSelect
+          label={translator.__('chat_clear_after')}
+          disabled={saving}
+          value={form.clearAfter}
+          data={clearAfterChoices.map(({ value, labelKey }) => ({ value, label: translator.__(labelKey) }))}
+          onChange={({ currentTarget }) => change({ clearAfter: currentTarget.value as ClearAfter })}
+        />
+        <p className={styles.hint}>{translator.__('chat_status_hint')}</p>
+        <div className={styles.buttons}>
+          {isSet && (
+            <Button variant="subtle" className={styles.apart} disabled={saving} onClick={onClear}>
+              {translator.__('chat_clear_status')}
+            </Button>
+          )}
+          <Button variant="default" disabled={saving} onClick={onClose}>
+            {translator.__('cancel_word')}
+          </Button>
+          <Button type="submit" disabled={!canSave}>
+            {translator.__(saving ? 'chat_saving' : 'chat_save_status')}
+          </Button>
+        </div>
+      </form>
+    </Modal>
+  );
+});

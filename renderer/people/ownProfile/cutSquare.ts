@@ -1,0 +1,23 @@
+interface Area {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** A part of a picture, in the picture's own pixels, as a file with the given side; null where it holds nothing. */
+export async function cutSquare(source: string, area: Area, side: number): Promise<File | null> {
+  const picture = new Image();
+  picture.src = source;
+  await picture.decode();
+  const canvas = document.createElement('canvas');
+  canvas.width = side;
+  canvas.height = side;
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, area.x, area.y, area.width, area.height, 0, 0, side, side);
+  const type = 'image/jpeg';
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type));
+  return blob && new File([blob], 'newFile.jpeg', { type });
+}

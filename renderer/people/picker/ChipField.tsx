@@ -1,0 +1,96 @@
+import { X } from 'lucide-react';
+import { memo, type ReactNode, useCallback, useRef } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import type { Person } from '../../server/chatAdapters/records';
+import styles from './PeoplePicker.module.css';
+
+export type ChipKey = string | number;
+
+/** Somebody who was chosen, or an address that somebody typed. */
+export interface PersonChip {
+  key: ChipKey;
+  name: string;
+  photo?: string | null;
+  iconProps?: Person['iconProps'];
+  hasDefaultImage?: boolean;
+  personId?: number;
+}
+
+interface ChipProps extends Pick<PersonChip, 'photo' | 'iconProps' | 'hasDefaultImage'> {
+  chipKey: ChipKey;
+  name: string;
+  disabled: boolean;
+  onRemove: (key: ChipKey) => void;
+}
+
+// A list of hundreds may have been brought in: typing must not draw all of them again.
+const Chip = memo(({ chipKey, name, photo, iconProps, hasDefaultImage, disabled, onRemove }: ChipProps) => (
+  <span className={styles.chip} data-testid="person-chip">
+    <ProfileImageContainer
+      name={name || '?'}
+      photo={photo}
+      iconProps={iconProps as never}
+      defaultImage={hasDefaultImage}
+      svgSize={20}
+    />
+    <span className={styles.name} dir="auto" title={name}>
+      {name}
+    </span>
+    <button
+      type="button"
+      aria-label={fillTemplate('chat_remove_person', { name })}
+      disabled={disabled}
+      onClick={() => onRemove(chipKey)}
+    >
+      <Icon icon={X} size={14} />
+    </button>
+  </span>
+));
+
+interface ChipFieldProps {
+  chips: readonly PersonChip[];
+  disabled?: boolean;
+  onRemove: (key: ChipKey) => void;
+  /** The input. */
+  children: ReactNode;
+}
+
+/** A field that holds who was chosen, and the input that finds more of them. A click anywhere leads to the input. */
+export function ChipField({ chips, disabled = false, onRemove, children }: ChipFieldProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const latest = useRef(onRemove);
+  latest.current = onRemove;
+  const focusInput = () => box.current?.querySelector('input')?.focus();
+  const remove = useCallback((key: ChipKey) => {
+    latest.current(key);
+    box.current?.querySelector('input')?.focus();
+  }, []);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the input has a stop of its own
+    <div
+      ref={box}
+      className={styles.field}
+      data-disabled={disabled || undefined}
+      onClick={(event) => {
+        if (event.target === event.currentTarget) focusInput();
+      }}
+    >
+      {chips.map(({ key, name, photo, iconProps, hasDefaultImage }) => (
+        <Chip
+          key={key}
+          chipKey={key}
+          name={decodeBasicEntities(name)}
+          photo={photo}
+          iconProps={iconProps}
+          hasDefaultImage={hasDefaultImage}
+          disabled={disabled}
+          onRemove={remove}
+        />
+      ))}
+      {children}
+    </div>
+  );
+}

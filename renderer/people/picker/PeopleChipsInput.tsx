@@ -1,0 +1,72 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, type RefObject, useRef } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { ChipField, type ChipKey, type PersonChip } from './ChipField';
+import { isEmailEntry } from './isEmailEntry';
+import styles from './PeoplePicker.module.css';
+
+interface PeopleChipsInputProps {
+  /** Of its input. */
+  id?: string;
+  inputRef?: RefObject<HTMLInputElement | null>;
+  chips: readonly PersonChip[];
+  query: string;
+  placeholder?: string;
+  disabled?: boolean;
+  onQuery: (query: string) => void;
+  onClear: () => void;
+  onRemove: (key: ChipKey) => void;
+  /** Takes an e-mail address that was typed to its end. */
+  onEmail?: (address: string) => void;
+}
+
+/** The text field in which people are looked for, with those who were chosen. */
+export function PeopleChipsInput(props: PeopleChipsInputProps) {
+  const { id, chips, query, disabled = false, onQuery, onClear, onRemove, onEmail } = props;
+  const ownRef = useRef<HTMLInputElement>(null);
+  const input = props.inputRef ?? ownRef;
+  const placeholder = props.placeholder ?? translator.__('start_typing_person_name_email');
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+    const last = chips.at(-1);
+    if (event.key === 'Backspace' && !query && last) onRemove(last.key);
+    const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);
+    const isAddress = ends && onEmail !== undefined && isEmailEntry(query);
+    // Enter sends nothing; Tab goes on, unless it ended an address.
+    if (event.key === 'Enter' || isAddress) event.preventDefault();
+    if (isAddress) onEmail(query.trim());
+  };
+  return (
+    <ChipField chips={chips} disabled={disabled} onRemove={onRemove}>
+      <input
+        ref={input}
+        id={id}
+        type="text"
+        dir="auto"
+        autoComplete="off"
+        spellCheck={false}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        disabled={disabled}
+        value={query}
+        onChange={({ currentTarget }) => onQuery(currentTarget.value)}
+        onKeyDown={handleKey}
+      />
+      {query && (
+        <button
+          type="button"
+          className={styles.clear}
+          title={translator.__('chat_clear_search')}
+          aria-label={translator.__('chat_clear_search')}
+          onClick={() => {
+            onClear();
+            input.current?.focus();
+          }}
+        >
+          <Icon icon={X} size={14} />
+        </button>
+      )}
+    </ChipField>
+  );
+}

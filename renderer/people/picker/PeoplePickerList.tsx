@@ -1,0 +1,39 @@
+import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
+import { translator } from '../../foundation/text/translator';
+import styles from './PeoplePicker.module.css';
+import { PeoplePickerRow, type PickerRow } from './PeoplePickerRow';
+
+interface PeoplePickerListProps<Value> {
+  rows: readonly PickerRow<Value>[];
+  heading?: string;
+  loading?: boolean;
+  /** What nobody was found for. */
+  notFoundQuery?: string;
+  onPick: (value: Value) => void;
+}
+
+/** Whom a search has found: one stop in the Tab order, where the arrow keys go from row to row. */
+export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
+  const { rows, heading, loading = false, notFoundQuery, onPick } = props;
+  const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: rows.map(({ key }) => key) });
+  return (
+    <div className={styles.listBox} aria-busy={loading}>
+      {rows.length > 0 && heading && <h3 className={styles.heading}>{heading}</h3>}
+      {rows.length === 0 && !loading && notFoundQuery && (
+        <p className={styles.empty} role="status">
+          <HighlightedQueryText text={translator.__('chat_no_one_found_matching')} value={notFoundQuery} />
+        </p>
+      )}
+      <ul className={styles.list} {...listProps}>
+        {rows.map((row) => (
+          <li key={row.key}>
+            <PeoplePickerRow row={row} isTabStop={isTabStop(row.key)} onPick={onPick} />
+          </li>
+        ))}
+      </ul>
+      {loading && <Spinner size={24} label={translator.__('please_wait')} className={styles.spinner} />}
+    </div>
+  );
+}

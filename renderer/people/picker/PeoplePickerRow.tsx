@@ -1,0 +1,67 @@
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { DateTime } from '../../foundation/dates/DateTime';
+import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import { presenceFlagClass } from '../../foundation/presence';
+import { translator } from '../../foundation/text/translator';
+import type { Person } from '../../server/chatAdapters/records';
+import rowStyles from '../rows/row.module.css';
+import styles from './PeoplePicker.module.css';
+
+type Time = string | number | null;
+
+export interface PickerRow<Value> extends Partial<Pick<Person, 'iconProps' | 'hasDefaultImage' | 'onlineState'>> {
+  key: string | number;
+  /** What picking the row gives. */
+  value: Value;
+  name: string;
+  photo?: string | null;
+  /** Tells people of one name apart. */
+  lookaheadValue?: string;
+  /** Already in the room that people are being added to. */
+  isTeamMember?: boolean;
+  /** When there last was something; a row without the field has no such column. */
+  time?: Time;
+}
+
+function agoText(time: Time): string {
+  const isStamp = typeof time === 'number' || /^\d+$/.test(time ?? '');
+  const stamp = isStamp ? Number(time) : Date.parse(time ?? '');
+  return stamp > 0 ? new DateTime(stamp).getAgo() : '-';
+}
+
+interface PeoplePickerRowProps<Value> {
+  row: PickerRow<Value>;
+  isTabStop: boolean;
+  onPick: (value: Value) => void;
+}
+
+export function PeoplePickerRow<Value>({ row, isTabStop, onPick }: PeoplePickerRowProps<Value>) {
+  const name = decodeBasicEntities(row.name);
+  const addition = decodeBasicEntities(row.lookaheadValue);
+  return (
+    <button
+      type="button"
+      className={styles.person}
+      data-arrow-row={row.key}
+      data-testid="people-picker-row"
+      tabIndex={isTabStop ? 0 : -1}
+      onClick={() => onPick(row.value)}
+    >
+      <span className={`${rowStyles.picture} ${row.onlineState ? presenceFlagClass(row.onlineState) : ''}`}>
+        <ProfileImageContainer
+          name={name || '?'}
+          photo={row.photo}
+          iconProps={row.iconProps as never}
+          defaultImage={row.hasDefaultImage}
+          svgSize={28}
+        />
+      </span>
+      <span className={styles.name} dir="auto" title={addition ? `${name} - ${addition}` : name}>
+        {name}
+        {addition && <em> - {addition}</em>}
+      </span>
+      {row.isTeamMember && <span className={styles.aside}>{translator.__('already_group_member')}</span>}
+      {row.time !== undefined && <span className={styles.aside}>{agoText(row.time)}</span>}
+    </button>
+  );
+}

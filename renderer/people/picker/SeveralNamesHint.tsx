@@ -1,0 +1,24 @@
+import controls from '../../foundation/controls/controls.module.css';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import styles from './PeoplePicker.module.css';
+import { namesIn } from './severalNames';
+
+interface SeveralNamesHintProps {
+  text: string;
+  onFindAll: (text: string) => void;
+}
+
+/** Offers to look up at once what reads like a list of names. */
+export function SeveralNamesHint({ text, onFindAll }: SeveralNamesHintProps) {
+  const count = namesIn(text).length;
+  if (count < 2) return null;
+  return (
+    <p className={styles.hint} role="status">
+      {translator.__('chat_import_several_names')}{' '}
+      <button type="button" className={controls.link} onClick={() => onFindAll(text)}>
+        {fillTemplate('chat_import_find_all', { count })}
+      </button>
+    </p>
+  );
+}

@@ -1,0 +1,10 @@
+/** What people put between the names of a list. */
+const NAME_LIST_SEPARATOR = /\s*(?:[,;\n&+]|\band\b)\s*/i;
+const HAS_NAME = /\p{L}{2}/u;
+
+/** The names in a text that may hold several. */
+export const namesIn = (text: string): string[] =>
+  text
+    .split(NAME_LIST_SEPARATOR)
+    .map((piece) => piece.trim())
+    .filter((piece) => HAS_NAME.test(piece));

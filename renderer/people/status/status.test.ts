@@ -1,0 +1,119 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
+import { loadOwnStatus, onOwnStatusChanged, pauseNotificationsAsync, setOwnStatusAsync } from './ownStatus';
+import { isDndActive, selectOwnStatus, selectUserStatus } from './statusSelectors';
+import { wantStatuses } from './userStatuses';
+
+const toasts: unknown[][] = vi.hoisted(() => []);
+vi.mock('../../foundation/utils/showToast', () => ({ showToast: (...toast: unknown[]) => toasts.push(toast) }));
+
+const NOW = Date.UTC(2030, 0, 1, 12);
+const inMs = (ms: number) => new Date(NOW + ms).toISOString();
+const statusOf = (id: number) => selectUserStatus(store.getState(), id);
+let asked: MockInstance<typeof chatService.listUserStatuses>;
+let write: MockInstance<typeof chatService.setOwnStatus>;
+let read: MockInstance<typeof chatService.getOwnStatus>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  endSession();
+  toasts.length = 0;
+  asked = vi.spyOn(chatService, 'listUserStatuses').mockResolvedValue({ statuses: [] });
+  write = vi.spyOn(chatService, 'setOwnStatus');
+  read = vi.spyOn(chatService, 'getOwnStatus');
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+});
+
+it('asks for everybody who is shown in one request, and for nobody twice within a minute', async () => {
+  store.dispatch(wantStatuses([1, 2, 7, 0, -3, 'x']));
+  await vi.advanceTimersByTimeAsync(10);
+  store.dispatch(wantStatuses([2, 3]));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(asked.mock.calls.map(([, ids]) => ids)).toEqual([[1, 2, 3]]);
+  await vi.advanceTimersByTimeAsync(6000);
+  store.dispatch(wantStatuses([1]));
+  store.dispatch(wantStatuses([2], { fresh: true }));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(asked.mock.lastCall?.[1]).toEqual([2]);
+});
+
+it('asks in slices, and again for those of a slice that failed', async () => {
+  asked.mockResolvedValueOnce({ statuses: [] }).mockRejectedValueOnce({ error: 'no' });
+  store.dispatch(wantStatuses(Array.from({ length: 450 }, (_, index) => index + 100)));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(asked.mock.calls.map(([, ids]) => ids.length)).toEqual([200, 200, 50]);
+  store.dispatch(wantStatuses([100, 300, 500]));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(asked.mock.lastCall?.[1]).toEqual([300]);
+});
+
+it('clears a status when it ends, and keeps what still holds', async () => {
+  const status = { emoji: '☕', text: 'Break', expires_at: inMs(1000), dnd: false, out_of_office: false };
+  const statuses = [
+    { user_id: 1, ...status },
+    { user_id: 2, ...status, out_of_office: true },
+    { user_id: 3, ...status, expires_at: null },
+  ];
+  asked.mockResolvedValueOnce({ statuses });
+  store.dispatch(wantStatuses([1, 2, 3]));
+  await vi.advanceTimersByTimeAsync(900);
+  const lasting = statusOf(3);
+  expect(statusOf(1)).toMatchObject({ text: 'Break' });
+  await vi.advanceTimersByTimeAsync(200);
+  expect(statusOf(1)).toBeNull();
+  expect(statusOf(2)).toMatchObject({ emoji: null, text: null, expiresAt: null, outOfOffice: true });
+  expect(statusOf(3)).toBe(lasting);
+});
+
+it('shows at once what a colleague has changed', async () => {
+  store.dispatch(wantStatuses([1]));
+  await vi.advanceTimersByTimeAsync(100);
+  asked.mockResolvedValueOnce({ statuses: [{ user_id: 1, emoji: '🌴', text: '' }] });
+  store.dispatch(onOwnStatusChanged({ user_id: 1 }));
+  store.dispatch(onOwnStatusChanged({ user_id: 2 }));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(statusOf(1)?.emoji).toBe('🌴');
+  expect(asked).toHaveBeenCalledTimes(2);
+  expect(read).not.toHaveBeenCalled();
+});
+
+it('pauses notifications until the pause ends', async () => {
+  write.mockResolvedValueOnce({ status: { dnd: true, dnd_until: inMs(60_000) } });
+  expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
+  expect(write).toHaveBeenCalledWith('token', { dndFor: '30_minutes' });
+  expect(isDndActive(selectOwnStatus(store.getState()))).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_100);
+  expect(selectOwnStatus(store.getState())).toMatchObject({ dnd: false, dndUntil: null });
+
+  write.mockRejectedValueOnce({ error: { message: 'Not now' } });
+  expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
+  expect(toasts).toEqual([['Not now', 'error']]);
+  expect(store.getState().status.pausing).toBe(false);
+});
+
+it('keeps a saved status over an older reading, and nothing of it after a sign-out', async () => {
+  let answer = (_value: object) => {};
+  read.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve as typeof answer;
+    }),
+  );
+  const reading = store.dispatch(loadOwnStatus());
+  write.mockResolvedValue({ status: { emoji: '🤒', text: 'Off sick' } });
+  const sick = { emoji: '🤒', text: ' Off sick ', clearAfter: 'today' };
+  expect(await store.dispatch(setOwnStatusAsync(sick))).toBe(true);
+  answer({ status: null });
+  await reading;
+  expect(selectOwnStatus(store.getState())?.text).toBe('Off sick');
+
+  const saving = store.dispatch(setOwnStatusAsync(sick));
+  endSession();
+  store.dispatch({ type: 'navigation/resetStates' });
+  expect(await saving).toBe(false);
+  expect(selectOwnStatus(store.getState())).toBeNull();
+});
