@@ -67,7 +67,7 @@ it('holds what the person reads in its place', async () => {
   await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
   const earlier = await firstLoaded(page);
   tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', delayMs: 2000 });
-  await page.mouse.wheel(0, -900);
+  await page.mouse.wheel(0, -1100);
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
   const reading = await restingMessage(page);
   expect(await firstLoaded(page)).toBe(earlier);

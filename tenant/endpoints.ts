@@ -7,6 +7,7 @@ import { escalations } from './endpoints/escalations';
 import { files } from './endpoints/files';
 import { gifService } from './endpoints/gifs';
 import { issueReports } from './endpoints/issueReports';
+import { memberImports } from './endpoints/memberImports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
 import { olderAccount } from './endpoints/olderAccount';
@@ -46,6 +47,7 @@ export const endpoints: Route[] = [
   roomGroups,
   deletedRooms,
   members,
+  memberImports,
   channels,
   messages,
   escalations,

@@ -106,6 +106,8 @@ interface Written {
   files: string[];
   /** The person took it back and sent something else instead: it may come to light all the same, but once. */
   isGivenUp?: true;
+  /** It may have come to light after that, while its text stands in the composer. */
+  isTakenBack?: boolean;
 }
 
 const ipc = { send() {}, invoke: async () => null, on: () => () => {} };
@@ -236,10 +238,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     const { dispatch, KV, authSliceActions } = page;
     KV.api = { ipc, webUtils: { getPathForFile: () => '' } } as never;
     Object.assign(KV, { isOnFocus: true, isServerDown: false });
-    const { access_token: sessionId } = company.sessions.open(ann);
-    for (const [key, value] of Object.entries({ domain: MEMORY_HOST, SessionId: sessionId, UserID: String(userId) })) {
-      localStorage.setItem(key, value);
-    }
+    const { access_token: sessionId, refresh_token: RefreshToken } = company.sessions.open(ann);
+    const session = { domain: MEMORY_HOST, SessionId: sessionId, RefreshToken, UserID: String(userId) };
+    for (const [key, value] of Object.entries(session)) localStorage.setItem(key, value);
     KV.AppConf = undefined;
     dispatch(
       authSliceActions.setCredentials({ sessionId, isLoggedIn: true, domain: MEMORY_HOST, currentUserId: userId }),
@@ -282,6 +283,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     const reading = dispatch(page.readServerDraftAsync(roomId, { boxHtml: () => boxOf(openChatId()) }));
     const { draftHtmlOf } = page;
     void reading.then((found) => {
+      if (found !== null) log(`      the server has "${found}" for ${chatId}, which shows "${opened}"`);
       if (found === null || getState().navigation.selectedChatId !== chatId) return;
       if (draftHtmlOf(getState(), chatId) === opened) dispatch(page.setMessageBody(found, chatId));
     });
@@ -312,8 +314,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     const files = attachments.map(({ name }) => name);
     const text = inMarkup(boxOf(chatId));
     const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
-    const isSame = earlier.length === 1 && earlier[0]?.text === text && String(earlier[0].files) === String(files);
-    if (!isSame) {
+    const [same] = earlier.length === 1 ? earlier : [];
+    if (same?.text === text && String(same.files) === String(files)) same.isTakenBack = false;
+    else {
       for (const each of earlier) each.isGivenUp = true;
       sent.push({ text, chatId, files });
     }
@@ -355,7 +358,11 @@ export async function playSending(number: number, log: (line: string) => void = 
     'cancels the upload': () => page.dispatch(page.cancelChatMediaUploadAsync(openChatId())),
     'takes back what failed': () => {
       const [chatId, entries] = pick(Object.entries(page.getState().failedMessages.failedMessagesChats)) ?? [];
-      if (chatId && entries?.length) return page.dispatch(page.takeBackFailedMessage(chatId, pick(entries).msgObj.id));
+      if (!chatId || !entries?.length) return;
+      const { msgObj } = pick(entries);
+      for (const each of sent) if (each.text === msgObj.message) each.isTakenBack = true;
+      log(`      "${msgObj.message}" of ${chatId}`);
+      return page.dispatch(page.takeBackFailedMessage(chatId, msgObj.id));
     },
     'loses the push connection': () => tenant.dropPushConnections(),
     'loses the network': () => {
@@ -407,13 +414,13 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const message of shown) {
         if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
       }
-      for (const { text, isGivenUp } of sent.filter((each) => each.chatId === chatId)) {
+      for (const { text, isGivenUp, isTakenBack } of sent.filter((each) => each.chatId === chatId)) {
         const there = roomOf(chatId).messages.filter((message) => message.text === text);
         const here = shown.filter((message) => message?.message === text);
         const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
         const isInDraft = draft.includes(text);
         const places = `on the server ${there.length}, here ${here.length}, failed ${inFailed.length}, in the draft ${isInDraft}`;
-        if (isGivenUp) {
+        if (isGivenUp || isTakenBack) {
           if (there.length > 1 || here.length !== there.length) fault(`"${text}" was given up: ${places}`);
           continue;
         }
@@ -429,8 +436,8 @@ export async function playSending(number: number, log: (line: string) => void = 
       const texts = [...roomOf(chatId).messages.map(({ text }) => text), ...failed.map(({ msgObj }) => msgObj.message)];
       for (const { line } of typed.filter((each) => each.chatId === chatId)) {
         const isSent = texts.some((text) => text.includes(line));
-        const isGivenUp = sent.some((each) => each.isGivenUp && each.text.includes(line));
-        if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished`);
+        const isGivenUp = sent.some((each) => (each.isGivenUp || each.isTakenBack) && each.text.includes(line));
+        if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished; the draft is "${draft}"`);
         if (isSent && !isGivenUp && draft.includes(line)) fault(`"${line}" was sent, and stands in the composer again`);
       }
       // A file that didn't come through may have gone out with another message.

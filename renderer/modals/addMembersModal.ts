@@ -20,6 +20,8 @@ export interface AddMembersState {
   /** Null before the first search. */
   inProgress: boolean | null;
   searchingStatus: SearchingStatus;
+  /** Why the people who are chosen could not be added. */
+  error: string | null;
 }
 
 const initialState: AddMembersState = {
@@ -29,6 +31,7 @@ const initialState: AddMembersState = {
   selectedUsers: new Map(),
   inProgress: null,
   searchingStatus: 'idle',
+  error: null,
 };
 
 const { reducer, types } = dialogMember(initialState, {
@@ -39,6 +42,13 @@ const { reducer, types } = dialogMember(initialState, {
     selectedUsers: withEntry(state.selectedUsers, user),
   }),
   REMOVE_SELECTED_USER: ({ id }: { id: Id }, state) => ({ selectedUsers: withoutEntry(state.selectedUsers, id) }),
+  ADD_MEMBERS_FAILED: (failed: { roomId: Id; selectedUsers: PickedEntries; error: string }) => ({
+    ...initialState,
+    isOpenAddmembersModal: true,
+    teamIdAddMembersModal: failed.roomId,
+    selectedUsers: failed.selectedUsers,
+    error: failed.error,
+  }),
   ADD_MEMBERS_IS_PROGRESS: ({ inProgress }: { inProgress: boolean }) => ({ inProgress }),
   SEARCHING_STATUS: ({ status }: { status: SearchingStatus }) => ({ searchingStatus: status }),
   ADD_MEMBERS_MODAL_UPDATE_PRESENCE_AND_PHOTO: (person: PresenceAndPhoto, state) => ({

@@ -6,7 +6,10 @@ import { refreshChats } from '../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../chats/store/saveChatsToLocal';
 import { catchUpOpenRoom } from '../conversation/history/catchUpOpenRoom';
 import { log } from '../foundation/log/log';
+import { startSessionTimer, stopSessionTimer } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { randomDelaySeconds } from '../foundation/utils/timing';
+import { getAllChatUserDataAsync } from '../people/loadPeople';
 
 export const refreshConfigAndMe = (): AppThunk => (dispatch) => {
   log.info('[navigation actions]: refreshConfigAndMe');
@@ -24,6 +27,17 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
   dispatch(saveChatsToLocal());
 };
 
+const DIRECTORY = 'first people';
+
+/** Whoever has never opened the directory gets its first page, at a time of their own: many clients may have woken at once. */
+const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
+  if (localStorage.getItem('peopleIds') !== null) return;
+  stopSessionTimer(DIRECTORY);
+  startSessionTimer(DIRECTORY, randomDelaySeconds() * 1000, () => {
+    if (getState().peopleData.isDirty) void dispatch(getAllChatUserDataAsync());
+  });
+};
+
 /** Brings everything that is on screen up to date, after a sleep or an outage. */
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
@@ -31,6 +45,7 @@ export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch
     if (!selectBootstrapSettled(getState()) && getState().auth.sessionId) await dispatch(hydrateDesktopBootstrap());
     await dispatch(refreshOpenChats());
     dispatch(refreshConfigAndMe());
+    dispatch(loadPeopleLater());
     log.info('[navigation actions]: refreshCurrentData End');
   } catch (failure) {
     log.error('[navigation]', (failure as Error)?.message);

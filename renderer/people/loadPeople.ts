@@ -10,6 +10,7 @@ import { handleCommonErr } from '../server/handleCommonErr';
 import { transactions } from '../server/transactions';
 import { addUpdatePeopleData, addUsers } from './addUpdatePeopleData';
 import {
+  PEOPLE_PAGE,
   type PeopleSort,
   setIsDirty,
   setPeopleIds,
@@ -18,9 +19,6 @@ import {
   storedPeople,
 } from './peopleDataSlice';
 import { toColleague } from './toColleague';
-
-/** How many people a page of the directory has. */
-export const PEOPLE_PAGE = 30;
 
 /** The server has no order by presence: whoever shows the people sorts them. */
 const sortings: Record<PeopleSort, object> = {

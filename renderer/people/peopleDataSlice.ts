@@ -19,6 +19,9 @@ export type PeopleSort = 'OnlineState' | 'Name' | 'LastInteractedAt';
 /** What is known of a person; a realtime event may know no more than the id and the presence. */
 export type PersonFields = Partial<Person> & Pick<Person, 'id'>;
 
+/** How many people a page of the directory has; the next start begins with the first one. */
+export const PEOPLE_PAGE = 30;
+
 const types = peopleActionTypes;
 const SORT_STORED = '_sort_people_panel';
 

@@ -33,7 +33,22 @@ export function findPeople(company: Company, ids: number[]): Person[] {
   );
 }
 
+/** Refuses what the person who asks should hear about before anything is changed. */
+export function checkChannelName(company: Company, name: string, renamed: Room | null = null): void {
+  const plain = (text: string | null) => (text ?? '').trim().toLowerCase();
+  const isTaken = [...company.rooms.values()].some(
+    (room) => room !== renamed && room.kind === 'channel' && !room.deleted && plain(room.name) === plain(name),
+  );
+  if (isTaken) refuse(422, 'name_taken', `There is already a channel called #${name}. Choose another name.`);
+}
+
+export function checkStillHere(people: readonly Person[]): void {
+  const gone = people.find(({ refusal }) => refusal === 'deactivated');
+  if (gone) refuse(422, 'user_inactive', `${gone.name} has left the company and can't be added.`);
+}
+
 export function openRoom(company: Company, me: Person, others: Person[], draft: RoomDraft): Room {
+  checkStillHere(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
   return room;

@@ -34,9 +34,9 @@ export function chatConfig(company: Company) {
     reactions_accept_any_emoji: true,
     klipy: { enabled: true, api_key: 'stand-in', base_url: `${company.address}/api/v1` },
     can_create_channels: true,
-    can_create_synced_channels: false,
+    can_create_synced_channels: true,
     group_member_limit: 20,
-    member_import_available: false,
-    member_copy_available: false,
+    member_import_available: true,
+    member_copy_available: true,
   };
 }

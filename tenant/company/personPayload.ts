@@ -6,8 +6,12 @@ import type { Person } from './records';
 const PORTRAITS_DRAWN_AT = 1_767_225_600;
 
 export function avatarOf(company: Company, person: Person): { url: string | null; updatedAt: number | null } {
-  const updatedAt = ownPhotos(company).get(person)?.updatedAt ?? (person.portrait ? PORTRAITS_DRAWN_AT : null);
-  return { url: updatedAt === null ? null : `${company.address}/avatars/${person.id}.png`, updatedAt };
+  const own = ownPhotos(company).get(person);
+  // Another picture has another address: clients keep pictures by their address without its query.
+  if (own) return { url: `${company.address}/avatars/${person.id}-${own.updatedAt}.png`, updatedAt: own.updatedAt };
+  return person.portrait
+    ? { url: `${company.address}/avatars/${person.id}.png`, updatedAt: PORTRAITS_DRAWN_AT }
+    : { url: null, updatedAt: null };
 }
 
 export function personPayload(company: Company, person: Person) {

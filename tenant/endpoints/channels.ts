@@ -1,10 +1,12 @@
 import { z } from 'zod';
-import { changeRoom, findPeople, peopleRules } from '../chat/changeRooms';
+import { changeRoom, checkChannelName, findPeople, peopleRules } from '../chat/changeRooms';
+import { directoryGroups } from '../chat/directoryGroups';
 import { tellRoom } from '../chat/events';
 import { addMember } from '../chat/makeRoom';
 import { capabilities, roomPayload } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
 import { findRoom, lastShown } from '../chat/rooms';
+import { lookEmoji, suggestLook } from '../chat/suggestLook';
 import type { Company } from '../company/Company';
 import type { Person, Room } from '../company/records';
 import { nonBlank, pageNumber, pageOf, text } from '../http/fields';
@@ -13,6 +15,8 @@ import { route } from '../http/route';
 import { showActors } from '../presence/presence';
 
 const PAGE_SIZE = 30;
+const GROUPS_SHOWN = 5;
+const SIMILAR_SHOWN = 3;
 
 const orders: Record<string, (one: Room, other: Room) => number> = {
   members: (one, other) => other.members.size - one.members.size,
@@ -29,8 +33,19 @@ function channelsFor(company: Company, person: Person, query = ''): Room[] {
       room.kind === 'channel' &&
       !room.deleted &&
       (room.isPublic || room.members.has(person.id)) &&
-      (room.name ?? '').toLowerCase().includes(words),
+      `${room.name ?? ''} ${room.topic ?? ''}`.toLowerCase().includes(words),
   );
+}
+
+/** Whether a word of the one name begins like a word of the other. */
+function isSimilar(name: string | null, typed: string): boolean {
+  const wordsOf = (text: string) =>
+    text
+      .toLowerCase()
+      .split(/[\s_-]+/)
+      .filter((word) => word.length > 2);
+  const words = wordsOf(name ?? '');
+  return wordsOf(typed).some((each) => words.some((word) => word.startsWith(each) || each.startsWith(word)));
 }
 
 function findChannel(company: Company, id: string | undefined, person: Person): Room {
@@ -76,8 +91,9 @@ export const channels = [
   ),
 
   route('GET /api/v1/chat/channels/similar', { query: z.strictObject({ q: text.default('') }) }, (call) => ({
-    channels: channelsFor(call.company, call.me, call.query.q)
-      .slice(0, 3)
+    channels: channelsFor(call.company, call.me)
+      .filter((room) => room.archivedAt === null && isSimilar(room.name, call.query.q))
+      .slice(0, SIMILAR_SHOWN)
       .map((room) => roomPayload(call.company, room, call.me)),
   })),
 
@@ -91,18 +107,18 @@ export const channels = [
     })),
   })),
 
-  route('GET /api/v1/chat/channels/groups', { query: z.strictObject({ q: text.default('') }) }, () => ({
-    groups: [],
-    has_more: false,
-  })),
+  route('GET /api/v1/chat/channels/groups', { query: z.strictObject({ q: text.default('') }) }, (call) => {
+    const wanted = call.query.q.trim().toLowerCase();
+    const found = directoryGroups(call.company).filter(({ name }) => name.toLowerCase().includes(wanted));
+    return { groups: found.slice(0, GROUPS_SHOWN), has_more: found.length > GROUPS_SHOWN };
+  }),
 
   route(
     'GET /api/v1/chat/channels/avatar_suggestion',
     { query: z.strictObject({ name: text.optional(), topic: text.optional() }) },
     ({ query }) => {
-      const colors = ['teal', 'blue', 'amber', 'purple', 'green', 'pink'];
-      const color = colors[(query.name ?? '').length % colors.length];
-      return { avatar: { emoji: '💬', color }, emoji_choices: ['💬', '🚀', '🎨', '📦', '🧭', '🌱', '🎉', '🔧'] };
+      const avatar = suggestLook(query.name ?? '', query.topic);
+      return { avatar, emoji_choices: [...new Set([avatar.emoji, ...lookEmoji])].slice(0, 8) };
     },
   ),
 
@@ -147,6 +163,7 @@ export const channels = [
     { body: z.strictObject({ name: nonBlank, user_ids: peopleRules.default([]) }) },
     ({ company, me, room, body }) => {
       if (room.kind !== 'group') refuse(422, 'not_a_group', 'Only a group becomes a channel.');
+      checkChannelName(company, body.name, room);
       room.kind = 'channel';
       for (const person of findPeople(company, body.user_ids)) {
         if (!room.members.has(person.id)) addMember(company, room, person);

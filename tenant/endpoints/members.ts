@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { findPeople, peopleRules, removeMember } from '../chat/changeRooms';
+import { checkStillHere, findPeople, peopleRules, removeMember } from '../chat/changeRooms';
 import { tellPerson, tellRoom } from '../chat/events';
 import { addMember } from '../chat/makeRoom';
 import { capabilities } from '../chat/roomPayload';
@@ -48,6 +48,7 @@ export const members = [
     ({ company, room, membership, body }) => {
       if (!capabilities(room, membership).can_add_members) refuse(403, 'forbidden', 'Only admins add people here.');
       const added = findPeople(company, body.user_ids).filter((person) => !room.members.has(person.id));
+      checkStillHere(added);
       if (room.kind === 'group' && room.members.size + added.length > GROUP_LIMIT) {
         const message = `A group holds at most ${GROUP_LIMIT} people.`;
         return refuse(422, 'group_full', message, { user_ids: body.user_ids });

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   changeRoom,
+  checkChannelName,
   directRoom,
   findPeople,
   lookRules,
@@ -9,12 +10,14 @@ import {
   permissionRules,
   roomChangeRules,
 } from '../chat/changeRooms';
+import { peopleOfGroup } from '../chat/directoryGroups';
 import { readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { capabilities, displayName, roomPayload } from '../chat/roomPayload';
 import { roomRoute } from '../chat/roomRoute';
 import { findRoom, memberRoom, roomsOf } from '../chat/rooms';
+import { suggestLook } from '../chat/suggestLook';
 import { flag, id, nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
@@ -37,6 +40,8 @@ const newRoomRules = z.strictObject({
   member_user_ids: peopleRules.default([]),
   other_user_id: id.optional(),
   avatar: lookRules.optional(),
+  recipient_group_id: id.optional(),
+  photo_signed_id: text.optional(),
   ...permissionRules,
 });
 
@@ -74,12 +79,19 @@ export const rooms = [
       return new Reply(created ? 201 : 200, roomPayload(company, room, me));
     }
     if (body.room_type === 'channel' && !body.name) return refuse(422, 'validation_error', 'A channel needs a name.');
-    const room = openRoom(company, me, people, { kind: body.room_type, isPublic: body.is_public });
+    if (body.room_type === 'channel' && body.name) checkChannelName(company, body.name);
+    const followed = body.recipient_group_id ? peopleOfGroup(company, body.recipient_group_id) : [];
+    const room = openRoom(company, me, [...people, ...followed], { kind: body.room_type, isPublic: body.is_public });
     room.permissions.im_permission = body.posting;
-    const { room_type, is_public, posting, member_user_ids, other_user_id, ...details } = body;
+    const { room_type, is_public, posting, member_user_ids, other_user_id, ...rest } = body;
+    const { recipient_group_id: groupId, photo_signed_id, ...details } = rest;
+    if (room.kind === 'channel') room.look = { ...suggestLook(body.name ?? '', body.topic), source: 'automatic' };
     changeRoom(company, room, details);
     const payload = roomPayload(company, room, me);
-    return new Reply(201, room_type === 'channel' ? { room: payload } : payload);
+    return new Reply(
+      201,
+      room_type === 'channel' ? { room: payload, ...(groupId && { members_sync: 'queued' }) } : payload,
+    );
   }),
 
   route('POST /api/v1/chat/start_chat', { body: startChatRules }, ({ company, me, body }) => {
@@ -127,6 +139,7 @@ export const rooms = [
   ...['PUT', 'PATCH'].map((method) =>
     roomRoute(method, { body: roomChangeRules }, ({ company, me, room, membership, body }) => {
       if (!capabilities(room, membership).can_edit_details) refuse(403, 'forbidden', 'Only admins may change this.');
+      if (room.kind === 'channel' && body.name) checkChannelName(company, body.name, room);
       changeRoom(company, room, body);
       return { room: roomPayload(company, room, me) };
     }),

@@ -11,7 +11,8 @@ const SNIPPET_LENGTH = 160;
 /** The surroundings of the first match, with every match marked. */
 function snippet(body: string, query: string): string {
   const at = Math.max(0, body.toLowerCase().indexOf(query) - SNIPPET_LENGTH / 4);
-  const escaped = escapeHtml(body.slice(at, at + SNIPPET_LENGTH));
+  const shown = body.slice(at, at + SNIPPET_LENGTH);
+  const escaped = escapeHtml(at > 0 ? `…${shown.replace(/^\S{0,39}\s/, '')}` : shown);
   const pattern = escapeHtml(query).replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
   return escaped.replace(new RegExp(pattern, 'gi'), '<mark>$&</mark>');
 }

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { isQaBuild } from '../../foundation/utils/buildSwitches';
-import { lazyView } from '../lazyView';
+import { AfterFirstView, lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
@@ -93,6 +93,17 @@ const JoinLinkedChannel = lazyView(
 
 const AddMembers = lazyView(async () => (await import('../../channels/addMembers/AddMembersModal')).AddMembersModal);
 
+const Switcher = lazyView(
+  async () => (await import('../../chats/switcher/QuickSwitcherContainer')).QuickSwitcherContainer,
+);
+
+/** It hears its keys itself. */
+const QuickSwitcher = () => (
+  <AfterFirstView>
+    <Switcher />
+  </AfterFirstView>
+);
+
 /** The dialogs of the home page; a later one lies above an earlier one. A feature adds its own, each a `lazyView`. */
 const dialogs: readonly HostedDialog[] = [
   {
@@ -128,6 +139,7 @@ const dialogs: readonly HostedDialog[] = [
   // Once it is there it stays, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
+  { Dialog: QuickSwitcher, isMounted: () => true },
   { Dialog: QaSimulator, isMounted: isQaBuild },
 ];
 

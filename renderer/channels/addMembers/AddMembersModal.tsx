@@ -1,3 +1,160 @@
+import { Alert, Button } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { addSelectedUser, removeSelectedUser, setSearchingStatus } from '../../modals/addMembersModal';
+import type { PickerEntry } from '../../modals/pickerEntries';
+import type { PersonChip } from '../../people/picker/ChipField';
+import { PeopleChipsInput } from '../../people/picker/PeopleChipsInput';
+import { PeoplePickerList } from '../../people/picker/PeoplePickerList';
+import { SeveralNamesHint } from '../../people/picker/SeveralNamesHint';
+import { useDebouncedQuery } from '../../people/picker/useDebouncedQuery';
+import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
+import { ChannelDialog } from '../dialogs/ChannelDialog';
+import dialogStyles from '../dialogs/ChannelDialog.module.css';
+import { MemberImport } from '../memberImport/MemberImport';
+import { MemberImportLink } from '../memberImport/MemberImportLink';
+import styles from './AddMembersModal.module.css';
+import { addAddressAsync, addImportedPeopleToAddMembers, submitAddMembers, toggleAddMembersModal } from './addMembers';
+import { dropSearch, searchUserAsync } from './searchUserAsync';
+
+interface SearchProps {
+  onImport: (text: string) => void;
+  onCopy: () => void;
+}
+
+type People = RootState['peopleData']['peopleById'];
+
+function toChip({ id, isGroup, name }: PickerEntry, people: People): PersonChip[] {
+  if (isGroup !== false) return [{ key: id, name: name ?? String(id), hasDefaultImage: true }];
+  const person = people.get(id);
+  if (!person?.name) return [];
+  const { photo, iconProps, hasDefaultImage } = person;
+  return [{ key: id, name: person.name, photo, iconProps, hasDefaultImage }];
+}
+
+function toRow(entry: PickerEntry, people: People) {
+  const person = people.get(entry.id);
+  if (!person?.name) return [];
+  const { name, photo, iconProps, hasDefaultImage, onlineState } = person;
+  const { id: key, isTeamMember } = entry;
+  return [{ key, value: entry, name, photo, iconProps, hasDefaultImage, onlineState, isTeamMember }];
+}
+
+function Search({ onImport, onCopy }: SearchProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { selectedUsers, searchResults, searchingStatus, inProgress, error } = useSelector(
+    ({ modals }: RootState) => modals.addMembersModal,
+  );
+  const people = useSelector(({ peopleData }: RootState) => peopleData.peopleById);
+  const canImport = useSelector(selectMemberImportAvailable);
+  const canCopy = useSelector(selectMemberCopyAvailable);
+  const input = useRef<HTMLInputElement>(null);
+  const { query, searched, setQuery, clear } = useDebouncedQuery((text) => {
+    if (text) void dispatch(searchUserAsync(text));
+    else dispatch(dropSearch());
+  });
+  // Also when it comes back after an import.
+  useEffect(() => input.current?.focus(), []);
+  const startOver = () => {
+    clear();
+    dispatch(dropSearch());
+  };
+  const chips = [...selectedUsers.values()].flatMap((entry) => toChip(entry, people));
+  return (
+    <div className={styles.body}>
+      {error && (
+        <Alert color="red" p="sm" role="alert" data-testid="add-members-error">
+          <span dir="auto">{error}</span>
+        </Alert>
+      )}
+      <div>
+        <PeopleChipsInput
+          inputRef={input}
+          chips={chips}
+          query={query}
+          onQuery={(text) => {
+            if (searchingStatus !== 'idle') dispatch(setSearchingStatus('idle'));
+            setQuery(text);
+          }}
+          onClear={startOver}
+          onRemove={(key) => dispatch(removeSelectedUser(key))}
+          onEmail={(address) => {
+            startOver();
+            void dispatch(addAddressAsync(address));
+          }}
+        />
+        {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
+      </div>
+      {(canImport || canCopy) && (
+        <div className={styles.ways}>
+          {canImport && <MemberImportLink onClick={() => onImport('')} />}
+          {canCopy && <MemberImportLink copy onClick={onCopy} />}
+        </div>
+      )}
+      <div className={styles.results}>
+        <PeoplePickerList
+          rows={searchResults.flatMap((entry) => toRow(entry, people))}
+          inputRef={input}
+          loading={inProgress === true}
+          notFoundQuery={searchingStatus === 'not_found' ? searched : undefined}
+          onPick={({ id }) => {
+            dispatch(addSelectedUser({ id, isGroup: false }));
+            startOver();
+            input.current?.focus();
+          }}
+        />
+      </div>
+      <div className={dialogStyles.buttons}>
+        <Button variant="default" onClick={() => dispatch(toggleAddMembersModal(false))}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button disabled={chips.length === 0} data-testid="add-members" onClick={() => dispatch(submitAddMembers())}>
+          {translator.__('add_word')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** Adds people to a group or channel. It is there while its dialog is open. */
 export function AddMembersModal() {
-  return null;
+  const dispatch = useDispatch<AppDispatch>();
+  const roomId = useSelector(({ modals }: RootState) => modals.addMembersModal.teamIdAddMembersModal);
+  const name = useSelector(({ teamData }: RootState) => teamData.teamById.get(roomId)?.name);
+  /** The import that stands in place of the search: of a text, or of another room. */
+  const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
+  return (
+    <ChannelDialog
+      title={translator.__('add_members_to') + decodeBasicEntities(name)}
+      testId="add-members-dialog"
+      onClose={() => dispatch(toggleAddMembersModal(false))}
+    >
+      {imported ? (
+        <MemberImport
+          purpose="room"
+          layout="modal"
+          roomId={Number(roomId) || null}
+          paste={!imported.copy}
+          copy={imported.copy}
+          initialText={imported.text}
+          onUse={({ people }) => {
+            setImported(null);
+            dispatch(addImportedPeopleToAddMembers(people));
+          }}
+          onClose={() => setImported(null)}
+        />
+      ) : (
+        <Search
+          onImport={(text) => {
+            dispatch(dropSearch());
+            setImported({ text, copy: false });
+          }}
+          onCopy={() => setImported({ text: '', copy: true })}
+        />
+      )}
+    </ChannelDialog>
+  );
 }

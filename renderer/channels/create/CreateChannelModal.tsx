@@ -138,7 +138,8 @@ export function CreateChannelModal() {
         <Textarea
           label={
             <>
-              {translator.__('chat_channel_topic')} <small>{translator.__('chat_optional')}</small>
+              {translator.__('chat_channel_topic')}{' '}
+              <small className={styles.optional}>{translator.__('chat_optional')}</small>
             </>
           }
           placeholder={translator.__('chat_channel_topic_placeholder')}

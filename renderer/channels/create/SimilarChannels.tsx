@@ -3,7 +3,6 @@ import { Check } from 'lucide-react';
 import { useId } from 'react';
 import { useDispatch } from 'react-redux';
 import { memberCountLabel } from '../../chats/wording/memberCountLabel';
-import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -18,9 +17,14 @@ function Way({ channel }: { channel: SimilarChannel }) {
   const { id, joined, isPublic } = channel;
   if (joined) {
     return (
-      <button type="button" className={controls.link} onClick={() => void dispatch(openChannelAsync(id))}>
-        <Icon icon={Check} size={14} /> {translator.__('chat_joined')}
-      </button>
+      <Button
+        size="compact-sm"
+        variant="subtle"
+        leftSection={<Icon icon={Check} size={14} />}
+        onClick={() => void dispatch(openChannelAsync(id))}
+      >
+        {translator.__('chat_joined')}
+      </Button>
     );
   }
   if (!isPublic) return null;

@@ -1,5 +1,17 @@
-import type { ImportResult } from './importOutcome';
-import type { ImportPurpose } from './importSelection';
+import { Button } from '@mantine/core';
+import { useRef, useState } from 'react';
+import { useSelector } from 'react-redux';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { MemberImportPreview } from '../../server/chatAdapters/records';
+import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
+import { ImportFooter } from './ImportFooter';
+import { type ImportResult, importOutcome, toImportResult } from './importOutcome';
+import { type ImportPurpose, newImportSelection, pickedImportPeople } from './importSelection';
+import styles from './MemberImport.module.css';
+import { MemberImportPanel } from './MemberImportPanel';
+import { MemberReviewList } from './MemberReviewList';
+import { useMemberImport } from './useMemberImport';
 
 export interface MemberImportProps {
   purpose: ImportPurpose;
@@ -18,6 +30,70 @@ export interface MemberImportProps {
   onClose: () => void;
 }
 
-export function MemberImport(_props: MemberImportProps) {
-  return null;
+interface ReviewProps extends Pick<MemberImportProps, 'purpose' | 'onUse'> {
+  review: MemberImportPreview;
+  isModal: boolean;
+  onBack: () => void;
+}
+
+function Review({ review, purpose, isModal, onUse, onBack }: ReviewProps) {
+  const [selection, setSelection] = useState(() => newImportSelection(review, purpose));
+  const count = pickedImportPeople(review, selection).length;
+  const { text, blocked = false, nameForced = false } = importOutcome(review, selection, purpose);
+  return (
+    <div className={styles.panel}>
+      <div className={isModal ? undefined : styles.inlineReview}>
+        <MemberReviewList
+          review={review}
+          selection={selection}
+          purpose={purpose}
+          nameForced={nameForced}
+          onChange={setSelection}
+        />
+      </div>
+      <ImportFooter isModal={isModal} outcome={text} onBack={onBack}>
+        <Button
+          disabled={count === 0 || blocked}
+          data-testid="import-use"
+          onClick={() => onUse(toImportResult(review, selection, purpose))}
+        >
+          {count === 1 ? translator.__('chat_import_use_one') : fillTemplate('chat_import_use_n', { count })}
+        </Button>
+      </ImportFooter>
+    </div>
+  );
+}
+
+/** Turns a list that somebody has into people who can be added, after a look at who was found. */
+export function MemberImport(props: MemberImportProps) {
+  const { purpose, roomId = null, layout = 'inline', initialText = '', onUse, onClose } = props;
+  const canPaste = useSelector(selectMemberImportAvailable);
+  const canCopy = useSelector(selectMemberCopyAvailable);
+  const hasPaste = props.paste ?? canPaste;
+  const hasCopy = props.copy ?? canCopy;
+  const isModal = layout === 'modal';
+  const [text, setText] = useState(initialText);
+  // Within a form the focus stays where the person chose the import, until they have worked in it.
+  const wasReviewed = useRef(false);
+  const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
+  if (review) wasReviewed.current = true;
+  return (
+    <section aria-label={translator.__(hasPaste ? 'chat_import_title' : 'chat_import_copy_title')}>
+      {review ? (
+        <Review review={review} purpose={purpose} isModal={isModal} onUse={onUse} onBack={dropReview} />
+      ) : (
+        <MemberImportPanel
+          {...reading}
+          hasPaste={hasPaste}
+          hasCopy={hasCopy}
+          isModal={isModal}
+          copyLabelHidden={props.copyLabelHidden ?? false}
+          text={text}
+          onText={setText}
+          isFocused={isModal || wasReviewed.current}
+          onBack={onClose}
+        />
+      )}
+    </section>
+  );
 }

@@ -12,3 +12,6 @@ onRealtime('memberRoleChanged', ({ roomId, userId, role }) => (dispatch: AppDisp
   if (isShown(getState, roomId)) dispatch(applyMemberRoleChange(userId, role));
 });
 onRealtime('roomMembersChanged', ({ roomId }) => refreshTeamInfoMembers(roomId));
+onRealtime('othersStale', () => (dispatch: AppDispatch, getState: () => RootState) => {
+  dispatch(refreshTeamInfoMembers(getState().teamInfo.teamId));
+});

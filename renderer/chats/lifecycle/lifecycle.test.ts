@@ -89,6 +89,22 @@ describe('opening', () => {
     expect(chat('G5')?.highlightMessageId).toBeNull();
   });
 
+  it('an older message reads nothing, and the chat then opens at what is unread', async () => {
+    dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, lastMsgId: '6_9000_99' }));
+    dispatch(selectChatId('G6', '6_1500_77'));
+    await settled();
+    expect(chatService.listMessages).toHaveBeenLastCalledWith('t', 6, expect.objectContaining({ aroundId: 77 }));
+    expect(chat('G6')).toMatchObject({ unreadCount: 3, isBottomScroll: true, messageIdInView: '6_1500_77' });
+    expect(chatService.markRead).not.toHaveBeenCalled();
+    vi.mocked(chatService.listMessages).mockResolvedValue({
+      messages: [messagePayload({ id: 99, created_at: 9000 })] as never,
+      hasMore: true,
+    });
+    dispatch(selectChatId('G6'));
+    await settled();
+    expect(chat('G6')).toMatchObject({ unreadCount: 0, messageIds: ['6_9000_99'], landOnAnchorPending: true });
+  });
+
   it('a room that the page does not know yet learns its name', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
     dispatch(openChat(9, true));

@@ -7,18 +7,21 @@ interface Target {
   roomId: unknown;
   /** As the server calls it. */
   messageId: unknown;
+  /** The thread to open beside the conversation. */
+  threadRootId?: number | null;
 }
 
 /** Opens a room that something outside the conversation names, at the message. A room outside the list is read first. */
 export const openMessageInRoom =
-  ({ roomId: room, messageId: message }: Target): AppThunk<Promise<void>> =>
+  ({ roomId: room, messageId: message, threadRootId }: Target): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const roomId = Number(room);
     const messageId = Number(message);
     if (!(roomId > 0 && messageId > 0)) return;
-    const target = { roomId, messageId, logTag: '[ChatPanel/openMessageInRoom]', quietIfUnlisted: true };
-    const result = await dispatch(openRoomAtMessage(target));
+    const target = { roomId, messageId, ...(threadRootId && { threadRootId }) };
+    const tag = { logTag: '[ChatPanel/openMessageInRoom]', quietIfUnlisted: true };
+    const result = await dispatch(openRoomAtMessage({ ...target, ...tag }));
     if (result === 'failed') showToast('something_went_wrong', 'error');
-    if (result !== 'room_not_in_list' || (await dispatch(openChatTargetAsync({ roomId, messageId })))) return;
+    if (result !== 'room_not_in_list' || (await dispatch(openChatTargetAsync(target)))) return;
     showToast('ask_ai_citation_room_unavailable', 'error');
   };

@@ -47,7 +47,7 @@ export const selectChat =
       return;
     }
     dispatch(cleanData());
-    const { teamId, isDirty, messageIds } = chat;
+    const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
     if (teamId && !isDirty) {
       log.info('calling sendFullAckMessage from selectChat');
       dispatch(sendFullAckMessage(teamId));
@@ -59,7 +59,9 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    if (!isDirty && (loaded || !isAtMessage)) return;
+    // After a jump the unread ones may lie below the loaded messages.
+    const isWhole = !isDirty && !(isBottomScroll && openUnreadCount > 0);
+    if (isAtMessage ? loaded && !isDirty : isWhole) return;
 
     const stillSignedIn = whileSignedIn(getState);
     const aroundServerId = serverId ?? serverIdOfKey(loaded) ?? undefined;

@@ -1,7 +1,6 @@
-import { useDeferredValue, useRef } from 'react';
+import { useDeferredValue, useMemo, useRef } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
-import { Spinner } from '../../foundation/controls/Spinner';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { type AppDispatch, type RootState, store } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -75,6 +74,10 @@ export function ChatNavPanel() {
   });
 
   const isScopedSearch = isSearching && panel.scopeRoomId !== null;
+  const listedChatIds = useMemo(
+    () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
+    [sections, isScopedSearch],
+  );
   const isNothingUnread =
     panel.isShowOnlyUnreadChats && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);
   return (
@@ -89,11 +92,6 @@ export function ChatNavPanel() {
       <ChatViewPillsContainer />
       <section ref={list} className={styles.list} data-chat-list="" aria-label={translator.__('chats')} {...listProps}>
         <div>
-          {panel.isShowLoader && panel.hasListedChats && (
-            <div className={styles.status}>
-              <Spinner size={16} label={translator.__('please_wait')} />
-            </div>
-          )}
           {!isScopedSearch && (
             <ChatSectionList
               sections={sections}
@@ -112,6 +110,7 @@ export function ChatNavPanel() {
             <ChatNavSearchPanel
               searchText={searchText}
               scopeRoomId={panel.scopeRoomId}
+              listedChatIds={listedChatIds}
               onOpenConversation={(id, isGroupChat) => {
                 dispatch(openChat(id, isGroupChat));
                 dispatch(clearChatSearch());

@@ -18,6 +18,7 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const dispatch = useDispatch<AppDispatch>();
   const text = useSelector((state: RootState) => state.chats.chatSearchString);
   const scope = useSelector((state: RootState) => state.chatNavigation.searchScope);
+  const isBusy = useSelector((state: RootState) => state.chatNavigation.isShowLoader);
   const placeholder = translator.__(scope ? 'chat_search_messages' : 'search_chats');
   const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
 
@@ -47,6 +48,7 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
       value={text}
       placeholder={placeholder}
       label={label}
+      isBusy={isBusy}
       onChange={type}
       onClear={clear}
       onKeyDown={onKeyDown}

@@ -10,7 +10,6 @@ export function mapChatNavPanelState(state: RootState) {
   const isNoteToSelfMissing = selfId !== null && !chats.byId.get(selfId)?.isNoteToSelf;
   return {
     selectedChatId: navigation.selectedChatId,
-    isShowLoader: chatNavigation.isShowLoader,
     scopeRoomId: chatNavigation.searchScope?.roomId ?? null,
     isShowOnlyUnreadChats: chats.isShowOnlyUnreadChats,
     hasFinished,

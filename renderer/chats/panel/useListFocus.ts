@@ -8,6 +8,11 @@ interface ListFocusOptions {
   onChoose: (chatId: string) => void;
 }
 
+/** A chat by its id, or the row of something that a search has found beyond the list. */
+type Stop = string | HTMLElement;
+
+const FOUND_ROW = '[data-search-row]:enabled';
+
 /**
  * Makes the whole chat list one stop in the Tab order. Within it the arrow keys, Home and End go from row to row; the way
  * up from the first one leads to the search box, and from there down into the list again.
@@ -15,20 +20,25 @@ interface ListFocusOptions {
 export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFocusOptions) {
   const [isInside, setInside] = useState(false);
   const isPointer = useRef(false);
-  const lastId = useRef('');
-  const ids = () => (list.current ? listedChatIds(list.current) : []);
-  const goTo = (chatId: string | undefined) => {
-    if (list.current && chatId) focusChat(list.current, chatId);
+  const last = useRef<Stop>('');
+  const stops = (): Stop[] =>
+    list.current ? [...listedChatIds(list.current), ...list.current.querySelectorAll<HTMLElement>(FOUND_ROW)] : [];
+  const stopOf = (target: EventTarget): Stop | null =>
+    (target as Element).closest<HTMLElement>('[data-chat-id]')?.dataset.chatId ??
+    (target as Element).closest<HTMLElement>(FOUND_ROW);
+  const goTo = (stop: Stop | undefined) => {
+    if (typeof stop === 'object') stop.focus();
+    else if (list.current && stop) focusChat(list.current, stop);
   };
 
   /** Back to where the person was, else to the open chat, else to the top. */
   const enter = () => {
-    const listed = ids();
-    goTo([lastId.current, selectedId].find((id) => listed.includes(id)) ?? listed[0]);
+    const all = stops();
+    goTo([last.current, selectedId].find((stop) => all.includes(stop)) ?? all[0]);
   };
   const onFocus = ({ target, currentTarget }: FocusEvent) => {
     setInside(true);
-    lastId.current = target.closest<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? lastId.current;
+    last.current = stopOf(target) ?? last.current;
     if (target === currentTarget && !isPointer.current) enter();
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent) => {
@@ -42,15 +52,15 @@ export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFo
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, altKey, ctrlKey, metaKey, shiftKey } = event;
-    const row = (target as Element).closest<HTMLElement>('[data-chat-id]');
-    if (!row || altKey || ctrlKey || metaKey || shiftKey) return;
-    const listed = ids();
-    const at = listed.indexOf(row.dataset.chatId ?? '');
+    const stop = stopOf(target);
+    if (!stop || altKey || ctrlKey || metaKey || shiftKey) return;
+    const all = stops();
+    const at = all.indexOf(stop);
     const ways: Record<string, () => void> = {
-      ArrowUp: () => (at > 0 ? goTo(listed[at - 1]) : searchInput.current?.focus()),
-      ArrowDown: () => goTo(listed[at + 1]),
-      Home: () => goTo(listed[0]),
-      End: () => goTo(listed.at(-1)),
+      ArrowUp: () => (at > 0 ? goTo(all[at - 1]) : searchInput.current?.focus()),
+      ArrowDown: () => goTo(all[at + 1]),
+      Home: () => goTo(all[0]),
+      End: () => goTo(all.at(-1)),
     };
     if (!Object.hasOwn(ways, key)) return;
     event.preventDefault();
@@ -59,12 +69,13 @@ export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFo
 
   /** For the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
-    const [first] = ids();
+    const [first] = stops();
     if (!first || event.nativeEvent.isComposing || event.altKey) return;
     const isSearching = Boolean(searchInput.current?.value.trim());
     if (event.key === 'ArrowDown') goTo(first);
-    else if (event.key === 'Enter' && isSearching) onChoose(first);
-    else return;
+    else if (event.key !== 'Enter' || !isSearching) return;
+    else if (typeof first === 'object') first.click();
+    else onChoose(first);
     event.preventDefault();
   };
 

@@ -28,14 +28,13 @@ interface DirectChatsSectionProps {
 export function DirectChatsSection(props: DirectChatsSectionProps) {
   const { title, chats, isSearching, isCollapsed, onToggle, isRoomGroup = false, isAlwaysShown = false } = props;
   const { headerAction, leadRow, emptyHint, footer } = props;
-  const { ids, shown, unread } = chats;
+  const { shown, unread } = chats;
   const selectedId = useSelector(selectDrawnChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
 
   const isWhole = !isSearching && !isOnlyUnread;
   const isForced = isWhole && (isAlwaysShown || Boolean(leadRow));
-  const isWorthSearching = isSearching && !(isOnlyUnread && unread.size === 0);
-  if (!isForced && (ids.length === 0 || (shown.length === 0 && !isWorthSearching))) return null;
+  if (!isForced && shown.length === 0) return null;
 
   const isFolded = isCollapsed && !isSearching;
   const isKept = (id: string) => id === selectedId || (isRoomGroup && unread.has(id));
@@ -50,7 +49,6 @@ export function DirectChatsSection(props: DirectChatsSectionProps) {
         canToggle={isRoomGroup || !isOnlySelected}
         onToggle={onToggle}
         hasUnread={unread.size > 0}
-        hasRows={rows.length > 0}
         count={isRoomGroup && isCollapsed ? shown.length : 0}
         action={headerAction}
       />

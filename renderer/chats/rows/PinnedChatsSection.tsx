@@ -38,7 +38,7 @@ interface PinnedChatsSectionProps {
 
 /** The chats that the person keeps at the top, in an order of their own. */
 export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }: PinnedChatsSectionProps) {
-  const { ids, shown, unread } = chats;
+  const { shown, unread } = chats;
   const dispatch = useDispatch<AppDispatch>();
   const selectedId = useSelector(selectDrawnChatId);
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
@@ -49,8 +49,7 @@ export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }
     if (canMove && box.current) return initPinnedSorter(box.current, (move) => dispatch(movePinnedChat(move)));
   }, [canMove, dispatch]);
 
-  const isWorthSearching = isSearching && !(isOnlyUnread && unread.size === 0);
-  if (ids.length === 0 || (shown.length === 0 && !isWorthSearching)) return null;
+  if (shown.length === 0) return null;
   const rows = isFolded ? shown.filter((id) => id === selectedId) : shown;
   const title = translator.__('pinned_chats');
   return (
@@ -62,7 +61,6 @@ export function PinnedChatsSection({ chats, isSearching, isCollapsed, onToggle }
         canToggle={!(shown.length === 1 && shown[0] === selectedId)}
         onToggle={onToggle}
         hasUnread={unread.size > 0}
-        hasRows={rows.length > 0}
         action={!isOnlyUnread && <OrderLock />}
       />
       {rows.length > 0 && <ChatRows label={title} chatIds={rows} isPinned isSearching={isSearching} boxRef={box} />}

@@ -14,19 +14,17 @@ interface SectionHeaderProps {
   canToggle: boolean;
   onToggle: () => void;
   hasUnread: boolean;
-  hasRows: boolean;
   /** How many chats a folded group holds. */
   count?: number;
   action?: ReactNode;
 }
 
 export function SectionHeader(props: SectionHeaderProps) {
-  const { title, isCollapsed, isSearching, canToggle, onToggle, hasUnread, hasRows, count = 0, action } = props;
+  const { title, isCollapsed, isSearching, canToggle, onToggle, hasUnread, count = 0, action } = props;
   if (isSearching) {
     return (
       <div className={`${styles.header} ${styles.fixed}`}>
         <h3 className={`${styles.heading} ${styles.title}`}>{title}</h3>
-        {!hasRows && <span className={styles.note}>{translator.__('no_results_found')}</span>}
       </div>
     );
   }

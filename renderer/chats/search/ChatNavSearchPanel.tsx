@@ -1,12 +1,109 @@
+import { useEffect, useMemo } from 'react';
+import { shallowEqual, useDispatch, useSelector, useStore } from 'react-redux';
+import { lookUpReactorsAsync } from '../../conversation/reactions/lookUpReactorsAsync';
+import { Spinner } from '../../foundation/controls/Spinner';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
+import type { Chat } from '../../server/chatAdapters/records';
+import { addChats } from '../lifecycle/chatUpdates';
+import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
+import { ErrorLine } from '../views/shared/ErrorLine';
+import { MessageSearchResults, type MessageSearchRow } from './MessageSearchResults';
+import { SearchConversationsSection } from './SearchConversationsSection';
+import { SearchNoMatches } from './SearchNoMatches';
+import { SearchPeopleSection } from './SearchPeopleSection';
+import styles from './searchResults.module.css';
+import { conversationEntries, hitAuthors, hitRecords, messageRows, peopleRows } from './searchRows';
+import { useChatSearch } from './useChatSearch';
+
+/** The rows of the found messages. Nothing but a new name or picture makes them anew. */
+function useMessageRows(hits: readonly ChatSearchResultPayload[]): MessageSearchRow[] {
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const records = useSelector((state: RootState) => hitRecords(state, hits), shallowEqual);
+  useEffect(() => {
+    void dispatch(lookUpReactorsAsync(hitAuthors(hits).map(Number)));
+  }, [dispatch, hits]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the records stand for the state
+  return useMemo(() => messageRows(getState(), hits), [getState, hits, records]);
+}
+
 interface ChatNavSearchPanelProps {
   /** As typed. */
   searchText: string;
   /** The room that the search is narrowed to. */
   scopeRoomId: number | null;
+  /** The chats that the list above shows for the same text. */
+  listedChatIds: readonly string[];
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
-/** What a search finds beyond the person's own list. */
-export function ChatNavSearchPanel(_props: ChatNavSearchPanelProps) {
-  return null;
+/** What a search finds beyond the person's own list. Ask AI's answer to the same words will stand at its end. */
+export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
+  const { searchText, scopeRoomId, listedChatIds, onOpenConversation } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const query = searchText.trim();
+  const found = useChatSearch(query, scopeRoomId);
+  const { search, conversations, people, peopleHits, messages, messageHits, shownCount, hasMore, isReadingOn } = found;
+
+  const listed = useMemo(() => new Set(listedChatIds), [listedChatIds]);
+  const entries = useMemo(
+    () => (conversations === 'done' ? conversationEntries(getState()) : []),
+    [getState, conversations],
+  );
+  const strangers = useMemo(() => {
+    const { byId } = getState().chats;
+    const partners = [...entries, ...[...listed].flatMap((id) => byId.get(id) ?? [])].map(({ userId }) => userId);
+    return peopleRows(getState(), peopleHits, new Set(partners));
+  }, [getState, entries, listed, peopleHits]);
+  const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
+  const rows = useMessageRows(shownHits);
+  if (!query) return null;
+
+  const openConversation = (chat: Chat) => {
+    // The list may lack it: what was found tells more of it than its id.
+    if (!getState().chats.byId.has(chat.id)) dispatch(addChats({ [chat.id]: chat }));
+    onOpenConversation(Number(chat.isGroupChat ? chat.teamId : chat.userId), chat.isGroupChat);
+  };
+  const statuses = [conversations, people, messages];
+  const isBusy = statuses.includes('loading');
+  const hasFailed = statuses.includes('error');
+  const hasNothing = listed.size + entries.length + strangers.length + rows.length === 0;
+  return (
+    <>
+      <SearchConversationsSection
+        key={`conversations ${search}`}
+        entries={entries.filter(({ id }) => !listed.has(id))}
+        onOpen={openConversation}
+      />
+      <SearchPeopleSection
+        key={`people ${search}`}
+        people={strangers}
+        onOpen={(userId) => onOpenConversation(userId, false)}
+      />
+      {isBusy && (
+        <p className={styles.busy} role="status">
+          <Spinner size={16} />
+          {translator.__('searching_word')}
+        </p>
+      )}
+      <MessageSearchResults
+        rows={rows}
+        status={messages}
+        hasMore={hasMore || messageHits.length > shownCount}
+        loadingMore={isReadingOn}
+        onShowMore={() => void found.showMore()}
+        onRetry={found.retry}
+        onRowClick={({ roomId, messageId, threadRootId }) =>
+          void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }))
+        }
+      />
+      {hasFailed && messages !== 'error' && (
+        <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
+      )}
+      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches />}
+    </>
+  );
 }

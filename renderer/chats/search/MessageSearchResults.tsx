@@ -2,6 +2,8 @@ import { ProfileImageContainer } from '../../foundation/controls/ProfileImageCon
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { phraseSeparator } from '../../foundation/text/phrases';
 import { translator } from '../../foundation/text/translator';
+import { ChatPicture } from '../views/shared/ChatPicture';
+import { ErrorLine } from '../views/shared/ErrorLine';
 import { SearchSectionLabel, SearchShowMoreButton } from './SearchSectionLabel';
 import styles from './searchResults.module.css';
 
@@ -13,6 +15,8 @@ interface MatchingLine {
 
 /** A message, thread or conversation that a search has found. */
 export interface MessageSearchRow extends MatchingLine {
+  /** The room's chat, whose picture the row has; none for a room that the list lacks. */
+  chatId: string | null;
   avatar: {
     name: string;
     photo?: string | null;
@@ -30,6 +34,8 @@ export interface MessageSearchRow extends MatchingLine {
   threadRootId: number | null;
 }
 
+const PICTURE = 36;
+
 interface MessageSearchResultsProps {
   rows: readonly MessageSearchRow[];
   status: 'idle' | 'loading' | 'done' | 'error';
@@ -37,6 +43,7 @@ interface MessageSearchResultsProps {
   loadingMore: boolean;
   onShowMore: () => void;
   onRowClick: (row: MessageSearchRow) => void;
+  onRetry?: () => void;
 }
 
 function Snippet({ segments }: { segments: readonly string[] }) {
@@ -56,19 +63,32 @@ function Line({ senderName, snippetSegments }: MatchingLine) {
 }
 
 function Row({ row, onClick }: { row: MessageSearchRow; onClick: () => void }) {
-  const { avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
+  const { chatId, avatar, senderName, relativeDate, roomName, conversationLabel, notJoined } = row;
+  // Until the author is known, the room says where this is from.
+  const title = senderName || roomName;
+  const place = title === roomName ? '' : roomName;
   return (
     <li>
-      <button type="button" className={styles.row} onClick={onClick}>
-        <ProfileImageContainer {...avatar} defaultImage={avatar.hasDefaultImage} />
+      <button type="button" className={styles.row} data-search-row="" onClick={onClick}>
+        {chatId ? (
+          <ChatPicture chatId={chatId} name={roomName} size={PICTURE} />
+        ) : (
+          <ProfileImageContainer {...avatar} defaultImage={avatar.hasDefaultImage} svgSize={PICTURE} />
+        )}
         <span className={styles.texts}>
           <span className={styles.first}>
-            <b dir="auto">{senderName}</b>
+            <b dir="auto" title={title}>
+              {title}
+            </b>
             <time>{relativeDate}</time>
           </span>
-          {(roomName || conversationLabel || notJoined) && (
+          {(place || conversationLabel || notJoined) && (
             <span className={styles.place}>
-              {roomName && <span dir="auto">{roomName}</span>}
+              {place && (
+                <span dir="auto" title={place}>
+                  {place}
+                </span>
+              )}
               {conversationLabel && <span>{conversationLabel}</span>}
               {notJoined && <span className={styles.pill}>{translator.__('search_hit_not_joined')}</span>}
             </span>
@@ -87,16 +107,14 @@ function Row({ row, onClick }: { row: MessageSearchRow; onClick: () => void }) {
 
 /** The messages that a search has found. */
 export function MessageSearchResults(props: MessageSearchResultsProps) {
-  const { rows, status, hasMore, loadingMore, onShowMore, onRowClick } = props;
+  const { rows, status, hasMore, loadingMore, onShowMore, onRowClick, onRetry } = props;
   const hasFailed = status === 'error';
   if (!hasFailed && (status !== 'done' || rows.length === 0)) return null;
   return (
     <section>
       <SearchSectionLabel label="search_section_messages" />
       {hasFailed ? (
-        <p className={styles.none} role="alert">
-          {translator.__('search_messages_error')}
-        </p>
+        <ErrorLine text={translator.__('search_messages_error')} onRetry={onRetry} />
       ) : (
         <ul className={styles.list}>
           {rows.map((row) => (

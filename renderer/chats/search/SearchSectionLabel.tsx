@@ -1,5 +1,6 @@
 import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
+import header from '../rows/SectionHeader.module.css';
 import styles from './searchResults.module.css';
 
 interface SearchSectionLabelProps {
@@ -9,7 +10,13 @@ interface SearchSectionLabelProps {
 }
 
 export function SearchSectionLabel({ label, count }: SearchSectionLabelProps) {
-  return <h3 className={styles.label}>{`${translator.__(label)}${count === undefined ? '' : ` (${count})`}`}</h3>;
+  return (
+    <div className={`${header.header} ${header.fixed}`}>
+      <h3 className={`${header.heading} ${header.title}`}>
+        {`${translator.__(label)}${count === undefined ? '' : ` (${count})`}`}
+      </h3>
+    </div>
+  );
 }
 
 interface SearchShowMoreButtonProps {
@@ -19,7 +26,13 @@ interface SearchShowMoreButtonProps {
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
   return (
-    <button type="button" className={`${controls.link} ${styles.more}`} disabled={disabled} onClick={onClick}>
+    <button
+      type="button"
+      className={`${controls.link} ${styles.more}`}
+      data-search-row=""
+      disabled={disabled}
+      onClick={onClick}
+    >
       {translator.__('search_show_more')}
     </button>
   );

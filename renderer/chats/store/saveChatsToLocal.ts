@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { PEOPLE_PAGE } from '../../people/peopleDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { stripTransientChatFields } from './chatsSnapshot';
 
@@ -28,7 +29,8 @@ export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
     const { byId, pinnedChatIds, openChatIds } = chats;
     const listed = [...pinnedChatIds, ...openChatIds].flatMap((id) => byId.get(id) ?? []);
     const kept = listed.slice(0, MOST_KEPT).map(asKept);
-    const people = [...kept.map(({ userId }) => userId), ...peopleData.peopleIds, Number(auth.currentUserId)];
+    const directory = peopleData.peopleIds.slice(0, PEOPLE_PAGE);
+    const people = [...kept.map(({ userId }) => userId), ...directory, Number(auth.currentUserId)];
     const byKey = <Row extends { id: string | number }>(rows: Row[]) =>
       Object.fromEntries(rows.map((row) => [row.id, row]));
     const snapshot = {

@@ -154,6 +154,15 @@ describe('followed threads', () => {
     expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
   });
 
+  it('are counted again when one changes, and read again where they are shown', async () => {
+    const limits = () => list.mock.calls.map(([, { limit }]) => limit);
+    await dispatch(announce('threadsChanged', { roomId: 5, rootId: 100 }));
+    expect(limits()).toEqual([1]);
+    dispatch(actions.viewOpened('threads'));
+    await dispatch(announce('threadsChanged', { roomId: 5, rootId: 100 }));
+    expect(limits()).toEqual([1, 1, 30]);
+  });
+
   it('reads the count once more for any number of changes during a reading', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer).mockResolvedValueOnce({ unread_thread_count: 4 });

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { toReminderRow } from '../../server/chatAdapters/listRows';
+import type { ReminderRow } from '../../server/chatAdapters/records';
 import { aChat, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { threadDraftsKey } from '../../threads/threadDrafts';
@@ -14,6 +16,8 @@ import { RecentlyDeletedContainer } from './deleted/RecentlyDeletedContainer';
 import { DraftsViewContainer } from './drafts/DraftsViewContainer';
 import { loadMentionsView } from './loadChatViews';
 import { MentionsViewContainer } from './mentions/MentionsViewContainer';
+import { SavedViewContainer } from './saved/SavedViewContainer';
+import { savedActions } from './saved/savedSlice';
 import { MentionText } from './shared/MentionText';
 import { UnreadsViewContainer } from './unreads/UnreadsViewContainer';
 
@@ -134,4 +138,20 @@ it('says which mentions can no longer be opened, and names the chosen room by it
     await act(async () => dispatch(chatViewsActions.mentionsFilterChanged(roomId)));
     expect(filter()).toBe(name);
   }
+});
+
+it.each([
+  ['one that is due already', -60_000, 5000, 1],
+  ['one that is due in an hour', 3_600_000, 3_604_000, 0],
+  ['one that no timer can wait for', 2_000_000_000, 2_000_006_000, 0],
+])('reads the reminders again shortly after the next one: %s', async (_which, dueIn, passed, readings) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const remindAt = Date.now() + dueIn;
+  const read = service('listReminders').mockResolvedValue({ reminders: [] });
+  const row = { ...toReminderRow({ id: 1, message: messagePayload() }), remindAt } as ReminderRow;
+  dispatch(savedActions.remindersLoaded({ rows: [row], hasMore: false }));
+  await pageForTest()(<SavedViewContainer />);
+  await act(async () => vi.advanceTimersByTime(passed));
+  expect(read).toHaveBeenCalledTimes(readings);
 });

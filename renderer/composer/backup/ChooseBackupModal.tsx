@@ -27,6 +27,8 @@ export function ChooseBackupModal() {
       opened
       onClose={close}
       returnFocus={false}
+      // The list of people is taller than what lies above it.
+      styles={{ content: { overflow: 'visible' } }}
       data-testid="choose-backup-modal"
       closeOnEscape={!saving}
       closeOnClickOutside={!saving}

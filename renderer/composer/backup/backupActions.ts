@@ -4,7 +4,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { toEscalation } from '../../server/chatAdapters/messageExtras';
 import type { Escalation } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
@@ -27,8 +27,6 @@ const TOAST_MS = 6000;
 
 /** What the server calls the waits. */
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
-
-const wordsOf = (failure: unknown) => toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 
 /** The wait that was chosen for a message, as well as it can be told; undefined for the usual one. */
 function waitOf(serverId: number, note: Escalation | null): number | undefined {
@@ -87,7 +85,7 @@ export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch
     return true;
   } catch (failure) {
     log.warn('[composer/backup-save]', describeFailure(failure));
-    return stillSignedIn() && refuse(wordsOf(failure));
+    return stillSignedIn() && refuse(failureWords(failure));
   }
 };
 
@@ -114,7 +112,7 @@ export const removeBackupAsync =
       return true;
     } catch (failure) {
       log.warn('[composer/backup-remove]', describeFailure(failure));
-      return stillSignedIn() && fail(wordsOf(failure));
+      return stillSignedIn() && fail(failureWords(failure));
     } finally {
       if (stillSignedIn()) dispatch(escalationBusyFinished(serverId));
     }

@@ -1,5 +1,7 @@
 import { draftDigest } from './draftDigests';
 
+const MOST_OUTDATED = 5;
+
 /** A body that waits to be saved. */
 export interface DraftChange {
   chatId: string;
@@ -25,8 +27,8 @@ export interface RoomDraft {
   isHandedOff?: boolean;
   /** How often the composer was changed. */
   edits: number;
-  /** Digests of what an earlier page had cleared here, and may not have come to clear on the server. */
-  clearedBefore?: readonly string[];
+  /** Digests of bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
+  outdated?: readonly string[];
 }
 
 const rooms = new Map<number, RoomDraft>();
@@ -41,10 +43,17 @@ export function roomDraft(roomId: number): RoomDraft {
 export const isIdle = ({ pending, timer, sending }: RoomDraft): boolean =>
   !pending && timer === undefined && sending === undefined;
 
-/** Digests of what the server may still have of a room although its composer is empty. */
-export function leftOnServer(roomId: number): readonly string[] {
-  const { saved, sending, clearedBefore = [] } = roomDraft(roomId);
-  return [...[saved, sending].flatMap((body) => (body ? draftDigest(body) : [])), ...clearedBefore];
+export function noteOutdated(room: RoomDraft, bodies: readonly (string | undefined)[]): void {
+  const digests = bodies.flatMap((body) => (body ? draftDigest(body) : []));
+  room.outdated = [...new Set([...(room.outdated ?? []), ...digests])].slice(-MOST_OUTDATED);
+}
+
+/** What the next run has to know so that no draft comes back that its writer has changed or cleared. */
+export function outdatedDrafts(roomId: number, isCleared: boolean): readonly string[] {
+  const { saved, sending, outdated } = roomDraft(roomId);
+  const room: RoomDraft = { edits: 0, outdated };
+  if (isCleared) noteOutdated(room, [saved, sending]);
+  return room.outdated ?? [];
 }
 
 export function forgetRoomDrafts(): void {

@@ -6,7 +6,7 @@ import { shortPreview } from '../../foundation/messageText/shortPreview';
 import { selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
@@ -14,7 +14,7 @@ import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
-import { type DraftChange, forgetRoomDrafts, isIdle, type RoomDraft, roomDraft } from './roomDrafts';
+import { type DraftChange, forgetRoomDrafts, isIdle, noteOutdated, type RoomDraft, roomDraft } from './roomDrafts';
 
 const SAVE_AFTER_MS = 1000;
 
@@ -47,7 +47,7 @@ function isWithoutDrafts(failure: unknown): boolean {
 
 function noteSaved(account: string | null, roomId: number, body: string): void {
   const room = roomDraft(roomId);
-  Object.assign(room, { saved: body, hasFailed: false, clearedBefore: undefined });
+  Object.assign(room, { saved: body, hasFailed: false });
   if (account) storeDigest(account, roomId, body);
 }
 
@@ -66,11 +66,15 @@ const readBody =
     return answer ? trimmedText(answer.draft?.body) : undefined;
   };
 
+/** Whether the server's draft is one that has been changed or cleared here since. */
+const isOutdated = ({ outdated = [] }: RoomDraft, digest: string, boxBody: string): boolean =>
+  outdated.includes(digest) && digest !== draftDigest(boxBody);
+
 /** Whether the composer of a room has something that the server's draft must not replace. */
 function isNewerHere(room: RoomDraft, digest: string, boxBody: string, known: string | null): boolean {
-  if (!isIdle(room) || room.hasFailed) return true;
-  // Typed here in an earlier run, which ended before it was saved, or cleared then.
-  return boxBody ? draftDigest(boxBody) !== known : room.clearedBefore?.includes(digest) === true;
+  if (!isIdle(room) || room.hasFailed || isOutdated(room, digest, boxBody)) return true;
+  // Typed here in an earlier run, which ended before it was saved.
+  return boxBody !== '' && draftDigest(boxBody) !== known;
 }
 
 /** Gives what to put in the composer, an empty text to clear it, or null to leave it as it is. */
@@ -100,7 +104,7 @@ export const readServerDraftAsync =
       const digest = draftDigest(body);
       if (isNewerHere(room, digest, boxBody, known)) {
         // Nobody has changed it on the server since: it gets what this machine couldn't save any more.
-        const isOurs = digest === known || room.clearedBefore?.includes(digest);
+        const isOurs = digest === known || isOutdated(room, digest, boxBody);
         if (isOurs && isIdle(room)) dispatch(scheduleDraftSave({ chatId, roomId, html: boxHtml?.() ?? '' }));
         return null;
       }
@@ -134,6 +138,8 @@ const flush =
       if (body) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
     } catch (failure) {
       room.hasFailed = true;
+      // It may yet come to the server, after what is newer.
+      if (!isRefused(failure)) noteOutdated(room, [body]);
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
     }
     if (generation !== startedIn) return;

@@ -1,4 +1,4 @@
-import { type FloatingPosition, Popover } from '@mantine/core';
+import { type FloatingPosition, getDefaultZIndex, Popover } from '@mantine/core';
 import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
 import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
@@ -60,7 +60,7 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
       withRoles={false}
       closeOnEscape={false}
       floatingStrategy="fixed"
-      portalProps={dialog ? { target: dialog } : {}}
+      {...(dialog && { portalProps: { target: dialog }, zIndex: getDefaultZIndex('max') })}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: 8 }, shift: { padding: 8 } }}
       shadow="var(--shadow-raised)"
@@ -69,7 +69,6 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
         <Anchor target={target} key={String(isOpen)} />
       </Popover.Target>
       <Popover.Dropdown className={styles.popover}>
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: its keys are those of the controls in it */}
         <div
           ref={region}
           role="dialog"

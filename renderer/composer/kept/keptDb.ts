@@ -24,8 +24,8 @@ export interface KeptDraft {
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
-  /** Digests of what the server may still have although the person has sent or cleared it. */
-  leftOnServer: readonly string[];
+  /** Digests of earlier drafts that the server may still have, or yet get. */
+  outdated: readonly string[];
 }
 
 export interface KeptFile {

@@ -1,6 +1,6 @@
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
-import { leftOnServer } from '../drafts/roomDrafts';
+import { outdatedDrafts } from '../drafts/roomDrafts';
 import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
 import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
@@ -31,12 +31,12 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
     messageBody: hasText ? messageBody : '',
     replyMessageBody,
     items,
-    leftOnServer: hasText || !teamId ? [] : leftOnServer(teamId),
+    outdated: teamId ? outdatedDrafts(teamId, !hasText) : [],
   };
 }
 
-const isEmpty = ({ messageBody, replyMessageBody, items, leftOnServer: left }: KeptDraft) =>
-  !messageBody && !replyMessageBody && items.length === 0 && left.length === 0;
+const isEmpty = ({ messageBody, replyMessageBody, items, outdated }: KeptDraft) =>
+  !messageBody && !replyMessageBody && items.length === 0 && outdated.length === 0;
 
 /** Writes the draft of a chat, as it is now. */
 export const keepDraft =

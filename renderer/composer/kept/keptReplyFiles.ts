@@ -18,7 +18,7 @@ export function keepReplyFiles(draftKey: string, files: readonly AttachmentItem[
     return;
   }
   const items = files.map(({ fileObj, ...item }) => ({ ...item, fileKey: fileKeyOf(fileObj) }));
-  const rest = { teamId: null, messageBody: '', replyMessageBody: null, leftOnServer: [] };
+  const rest = { teamId: null, messageBody: '', replyMessageBody: null, outdated: [] };
   void keep((db) => db.put('drafts', { account, chatId, items, ...rest }));
   keepFiles(files.map(({ fileObj }) => fileObj));
 }

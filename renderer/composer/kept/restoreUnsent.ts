@@ -19,14 +19,14 @@ import { replyBoxOf } from './keptReplyFiles';
 import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 
 const restoreDraft =
-  ({ chatId, teamId, messageBody: html, items, replyMessageBody: reply, leftOnServer }: RestoredDraft): AppThunk =>
+  ({ chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated }: RestoredDraft): AppThunk =>
   (dispatch) => {
     const replyBox = replyBoxOf(chatId);
     if (replyBox) {
       dispatch(threadsActions.boxFilesChanged({ draftKey: replyBox, files: items }));
       return;
     }
-    if (teamId && leftOnServer.length > 0) roomDraft(teamId).clearedBefore = leftOnServer;
+    if (teamId && outdated.length > 0) roomDraft(teamId).outdated = outdated;
     if (!html && items.length === 0 && !reply) return;
     dispatch(haveChat(chatId, teamId));
     dispatch(putBackDraft({ chatId, html, items, reply }));

@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toPoll } from '../../server/chatAdapters/messageExtras';
 import type { Poll } from '../../server/chatAdapters/records';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
@@ -24,8 +24,6 @@ interface PollAddress {
   serverId: number;
   poll: Poll;
 }
-
-const wordsOf = (failure: unknown) => toServerRefusal(failure).message ?? translator.__('something_went_wrong');
 
 export const openPollDialog =
   ({ chatId, roomId }: { chatId: string | null | undefined; roomId: number | null | undefined }): AppThunk =>
@@ -74,7 +72,7 @@ export const createPollAsync =
       // The server has it and will push it.
       if (toServerRefusal(failure).code !== 'still_sending') {
         log.warn('[composer/poll-create]', describeFailure(failure));
-        return refuse(wordsOf(failure));
+        return refuse(failureWords(failure));
       }
     }
     dispatch(pollDialogClosed());
@@ -103,7 +101,7 @@ const changePoll =
       return changed !== null;
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
-      if (stillSignedIn()) dispatch(pollBusyFinished({ pollId, error: wordsOf(failure) }));
+      if (stillSignedIn()) dispatch(pollBusyFinished({ pollId, error: failureWords(failure) }));
       return false;
     }
   };

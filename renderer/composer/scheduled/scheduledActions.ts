@@ -8,7 +8,7 @@ import { translator } from '../../foundation/text/translator';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import {
@@ -44,8 +44,6 @@ const SOONEST_MS = 55_000;
 type RoomId = number | string;
 
 const isTooSoon = (sendAt: number | null) => sendAt === null || !(sendAt >= Date.now() + SOONEST_MS);
-const wordsOf = (failure: unknown) => toServerRefusal(failure).message ?? translator.__('something_went_wrong');
-
 export const openScheduledPanel =
   ({ chatId, roomId }: { chatId: string | null | undefined; roomId: number | null | undefined }): AppThunk =>
   (dispatch) => {
@@ -106,7 +104,7 @@ export const scheduleMessageAsync =
       return true;
     } catch (failure) {
       log.warn('[scheduled/schedule]', describeFailure(failure));
-      return stillSignedIn() && refuse(wordsOf(failure));
+      return stillSignedIn() && refuse(failureWords(failure));
     }
   };
 
@@ -157,7 +155,7 @@ export const saveScheduledEditAsync =
       return true;
     } catch (failure) {
       log.warn('[scheduled/edit]', describeFailure(failure));
-      return stillSignedIn() && refuse(wordsOf(failure));
+      return stillSignedIn() && refuse(failureWords(failure));
     }
   };
 
@@ -175,7 +173,7 @@ const changeOne =
     } catch (failure) {
       log.warn(tag, describeFailure(failure));
       if (!stillSignedIn()) return false;
-      dispatch(busyFinished({ id, error: wordsOf(failure) }));
+      dispatch(busyFinished({ id, error: failureWords(failure) }));
       void dispatch(reloadScheduled(roomId));
       return false;
     }

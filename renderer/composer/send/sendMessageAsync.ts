@@ -10,9 +10,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { previewOf } from '../../realtime/messages/updateChatRow';
 import { storedMessageOf } from '../../server/apiSchemas/messages';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
-import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { forgetSend, keepSend } from '../kept/keptSends';
@@ -110,12 +109,6 @@ const post =
     if (answer === undefined) throw new Error('send_no_response');
     return answer;
   };
-
-/** The server has said no. After any other failure it may have taken the message all the same. */
-function isRefused(failure: unknown): boolean {
-  const status = isPayload(failure) ? Number(failure.status) : 0;
-  return status >= 400 && status < 500;
-}
 
 const tellFailure =
   (failure: unknown): AppThunk =>

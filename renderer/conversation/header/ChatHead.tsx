@@ -31,6 +31,7 @@ function Channel({ chat, team, onOpenMembers }: ChatHeadProps) {
     <ChannelHead
       {...chat}
       name={name}
+      memberCount={team?.memberCount ?? chat.memberCount}
       look={chat.channelLook}
       picture={hasPhoto ? <ProfileImageContainer name={name} photo={team?.photo} svgSize={36} /> : undefined}
       badge={chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}

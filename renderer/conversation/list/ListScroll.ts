@@ -35,9 +35,10 @@ const LEAST_AHEAD = 50;
  */
 export class ListScroll {
   private held: Place | null;
-  /** Where the page itself last scrolled to, and how high the content was. */
+  /** Where the page itself last scrolled to, and how high the content and the box were. */
   private sentTo = 0;
   private sentHeight = 0;
+  private sentBoxHeight = 0;
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
@@ -92,13 +93,18 @@ export class ListScroll {
     }
     this.sentTo = box.scrollTop;
     this.sentHeight = box.scrollHeight;
+    this.sentBoxHeight = box.clientHeight;
     return true;
   }
 
   onScroll(rows: DrawnRows): void {
     const box = rows.box.current;
     if (!box) return;
-    if (Math.abs(box.scrollTop - this.sentTo) > SAME) {
+    const isElsewhere = Math.abs(box.scrollTop - this.sentTo) > SAME;
+    // The browser scrolls too, when the box or what stands above gets another height.
+    const isResized = box.scrollHeight !== this.sentHeight || box.clientHeight !== this.sentBoxHeight;
+    if (isElsewhere && this.held && isResized) this.settle(rows);
+    else if (isElsewhere) {
       this.isMoved = true;
       // Newer messages that are loaded there must not carry the view along.
       this.held = distanceToEnd(box) <= SAME && !this.shown.isBottomScroll ? 'end' : null;

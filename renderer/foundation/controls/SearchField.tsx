@@ -3,6 +3,7 @@ import type { KeyboardEvent, RefObject } from 'react';
 import { translator } from '../text/translator';
 import { Icon } from './Icon';
 import styles from './SearchField.module.css';
+import { Spinner } from './Spinner';
 
 interface SearchFieldProps {
   inputRef?: RefObject<HTMLInputElement | null>;
@@ -10,6 +11,8 @@ interface SearchFieldProps {
   placeholder: string;
   /** What is searched, where the placeholder doesn't say all of it. */
   label?: string;
+  /** Shows in place of the glyph that a search runs. */
+  isBusy?: boolean;
   onChange: (text: string) => void;
   /** Empties the field, which keeps the focus; Escape does it too. */
   onClear: () => void;
@@ -18,10 +21,10 @@ interface SearchFieldProps {
 
 /** The field above a list that finds something in it. */
 export function SearchField(props: SearchFieldProps) {
-  const { inputRef, value, placeholder, label = placeholder, onChange, onClear, onKeyDown } = props;
+  const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
   return (
     <div className={styles.box}>
-      <Icon icon={Search} size={16} />
+      {isBusy ? <Spinner size={16} /> : <Icon icon={Search} size={16} />}
       <input
         ref={inputRef}
         type="text"

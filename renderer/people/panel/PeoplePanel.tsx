@@ -84,6 +84,7 @@ export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePane
         <SearchField
           inputRef={searchInput}
           value={paging.text}
+          isBusy={paging.isLoading && paging.search !== ''}
           placeholder={fillTemplate('find_named', { label: title })}
           onChange={paging.type}
           onClear={() => {

@@ -2,8 +2,8 @@ import { type UIEvent, useDeferredValue, useEffect, useEffectEvent, useMemo, use
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { debounce } from '../../foundation/utils/timing';
-import { getAllChatUserDataAsync, PEOPLE_PAGE } from '../loadPeople';
-import { type PeopleSort, setsortPeoplePanel } from '../peopleDataSlice';
+import { getAllChatUserDataAsync } from '../loadPeople';
+import { PEOPLE_PAGE, type PeopleSort, setsortPeoplePanel } from '../peopleDataSlice';
 import { findKnownPeople } from './findKnownPeople';
 
 const SCROLL_REST_MS = 200;

@@ -42,6 +42,8 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
       <input
         ref={input}
         id={id}
+        // A dialog starts here.
+        data-autofocus
         type="text"
         dir="auto"
         autoComplete="off"

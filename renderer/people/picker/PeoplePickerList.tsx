@@ -1,3 +1,4 @@
+import { type RefObject, useEffect } from 'react';
 import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
@@ -11,13 +12,28 @@ interface PeoplePickerListProps<Value> {
   loading?: boolean;
   /** What nobody was found for. */
   notFoundQuery?: string;
+  /** The field above: the arrow keys lead from it into the list, and back. */
+  inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
 }
 
 /** Whom a search has found: one stop in the Tab order, where the arrow keys go from row to row. */
 export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
-  const { rows, heading, loading = false, notFoundQuery, onPick } = props;
-  const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: rows.map(({ key }) => key) });
+  const { rows, heading, loading = false, notFoundQuery, inputRef, onPick } = props;
+  const { isTabStop, listProps, focusFirst } = useArrowKeys<HTMLUListElement>({
+    keys: rows.map(({ key }) => key),
+    onReachTop: inputRef && (() => inputRef.current?.focus()),
+  });
+  useEffect(() => {
+    const input = inputRef?.current;
+    const enterList = (event: KeyboardEvent) => {
+      if (event.key !== 'ArrowDown' || event.isComposing) return;
+      event.preventDefault();
+      focusFirst();
+    };
+    input?.addEventListener('keydown', enterList);
+    return () => input?.removeEventListener('keydown', enterList);
+  });
   return (
     <div className={styles.listBox} aria-busy={loading}>
       {rows.length > 0 && heading && <h3 className={styles.heading}>{heading}</h3>}

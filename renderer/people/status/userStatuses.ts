@@ -7,6 +7,7 @@ import {
   whileSignedIn,
 } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { syncSelfDnd } from '../../realtime/presence/syncSelfDnd';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { toPersonStatus } from '../../server/chatAdapters/statuses';
 import { eachOf } from '../../server/chatAdapters/valueRules';
@@ -26,11 +27,12 @@ const GATHERING = 'statusGathering';
 const wanted = new Set<number>();
 atSessionEnd(() => wanted.clear());
 
-/** Clears what has ended, now and whenever the next status or pause ends. */
+/** Follows every change of a status: clears what has ended, now and whenever the next status or pause ends. */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   stopSessionTimer(SWEEP);
   const now = Date.now();
   dispatch(statusActions.statusesSwept({ now }));
+  dispatch(syncSelfDnd());
   const next = nextStatusExpiry(getState(), now);
   if (next === null) return;
   startSessionTimer(SWEEP, Math.min(next - now + 50, LONGEST_TIMER_MS), () => dispatch(sweepStatuses()));
@@ -74,10 +76,16 @@ export const wantStatuses =
     if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => void dispatch(askForWanted()));
   };
 
-/** What is known of the person's status is out of date, however lately it was asked for. */
-export const wantChangedStatus =
-  (userId: number): AppThunk =>
+/** What is known of these people is out of date, however lately it was asked for. */
+const wantAgain =
+  (ids: readonly number[]): AppThunk =>
   (dispatch) => {
-    dispatch(statusActions.askForgotten({ ids: [userId] }));
-    dispatch(wantStatuses([userId]));
+    dispatch(statusActions.askForgotten({ ids }));
+    dispatch(wantStatuses(ids));
   };
+
+export const wantChangedStatus = (userId: number) => wantAgain([userId]);
+
+/** Changes may have been missed. */
+export const wantKnownStatuses = (): AppThunk => (dispatch, getState) =>
+  dispatch(wantAgain(Object.keys(getState().status.askedAt).map(Number)));

@@ -22,35 +22,18 @@ export interface Team {
 
 export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
 
-interface TeamDataState {
-  teamById: Table<Team>;
-  /** In the order in which they were met. */
-  teamIds: number[];
-  inProgress: boolean;
-  isDirty: boolean;
-  stopPagination: boolean;
-}
-
-function stored<Value>(key: string, fallback: Value): Value {
+/** The rooms that the last run left for this one. */
+function storedTeams(): Table<Team> {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? fallback;
+    return Table.of<Team>(JSON.parse(localStorage.getItem('teamById') ?? '{}') ?? {});
   } catch {
-    return fallback;
+    return Table.empty();
   }
 }
 
-/** The rooms that the last run left for this one. */
-export const storedTeams = () => stored<Record<string, Team>>('teamById', {});
-
 const slice = createSlice({
   name: 'teamData',
-  initialState: (): TeamDataState => ({
-    teamById: Table.of(storedTeams()),
-    teamIds: stored<number[]>('teamIds', []),
-    inProgress: false,
-    isDirty: true,
-    stopPagination: false,
-  }),
+  initialState: () => ({ teamById: storedTeams() }),
   reducers: {
     addTeam: (state, { payload: team }: PayloadAction<TeamFields>) => ({
       ...state,
@@ -63,23 +46,14 @@ const slice = createSlice({
     removeTeamRecord: (state, { payload: { id } }: PayloadAction<{ id: string | number }>) => ({
       ...state,
       teamById: state.teamById.without(id),
-      teamIds: state.teamIds.filter((each) => String(each) !== String(id)),
     }),
     /** Lays fields over a record; there is nothing to lay them over in a room that nobody has met. */
     updateTeamData(state, { payload: fields }: PayloadAction<TeamFields>) {
       const known = state.teamById.get(fields.id);
       return known ? { ...state, teamById: state.teamById.with(fields.id, { ...known, ...fields }) } : state;
     },
-    setTeamsProgress: (state, { payload: inProgress }: PayloadAction<boolean>) => ({ ...state, inProgress }),
-    setTeamIds: (state, { payload: teamIds }: PayloadAction<number[]>) => ({ ...state, teamIds }),
-    pageRead: (state, { payload }: PayloadAction<Pick<TeamDataState, 'teamIds' | 'stopPagination'>>) => ({
-      ...state,
-      ...payload,
-      isDirty: false,
-    }),
   },
 });
 
 export const teamDataReducer = slice.reducer;
-export const { addTeam, addTeams, removeTeamRecord, updateTeamData, setTeamsProgress, setTeamIds, pageRead } =
-  slice.actions;
+export const { addTeam, addTeams, removeTeamRecord, updateTeamData } = slice.actions;

@@ -31,3 +31,9 @@ export function describeFailure(failure: unknown): string {
   if (typeof failure.status === 'number') return `status ${failure.status}`;
   return filledTextOrNull(failure.errorType) ?? 'failed';
 }
+
+/** The server has said no. After any other failure of a write it may have done it all the same. */
+export function isRefused(failure: unknown): boolean {
+  const status = isPayload(failure) ? Number(failure.status) : 0;
+  return status >= 400 && status < 500;
+}

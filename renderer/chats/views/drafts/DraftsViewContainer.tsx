@@ -1,5 +1,5 @@
 import { FilePenLine } from 'lucide-react';
-import { useMemo } from 'react';
+import { useEffect, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { ListFace } from '../../../foundation/controls/ListFace';
@@ -8,7 +8,7 @@ import { formatWhen } from '../../../foundation/dates/formatWhen';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { selectChatId } from '../../../navigation/selectChatId';
-import { readThreadDrafts } from '../../../threads/threadDrafts';
+import { readThreadDrafts, type ThreadDrafts } from '../../../threads/threadDrafts';
 import { countLabel } from '../../wording/countLabel';
 import { openThreadFromCard } from '../openFromView';
 import { ChatPicture } from '../shared/ChatPicture';
@@ -24,7 +24,9 @@ const isSame = (one: DraftEntry[], other: DraftEntry[]): boolean =>
 export const DraftsViewContainer = withErrorHandler(function DraftsView() {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);
-  const threadDrafts = useMemo(() => (userId ? readThreadDrafts(userId, Date.now()) : {}), [userId]);
+  const [threadDrafts, setThreadDrafts] = useState<ThreadDrafts>({});
+  // A thread that this view covers writes its draft down as it goes, which is before this.
+  useEffect(() => setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {}), [userId]);
   const drafts = useSelector((state: RootState) => draftEntries(state, threadDrafts), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));

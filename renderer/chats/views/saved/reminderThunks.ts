@@ -75,15 +75,11 @@ export const remindMessageAsync =
 
 /** Lets the person pick another time. */
 export const openReminderDialogAsync =
-  ({
-    roomId: room,
-    serverId: message,
-    fromHome = false,
-  }: RemindedMessage & { fromHome?: boolean }): AppThunk<Promise<void>> =>
+  ({ roomId: room, serverId: message }: RemindedMessage): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const roomId = numberOrNull(room);
     const serverId = numberOrNull(message);
-    if (roomId !== null && serverId !== null) dispatch(actions.reminderDialogOpened({ roomId, serverId, fromHome }));
+    if (roomId !== null && serverId !== null) dispatch(actions.reminderDialogOpened({ roomId, serverId }));
   };
 
 export const closeReminderDialog = () => actions.reminderDialogClosed();

@@ -27,8 +27,6 @@ export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'r
 export interface ReminderDialog {
   roomId: number;
   serverId: number;
-  /** It was asked for in the dashboard of the day. */
-  fromHome: boolean;
   saving: boolean;
   error: string | null;
 }
@@ -114,7 +112,7 @@ export const savedSlice = createSlice({
       if (reminders.status === 'ready') reminders.status = 'idle';
     },
 
-    reminderDialogOpened(state, { payload }: PayloadAction<Pick<ReminderDialog, 'roomId' | 'serverId' | 'fromHome'>>) {
+    reminderDialogOpened(state, { payload }: PayloadAction<Pick<ReminderDialog, 'roomId' | 'serverId'>>) {
       state.reminderDialog = { ...payload, saving: false, error: null };
     },
     reminderDialogSaving({ reminderDialog }) {

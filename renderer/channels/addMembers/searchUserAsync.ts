@@ -1,0 +1,78 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { addMembersModalActionTypes, searchUsers, setSearchingStatus } from '../../modals/addMembersModal';
+import { addNamedPeople } from '../../people/addNamedPeople';
+import { toColleague } from '../../people/toColleague';
+import { apiEndpoints } from '../../server/apiEndpoints';
+import type { Person } from '../../server/chatAdapters/records';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { buildQuery } from '../../server/chatService/serviceAnswers';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { transactions } from '../../server/transactions';
+
+const MOST_FOUND = 30;
+
+/** Only the newest search may write its answer. */
+let generation = 0;
+
+const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });
+
+/** Colleagues whom a text fits, without the person who searches. What is new of them goes into their records. */
+export const findColleagues =
+  (text: string): AppThunk<Promise<Person[]>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const query = buildQuery({ search: text, per_page: MOST_FOUND });
+    const answer = await transactions.getRequest(apiEndpoints.searchUser + query, getState().auth.sessionId);
+    if (!stillSignedIn()) return [];
+    const ownId = Number(selectCurrentUserId(getState()));
+    const found = eachOf(isPayload(answer) ? answer.users : answer, toColleague).filter(({ id }) => id !== ownId);
+    dispatch(
+      addNamedPeople(
+        found.map(({ id, name, photo, onlineState, presenceId }) => ({
+          id,
+          name,
+          photo,
+          ...(onlineState && { onlineState, presenceId }),
+        })),
+      ),
+    );
+    return found;
+  };
+
+/** Known only while the panel beside the conversation shows the same room. */
+function memberIds({ teamInfo, modals }: RootState): Set<number> {
+  const isSameRoom = teamInfo.teamId === Number(modals.addMembersModal.teamIdAddMembersModal);
+  return new Set(isSameRoom ? teamInfo.members.list.map(({ id }) => id) : []);
+}
+
+/** Looks for people to add, for the dialog that adds them to a room. */
+export const searchUserAsync =
+  (text: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const asked = ++generation;
+    const stillSignedIn = whileSignedIn(getState);
+    const isCurrent = () => asked === generation && stillSignedIn();
+    dispatch(setProgress(true));
+    dispatch(setSearchingStatus('start'));
+    try {
+      const found = await dispatch(findColleagues(text));
+      if (!isCurrent()) return;
+      const members = memberIds(getState());
+      dispatch(setSearchingStatus(found.length > 0 ? 'found' : 'not_found'));
+      dispatch(searchUsers(found.map(({ id }) => ({ id, isTeamMember: members.has(id), isGroup: false }))));
+    } catch (failure) {
+      if (isCurrent()) dispatch(handleCommonErr(failure, '[Add MemberModel searchUserAsync]'));
+    } finally {
+      if (isCurrent()) dispatch(setProgress(false));
+    }
+  };
+
+/** What was found for an earlier text is no longer wanted. */
+export const dropSearch = (): AppThunk => (dispatch) => {
+  generation += 1;
+  dispatch(setProgress(false));
+  dispatch(setSearchingStatus('idle'));
+  dispatch(searchUsers([]));
+};

@@ -1,0 +1,30 @@
+import { Button } from '@mantine/core';
+import type { ReactNode } from 'react';
+import { translator } from '../../foundation/text/translator';
+import dialogStyles from '../dialogs/ChannelDialog.module.css';
+import styles from './MemberImport.module.css';
+
+interface ImportFooterProps {
+  /** It ends a dialog, and stays in sight there. */
+  isModal: boolean;
+  /** What will come of it. */
+  outcome?: string;
+  onBack: () => void;
+  children?: ReactNode;
+}
+
+export function ImportFooter({ isModal, outcome, onBack, children }: ImportFooterProps) {
+  return (
+    <div className={isModal ? dialogStyles.buttons : styles.buttons}>
+      {outcome && (
+        <p className={styles.outcome} role="status">
+          {outcome}
+        </p>
+      )}
+      <Button variant="default" onClick={onBack}>
+        {translator.__('chat_import_back')}
+      </Button>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,75 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toMemberImportPreview } from '../../server/chatAdapters/memberImport';
+import type { MemberImportPreview } from '../../server/chatAdapters/records';
+import { eachOf, isPayload, numberOrNull, textOrEmpty } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+
+/** A room whose people can be copied. */
+export interface ImportSource {
+  id: number;
+  kind: 'group' | 'channel';
+  title: string;
+  /** How many people there are besides the person. */
+  others: number;
+}
+
+export interface ImportSources {
+  rooms: ImportSource[];
+  truncated: boolean;
+}
+
+function toSource(room: unknown): ImportSource | null {
+  if (!isPayload(room)) return null;
+  const id = Number(room.id);
+  if (!(id > 0)) return null;
+  const kind = room.kind === 'group' ? 'group' : 'channel';
+  return { id, kind, title: textOrEmpty(room.title), others: numberOrNull(room.others) ?? 0 };
+}
+
+/** The rooms whose people can be copied; null when they can't be told. */
+export const loadImportSources =
+  (roomId: number | null): AppThunk<Promise<ImportSources | null>> =>
+  async (_dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await chatService.listMemberImportSources(getState().auth.sessionId, { roomId });
+      if (!stillSignedIn() || !answer) return null;
+      return { rooms: eachOf(answer.rooms, toSource), truncated: answer.truncated === true };
+    } catch (failure) {
+      log.warn('[channels/member-import-sources]', describeFailure(failure));
+      return null;
+    }
+  };
+
+export interface ImportRequest {
+  /** The list, or the room whose people are copied. */
+  content?: string;
+  fromRoomId?: number;
+  roomId: number | null;
+}
+
+interface ReadList {
+  review: MemberImportPreview | null;
+  error: string | null;
+}
+
+/** Has the server look up everybody of a list. */
+export const readMemberListAsync =
+  (request: ImportRequest): AppThunk<Promise<ReadList>> =>
+  async (_dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const failed = translator.__('chat_import_failed');
+    try {
+      const answer = await chatService.readMemberList(getState().auth.sessionId, request);
+      if (!stillSignedIn()) return { review: null, error: null };
+      const review = toMemberImportPreview(answer);
+      return { review, error: review ? null : failed };
+    } catch (failure) {
+      log.warn('[channels/member-import]', describeFailure(failure));
+      return { review: null, error: stillSignedIn() ? (toServerRefusal(failure).message ?? failed) : null };
+    }
+  };

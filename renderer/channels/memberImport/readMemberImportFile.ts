@@ -1,0 +1,24 @@
+import { translator } from '../../foundation/text/translator';
+import { MAX_MEMBER_IMPORT_FILE_BYTES } from '../../server/chatAdapters/memberImport';
+
+const SPREADSHEET = /\.(xlsx|xlsm|xls|ods|numbers)$/i;
+const DOCUMENT = /\.(docx?|pdf|pages|odt|rtf)$/i;
+
+/** What the file chooser offers. */
+export const MEMBER_IMPORT_FILES = '.csv,.tsv,.txt,.json,.vcf,.md,.html,.htm,.eml,.xml,.ldif,text/*,application/json';
+
+type ReadFile = { text: string; error?: undefined } | { text?: undefined; error: string };
+
+const refuse = (key: string): ReadFile => ({ error: translator.__(key) });
+
+/** The text of a file that holds a list of people, or why it can't be read. */
+export async function readMemberImportFile(file: File): Promise<ReadFile> {
+  if (SPREADSHEET.test(file.name)) return refuse('chat_import_file_spreadsheet');
+  if (DOCUMENT.test(file.name)) return refuse('chat_import_file_document');
+  if (file.size > MAX_MEMBER_IMPORT_FILE_BYTES) return refuse('chat_import_file_too_large');
+  try {
+    return { text: await file.text() };
+  } catch {
+    return refuse('chat_import_file_unreadable');
+  }
+}

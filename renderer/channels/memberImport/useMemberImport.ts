@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import type { MemberImportPreview } from '../../server/chatAdapters/records';
+import { type ImportRequest, type ImportSources, loadImportSources, readMemberListAsync } from './memberImportRequests';
+
+interface MemberImportOptions {
+  roomId: number | null;
+  /** Read at once. */
+  initialText: string;
+  hasCopy: boolean;
+}
+
+/** The lists that one import reads, and the rooms whose people it can copy. Only its newest reading counts. */
+export function useMemberImport({ roomId, initialText, hasCopy }: MemberImportOptions) {
+  const dispatch = useDispatch<AppDispatch>();
+  /** Undefined until there is an answer, null when there is none. */
+  const [sources, setSources] = useState<ImportSources | null>();
+  const [reading, setReading] = useState<'list' | 'room' | null>(null);
+  const [review, setReview] = useState<MemberImportPreview | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const newest = useRef(0);
+
+  const read = async (request: Omit<ImportRequest, 'roomId'>) => {
+    const asked = ++newest.current;
+    setReading(request.fromRoomId === undefined ? 'list' : 'room');
+    setError(null);
+    const answer = await dispatch(readMemberListAsync({ ...request, roomId }));
+    if (asked !== newest.current) return;
+    setReading(null);
+    setReview(answer.review);
+    setError(answer.error);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the import begins with
+  useEffect(() => {
+    let isHere = true;
+    if (hasCopy) {
+      void dispatch(loadImportSources(roomId)).then((answer) => {
+        if (isHere) setSources(answer);
+      });
+    }
+    if (initialText.trim()) void read({ content: initialText.trim() });
+    return () => {
+      isHere = false;
+      newest.current += 1;
+    };
+  }, []);
+
+  return {
+    sources,
+    reading,
+    review,
+    error,
+    read,
+    dropReview: () => setReview(null),
+  };
+}
+
+export type MemberImportReading = ReturnType<typeof useMemberImport>;

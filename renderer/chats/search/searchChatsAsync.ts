@@ -1,0 +1,72 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { UserSearchResultPayload } from '../../server/apiSchemas/rooms';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+import { buildQuery } from '../../server/chatService/serviceAnswers';
+import { chatV1 } from '../../server/endpoints/chatV1';
+import { transactions } from '../../server/transactions';
+import { setChatSearchResultsProgress } from '../lifecycle/chatUpdates';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { addTeamsAndPeopleFromRooms, type RoomRow, toRoomRows } from '../rooms/roomRows';
+import { chatActionTypes as types } from '../store/chatActionTypes';
+
+interface SearchOptions {
+  includePeople?: boolean;
+  /** Ends the search when nobody waits for it any more. */
+  signal?: AbortSignal;
+}
+
+let newest: AbortController | null = null;
+atSessionEnd(() => {
+  newest?.abort();
+  newest = null;
+});
+
+const takeResults =
+  (rows: readonly RoomRow[]): AppThunk =>
+  (dispatch, getState) => {
+    const ownId = Number(getState().auth.currentUserId);
+    const kept = rows.filter(({ chat }) => chat.id && (chat.isGroupChat || chat.isNoteToSelf || chat.userId !== ownId));
+    dispatch(addTeamsAndPeopleFromRooms(kept));
+    dispatch({
+      type: types.SET_CHAT_SEARCH_RESULTS_OBJS,
+      objs: Object.fromEntries(kept.map(({ chat }) => [chat.id, chat])),
+    });
+    dispatch({ type: types.SET_CHAT_SEARCH_RESULTS_IDS, list: kept.map(({ chat }) => chat.id) });
+  };
+
+/**
+ * Asks the server for conversations by their name, and for people when wanted. Only the newest search has a say: an
+ * earlier one ends without a trace.
+ */
+export const searchChatsAsync =
+  (
+    query = '',
+    { includePeople = false, signal }: SearchOptions = {},
+  ): AppThunk<Promise<{ people?: UserSearchResultPayload[] } | undefined>> =>
+  async (dispatch, getState) => {
+    newest?.abort();
+    const search = new AbortController();
+    newest = search;
+    signal?.addEventListener('abort', () => search.abort(), { once: true });
+    dispatch(setChatSearchResultsProgress(true));
+    dispatch(chatNavigationActions.showLoader());
+    try {
+      const asked = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
+      const path = chatV1.searchConversations + asked;
+      const answer = await transactions.getRequest(path, getState().auth.sessionId, search.signal);
+      if (search.signal.aborted || !isPayload(answer)) return undefined;
+      dispatch(takeResults(toRoomRows(answer) ?? []));
+      return { people: Array.isArray(answer.people) ? answer.people : undefined };
+    } catch (failure) {
+      log.error('[chats Actions]: searchChatsAsync ', failure);
+      return undefined;
+    } finally {
+      if (newest === search) {
+        newest = null;
+        dispatch(setChatSearchResultsProgress(false));
+        dispatch(chatNavigationActions.showLoader(false));
+      }
+    }
+  };

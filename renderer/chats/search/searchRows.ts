@@ -1,0 +1,96 @@
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { isDefaultPhoto } from '../../foundation/utils/files';
+import type { ShownPerson } from '../../people/rows/UserRow';
+import type { ChatSearchResultPayload } from '../../server/apiSchemas/messages';
+import type { UserSearchResultPayload } from '../../server/apiSchemas/rooms';
+import { photoUrl } from '../../server/chatAdapters/photoUrl';
+import type { Chat } from '../../server/chatAdapters/records';
+import { textOrEmpty } from '../../server/chatAdapters/valueRules';
+import { findChatByRoomId } from '../store/findChatByRoomId';
+import { isNoteToSelfEnabled } from '../store/noteToSelf';
+import { chatDisplayName } from '../views/shared/chatDisplayName';
+import type { MessageSearchRow } from './MessageSearchResults';
+import { searchHitDate } from './searchHitDate';
+import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './searchHits';
+
+/** More matching messages of a thread than this say nothing new. */
+const MOST_MATCHING_LINES = 2;
+
+/** The conversations that were found, in the order of the answer. */
+export function conversationEntries({ chats, teamData }: RootState): Chat[] {
+  const found = chats.chatSearchResultsIds.flatMap((id) => chats.chatSearchResultsObjs[id] ?? []);
+  return found.filter(({ isGroupChat, teamId }) => !isGroupChat || teamData.teamById.has(teamId));
+}
+
+/** The people who were found, without those whose direct chat the person sees already. */
+export function peopleRows(
+  state: RootState,
+  hits: readonly UserSearchResultPayload[],
+  partnerIds: ReadonlySet<number | null>,
+): ShownPerson[] {
+  const ownId = Number(state.auth.currentUserId);
+  return hits.flatMap(({ id: told, name, text, avatar_url: avatar, avatar_updated_at: drawnAt, email }) => {
+    const id = Number(told);
+    const isOneself = id === ownId;
+    if (!Number.isFinite(id) || partnerIds.has(id) || (isOneself && !isNoteToSelfEnabled(state))) return [];
+    const photo = photoUrl(avatar, drawnAt);
+    return {
+      id,
+      name: textOrEmpty(name) || textOrEmpty(text),
+      photo,
+      hasDefaultImage: !photo || isDefaultPhoto(photo),
+      lookaheadValue: isOneself ? translator.__('chat_message_yourself') : textOrEmpty(email),
+    };
+  });
+}
+
+const isNumbered = ({ id, room_id: roomId }: ChatSearchResultPayload) =>
+  Number.isFinite(Number(id)) && roomId != null && Number.isFinite(Number(roomId));
+
+/** Who wrote what the rows show. */
+export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
+  hits.flatMap(({ user_id: author, matching_messages: lines }) => [
+    author,
+    ...(lines ?? []).map((line) => line.user_id),
+  ]);
+
+/** The records of the store that the rows are made of: while these stay the same, so do the rows. */
+export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
+  ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),
+  ...hitAuthors(hits).map((id) => state.peopleData.peopleById.get(id)),
+];
+
+export function messageRows(state: RootState, hits: readonly ChatSearchResultPayload[]): MessageSearchRow[] {
+  const nameOf = (id: number | string | null | undefined) => state.peopleData.peopleById.get(id)?.name ?? '';
+  return hits.filter(isNumbered).map((hit) => {
+    const { id, kind, room_id: roomId, thread_root_id: rootId, user_id: authorId } = hit;
+    const chat = findChatByRoomId(state, roomId);
+    const author = state.peopleData.peopleById.get(authorId);
+    const roomName = chatDisplayName(state, chat) || textOrEmpty(hit.room_name);
+    const matchingLines = (hit.matching_messages ?? [])
+      .filter((line) => String(line.id) !== String(id))
+      .slice(0, MOST_MATCHING_LINES);
+    const threadRootId = kind === 'thread' && rootId ? Number(rootId) : null;
+    return {
+      key: [kind ?? 'message', roomId, id].join('-'),
+      chatId: chat?.id ?? null,
+      avatar: { name: author?.name || roomName, photo: author?.photo, hasDefaultImage: author?.hasDefaultImage },
+      senderName: nameOf(authorId),
+      roomName,
+      relativeDate: searchHitDate(hit.created_at),
+      conversationLabel: hitConversationLabel(hit),
+      notJoined: hit.joined === false,
+      snippetSegments: hitSnippetSegments(hit),
+      matchingLines: matchingLines.map((line) => ({
+        key: [roomId, id, line.id].join('-'),
+        senderName: nameOf(line.user_id),
+        snippetSegments: snippetSegments(line.snippet_html ?? ''),
+      })),
+      roomId: Number(roomId),
+      // A thread opens at the reply that matches.
+      messageId: Number((threadRootId && matchingLines[0]?.id) || id),
+      threadRootId,
+    };
+  });
+}

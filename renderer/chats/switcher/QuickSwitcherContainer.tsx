@@ -1,0 +1,72 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { isMacPlatform } from '../../foundation/isMacPlatform';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+import { isNoteToSelfEnabled } from '../store/noteToSelf';
+import { jumpTo, searchChatsFor } from './jump';
+import { QuickSwitcher } from './QuickSwitcher';
+import { collectSendTargets, rankSendTargets } from './sendTargets';
+
+function OpenSwitcher({ onClose }: { onClose: () => void }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const [query, setQuery] = useState('');
+  const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
+  const openChatIds = useSelector((state: RootState) => state.chats.openChatIds);
+  const chatsById = useSelector((state: RootState) => state.chats.byId);
+  const teamById = useSelector((state: RootState) => state.teamData.teamById);
+  const peopleById = useSelector((state: RootState) => state.peopleData.peopleById);
+  const meId = useSelector((state: RootState) => state.auth.currentUserId);
+  const noteToSelf = useSelector(isNoteToSelfEnabled);
+  const targets = useMemo(() => {
+    const chatIds = [...pinnedChatIds, ...openChatIds];
+    return collectSendTargets({ chatIds, chatsById, teamById, peopleById, meId, noteToSelf });
+  }, [pinnedChatIds, openChatIds, chatsById, teamById, peopleById, meId, noteToSelf]);
+  const results = useMemo(() => rankSendTargets(targets, query), [targets, query]);
+  return (
+    <QuickSwitcher
+      query={query}
+      results={results}
+      onQueryChange={setQuery}
+      onChoose={(target) => {
+        onClose();
+        dispatch(jumpTo(target));
+      }}
+      onSearch={(text) => {
+        onClose();
+        dispatch(searchChatsFor(text));
+      }}
+      onClose={onClose}
+    />
+  );
+}
+
+function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  const [wanted, other] = isMacPlatform ? [metaKey, ctrlKey] : [ctrlKey, metaKey];
+  return key.toLowerCase() === 'k' && wanted && !other && !altKey && !shiftKey;
+}
+
+/** Opens the switcher by its keys and by the application's menu. */
+export const QuickSwitcherContainer = withErrorHandler(function SwitcherOfPage() {
+  const [isOpen, setOpen] = useState(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = isOpen;
+  }, [isOpen]);
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || !isSwitcherKey(event)) return;
+      if (!isShown.current && document.querySelector('[aria-modal="true"]')) return;
+      event.preventDefault();
+      setOpen(!isShown.current);
+    };
+    addEventListener('keydown', onKeyDown);
+    const endCommand = registerMenuCommandHandler('chat.jumpTo', () => setOpen(true));
+    return () => {
+      removeEventListener('keydown', onKeyDown);
+      endCommand();
+    };
+  }, []);
+  return isOpen && <OpenSwitcher onClose={() => setOpen(false)} />;
+});

@@ -1,0 +1,33 @@
+import { flushSync } from 'react-dom';
+import type { AppThunk } from '../../foundation/store/store';
+import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { selectChatId } from '../../navigation/selectChatId';
+import { setChatSearchString } from '../lifecycle/chatUpdates';
+import { openChat } from '../lifecycle/openChat';
+import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { unfoldForSearch } from '../panel/clearChatSearch';
+import type { SendTarget } from './sendTargets';
+
+/** Opens the conversation, or begins one with the person. */
+export const jumpTo =
+  ({ chatId, userId }: SendTarget): AppThunk =>
+  (dispatch, getState) => {
+    const hadAskAi = getState().navigation.showAskAiPanel;
+    if (chatId) dispatch(selectChatId(chatId));
+    else if (userId) dispatch(openChat(userId, false));
+    dispatch(navigation.toggleChatNavigationPanel(true));
+    if (hadAskAi) dispatch(navigation.openAskAiDock());
+  };
+
+/** Has the chat list search for the text, everywhere. */
+export const searchChatsFor =
+  (text: string): AppThunk =>
+  (dispatch) => {
+    // A list that only now appears begins without a search.
+    flushSync(() => dispatch(navigation.toggleChatNavigationPanel(true)));
+    dispatch(chatNavigationActions.clearChatSearchScope());
+    dispatch(setChatSearchString(text));
+    dispatch(unfoldForSearch());
+    deliverMenuCommand('chat.find');
+  };

@@ -1,0 +1,113 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { configSuccess } from '../../auth/authCreators';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { buildGifServiceUrl, fetchGifs } from './fetchGifs';
+import { GifPicker } from './GifPicker';
+
+const settings = { locale: 'de', quality: 'md', previewQuality: 'sm', contentFilter: 'high' };
+const config = { api_key: 'key', base_url: 'https://gifs.example/api/v1//' };
+const file = (url: string) => ({ gif: { url, width: 4, height: 3 } });
+const item = (slug: string, more: object = {}) => ({
+  slug,
+  title: slug,
+  type: 'gif',
+  file: { md: file(slug) },
+  ...more,
+});
+const answer = (...data: object[]) => Response.json({ result: true, data: { current_page: 2, has_next: true, data } });
+const query = 'format_filter=gif&locale=de&content_filter=high';
+
+const asked = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>();
+beforeEach(() => {
+  vi.stubGlobal(
+    'fetch',
+    asked.mockReset().mockImplementation(async () => answer(item('a'))),
+  );
+});
+
+test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.example/api/v1//'])(
+  'reaches the service at %s',
+  (base) => {
+    expect(buildGifServiceUrl(base, 'key/gifs/search', { q: 'a b' })).toBe(
+      'https://x.example/api/v1/key/gifs/search?q=a+b',
+    );
+  },
+);
+
+it('shows the pictures that have an address, in the sizes that they have', async () => {
+  const both = { md: file('big'), sm: file('small') };
+  asked.mockResolvedValueOnce(
+    answer(item('a'), item('b', { file: both }), item('c', { type: 'ad' }), item('d', { file: { sm: file('s') } })),
+  );
+  expect(await fetchGifs('', 2, settings, config)).toMatchObject({
+    gifs: [
+      { id: 'a', imageUrl: 'a', previewUrl: 'a', width: 4, height: 3 },
+      { id: 'b', imageUrl: 'big', previewUrl: 'small' },
+    ],
+    page: 2,
+    hasPrev: true,
+    hasNext: true,
+  });
+  await fetchGifs('cat', 1, settings, config);
+  expect(asked.mock.calls.map(([url]) => url)).toEqual([
+    `https://gifs.example/api/v1/key/gifs/trending?${query}&page=2&per_page=9`,
+    `https://gifs.example/api/v1/key/gifs/search?${query}&page=1&per_page=9&q=cat`,
+  ]);
+});
+
+test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])('asks nothing with %j', async (off) => {
+  expect(await fetchGifs('cat', 1, settings, off)).toEqual({ gifs: [], page: 1, hasPrev: false, hasNext: false });
+  expect(asked).not.toHaveBeenCalled();
+});
+
+it('searches once the typing pauses, and shows the answer to what was asked last', async () => {
+  vi.useFakeTimers();
+  store.dispatch(configSuccess({ KlipyConfig: config }));
+  const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+  const titles = () => [...document.querySelectorAll('[title]')].map((each) => each.getAttribute('title'));
+  const type = (text: string) =>
+    act(async () => {
+      const input = document.querySelector('input') as HTMLInputElement;
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, text);
+      input.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  const onSelect = vi.fn();
+  const handlers = { onToggle() {}, onBack() {}, onSend() {}, onSelect };
+  let answerLate = (_answer: Response) => {};
+  asked.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answerLate = resolve;
+    }),
+  );
+  await pageForTest()(
+    <>
+      <button type="button" id="anchor" />
+      <GifPicker {...handlers} isOpen target="anchor" showPreview={false} previewUrl="" />
+    </>,
+  );
+  await pass(0);
+  expect(asked).toHaveBeenCalledOnce();
+  await type('c');
+  await pass(300);
+  await type('cat');
+  await pass(499);
+  expect(asked).toHaveBeenCalledOnce();
+  asked.mockResolvedValueOnce(answer(item('cat')));
+  await pass(1);
+  expect(asked.mock.lastCall?.[0]).toContain('q=cat');
+  answerLate(answer(item('late')));
+  await pass(0);
+  expect(titles()).toContain('cat');
+  expect(titles()).not.toContain('late');
+
+  await act(async () => (document.querySelector('[title="cat"]') as HTMLElement).click());
+  expect(onSelect).toHaveBeenCalledWith(expect.objectContaining({ imageUrl: 'cat', description: 'cat' }));
+  expect(asked.mock.lastCall).toMatchObject([
+    'https://gifs.example/api/v1/key/gifs/share/cat',
+    { method: 'POST', body: '{"q":"cat"}' },
+  ]);
+  vi.useRealTimers();
+});

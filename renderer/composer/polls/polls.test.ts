@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { lateBound } from '../../foundation/lateBound';
+import { store } from '../../foundation/store/store';
+import { announce } from '../../realtime/featureHooks';
+import type { Poll } from '../../server/chatAdapters/records';
+import { aMessage } from '../../server/chatAdapters/testRecords';
+import * as service from '../../server/chatService/composerExtras';
+import { closePollAsync, createPollAsync, openPollDialog, votePollAsync } from './pollActions';
+import '../joinRealtime';
+
+const { dispatch, getState } = store;
+const payload = {
+  id: 3,
+  question: 'Tea?',
+  options: [
+    { text: 'Yes', votes: 1 },
+    { text: 'No', votes: 0 },
+  ],
+};
+const poll = (changes: Partial<Poll> = {}): Poll => ({
+  id: 3,
+  question: 'Tea?',
+  options: [],
+  totalVotes: 0,
+  voterCount: 0,
+  myVotes: [],
+  closed: false,
+  allowMultiple: false,
+  authorId: 7,
+  ...changes,
+});
+const stored = () => getState().messages.byId.get('m')?.poll;
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 77, teamId: 5, poll: poll({ myVotes: [1] }) }) }));
+  dispatch(openPollDialog({ chatId: 'G5', roomId: 5 }));
+});
+
+test.each([
+  [' ', ['A', 'B'], 'Write the question.'],
+  ['Tea?', ['A', ' '], 'Give at least two options.'],
+  ['Tea?', [...'ABCDEFGHIJK'], 'A poll can have up to 10 options.'],
+  ['Tea?', ['Yes', 'yes ', 'No'], 'Each option must be different.'],
+])('posts no poll of "%s" with %j', async (question, options, error) => {
+  const create = vi.spyOn(service, 'createPoll');
+  expect(await dispatch(createPollAsync({ question, options }))).toBe(false);
+  expect(getState().composer.poll).toMatchObject({ submitting: false, error });
+  expect(create).not.toHaveBeenCalled();
+});
+
+it('posts what is filled in, and shows the message at once', async () => {
+  const create = vi.spyOn(service, 'createPoll').mockResolvedValue({ message: { id: 9 } });
+  const messageCreated = vi.fn(() => ({ type: 'shown' }));
+  vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  expect(await dispatch(createPollAsync({ question: ' Tea? ', options: ['A', '', ' B'] }))).toBe(true);
+  expect(create).toHaveBeenCalledWith('t', 5, { question: 'Tea?', options: ['A', 'B'], allowMultiple: undefined });
+  expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: { id: 9 } });
+  expect(getState().composer.poll).toBeNull();
+});
+
+test.each([
+  [{ error: { code: 'still_sending', message: 'Wait' } }, null],
+  [{ error: { code: 'forbidden', message: 'Not here.' } }, { submitting: false, error: 'Not here.' }],
+])('after the refusal %j the dialog is %j', async (refusal, dialog) => {
+  vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
+  expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
+  if (dialog) expect(getState().composer.poll).toMatchObject(dialog);
+  else expect(getState().composer.poll).toBeNull();
+});
+
+test.each([
+  [{ myVotes: [] }, 1, [1]],
+  [{ myVotes: [0] }, 1, [1]],
+  [{ myVotes: [1] }, 1, []],
+  [{ myVotes: [2], allowMultiple: true }, 0, [0, 2]],
+  [{ myVotes: [0, 2], allowMultiple: true }, 0, [2]],
+])('a click in %j on option %i sends %j', async (changes, option, choice) => {
+  const vote = vi.spyOn(service, 'votePoll').mockResolvedValue({ poll: { ...payload, my_votes: choice } });
+  const address = { roomId: 5, serverId: 77, poll: poll(changes) };
+  expect(
+    await Promise.all([dispatch(votePollAsync(address, option)), dispatch(votePollAsync(address, option))]),
+  ).toEqual([true, false]);
+  expect(vote.mock.calls).toEqual([['t', 5, 3, choice]]);
+  expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
+});
+
+it('keeps a refused change apart, and changes nothing of a closed poll', async () => {
+  const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ error: { message: 'Not yours.' } });
+  const address = { roomId: 5, serverId: 77 };
+  expect(await dispatch(closePollAsync({ ...address, poll: poll() }))).toBe(false);
+  expect(getState().composer).toMatchObject({ pollBusy: [], pollErrors: { 3: 'Not yours.' } });
+  expect(await dispatch(closePollAsync({ ...address, poll: poll({ closed: true }) }))).toBe(false);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+it('takes the counts of others from an event, and keeps the own choice', async () => {
+  await dispatch(
+    announce('pollChanged', { roomId: 5, serverId: 77, poll: { ...payload, my_votes: [], closed: true } }),
+  );
+  expect(stored()).toMatchObject({ closed: true, myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
+});

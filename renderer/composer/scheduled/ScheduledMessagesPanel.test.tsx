@@ -1,0 +1,77 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as service from '../../server/chatService/composerExtras';
+import { ScheduledMessagesPanel } from './ScheduledMessagesPanel';
+import { openScheduledPanel } from './scheduledActions';
+
+const { dispatch, getState } = store;
+const AT = '2100-01-01T08:00:00Z';
+const message = (id: number, status: string, error: string | null = null) => ({
+  id,
+  room_id: 5,
+  body: `Message ${id}`,
+  send_at: AT,
+  status,
+  error,
+});
+const row = (id: number) => document.querySelector<HTMLElement>(`[data-scheduled-id="${id}"]`) as HTMLElement;
+const buttons = (id: number) => [...row(id).querySelectorAll('button')].map(({ textContent }) => textContent);
+const button = (id: number, text: string) =>
+  [...row(id).querySelectorAll('button')].find(({ textContent }) => textContent === text) as HTMLButtonElement;
+const panel = () => document.querySelector<HTMLElement>('[data-testid="scheduled-panel"]');
+const press = (element: Element | null) =>
+  act(async () => void element?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
+
+async function open(...items: object[]) {
+  vi.spyOn(service, 'listScheduledMessages').mockResolvedValue({ scheduled_messages: items, has_more: true } as never);
+  dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
+  await pageForTest()(<ScheduledMessagesPanel />);
+}
+
+beforeEach(() => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+
+it('offers for each message what can be done with it', async () => {
+  await open(message(1, 'scheduled'), message(2, 'sending'), message(3, 'failed', 'You left the room.'));
+  expect([1, 2, 3].map(buttons)).toEqual([
+    ['Edit', 'Send now', 'Cancel'],
+    [],
+    ['Edit', 'Send now', 'Copy text', 'Cancel'],
+  ]);
+  expect(row(3).textContent).toContain('You left the room.');
+  expect(panel()?.textContent).toContain('You have more than 100 scheduled messages here');
+  vi.spyOn(service, 'sendScheduledMessageNow').mockReturnValue(new Promise(() => {}));
+  await act(async () => button(3, 'Send now').click());
+  expect(['Edit', 'Send now', 'Copy text', 'Cancel'].map((text) => button(3, text).disabled)).toEqual([
+    true,
+    true,
+    false,
+    true,
+  ]);
+});
+
+it('changes the text of a message, and stays open while that is typed', async () => {
+  await open(message(1, 'scheduled'));
+  await act(async () => button(1, 'Edit').click());
+  const input = document.getElementById('scheduled-edit-text-1') as HTMLElement;
+  expect(input.textContent).toBe('Message 1');
+  await act(async () => {
+    input.textContent = 'Better';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  });
+  await press(input);
+  expect(getState().scheduled.editing?.text).toBe('Better');
+  const update = vi.spyOn(service, 'updateScheduledMessage');
+  update.mockResolvedValue({ scheduled_message: { ...message(1, 'scheduled'), body: 'Better' } } as never);
+  await act(async () => button(1, 'Save').click());
+  expect(update).toHaveBeenCalledWith('t', 1, { body: 'Better', sendAt: undefined });
+  await press(panel());
+  expect(panel()).toBeNull();
+});

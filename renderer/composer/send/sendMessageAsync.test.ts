@@ -1,0 +1,167 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { deleteMessagesAsync } from '../../conversation/operations/deleteMessagesAsync';
+import { addMessages } from '../../conversation/operations/messageUpdates';
+import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import type { Person } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import * as uploads from '../uploads/uploadChatMediaAsync';
+import type { SendArguments } from './SendArguments';
+import { sendMessageAsync } from './sendMessageAsync';
+import { takeBackFailedMessage } from './takeBackFailedMessage';
+import '../../app/lateBoundBundles';
+
+const { dispatch, getState } = store;
+const shown = () =>
+  (getState().chats.byId.get('G5')?.messageIds ?? []).flatMap((key) => getState().messages.byId.get(key) ?? []);
+const pending = () => Object.values(getState().sendBar.pendingSends);
+const failed = () => getState().failedMessages.failedMessagesChats.G5 ?? [];
+const stored = (id: number, uuid?: unknown, body = 'Hi') => ({
+  id,
+  room_id: 5,
+  user_id: 7,
+  user_name: 'Ann',
+  body,
+  created_at: '2024-06-01T12:00:00Z',
+  client_uuid: uuid,
+});
+const file = (name: string) => new File(['x'], name, { type: 'text/plain' });
+const send = (args: Partial<SendArguments> = {}) =>
+  dispatch(sendMessageAsync({ fromUserId: 7, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Hi', ...args }));
+
+const post = vi.fn();
+const list = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  KV.isServerDown = false;
+  const ann = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' };
+  dispatch(authSliceActions.setCredentials(ann));
+  dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 1, teamId: 5, chatId: 'G5', message: 'Before' }) }));
+  dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: 'm', lastMsgPreview: 'Before' } }));
+  post.mockReset();
+  list.mockReset().mockResolvedValue({ messages: [] });
+  vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
+  vi.spyOn(chatService, 'listMessages').mockImplementation(list);
+});
+
+it('shows a text at once, and as sent when the server has it', async () => {
+  post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
+  const sending = send();
+  expect(shown().at(-1)).toMatchObject({ message: 'Hi', messageStatus: 'sending', userId: 7 });
+  expect(getState().chats.byId.get('G5')?.lastMsgPreview).toContain('Hi');
+  expect(pending()).toMatchObject([{ status: 'sending', chatId: 'G5', args: { message: 'Hi' } }]);
+  expect(await sending).toBe(true);
+  expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent', isDelivered: true, isSendFailed: false });
+  expect([shown().length, pending(), getState().pendingMessages.G5]).toEqual([2, [], []]);
+});
+
+test.each<[Partial<SendArguments>, object]>([
+  [
+    { ackType: 'T', escalateToUserId: 3 },
+    { ackType: 'T', escalateAfterMinutes: undefined },
+  ],
+  [{ repliedMsg: { id: 4, createdAt: 1 } }, { parentMessageId: 4 }],
+  [{ repliedMsg: { id: 4, createdAt: 1 }, parentMessageId: 6 }, { parentMessageId: 6 }],
+  [{ message: '@[Ben](mention:3) hi' }, { body: '@[Ben](mention:3) hi' }],
+])('posts %j', async (args, body) => {
+  post.mockResolvedValue({ status: 'queued' });
+  await send(args);
+  expect(post).toHaveBeenCalledWith('t', 5, expect.objectContaining(body));
+});
+
+it('looks for a message that was only accepted, until it is there', async () => {
+  post.mockResolvedValue({ status: 'queued' });
+  await send();
+  await vi.advanceTimersByTimeAsync(14_000);
+  expect(list).not.toHaveBeenCalled();
+  list.mockRejectedValueOnce(new Error('no'));
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(shown().at(-1)).toMatchObject({ messageStatus: 'sending' });
+  list.mockResolvedValue({ messages: [stored(9, pending()[0]?.clientUuid), stored(8, null, 'Other')] });
+  await vi.advanceTimersByTimeAsync(45_000);
+  expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
+  await vi.advanceTimersByTimeAsync(900_000);
+  expect(list).toHaveBeenCalledTimes(2);
+});
+
+it('marks it as failed when it never comes', async () => {
+  const warn = vi.spyOn(log, 'warn').mockReturnValue();
+  post.mockResolvedValue({ status: 'queued' });
+  await send();
+  await vi.advanceTimersByTimeAsync(900_000);
+  expect(list).toHaveBeenCalledTimes(4);
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining('not on the server after 360s'), { roomId: 5 });
+  expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
+});
+
+const refusal = { status: 422, error: { code: 'ack_not_allowed_in_channel', message: 'Not in channels.' } };
+
+test.each([
+  ['a refusal', () => Promise.reject(refusal), true],
+  ['a lost answer', () => Promise.reject(new TypeError('Failed to fetch')), false],
+  ['no answer', () => Promise.resolve(undefined), false],
+])('keeps a message after %s, with its files', async (_name, answer, isDeletedThere) => {
+  const files = [file('a.txt'), file('b.txt')];
+  const item = { localId: '1', fileSize: 1, mimeType: 'text/plain', mediaType: 'file', progress: 100 } as const;
+  const items = [
+    { ...item, fileName: 'a.txt', status: 'uploaded' as const, mediaId: 20 },
+    { ...item, fileName: 'b.txt', status: 'failed' as const },
+  ];
+  vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => ({ mediaIds: [20], items }));
+  const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
+  post.mockImplementation(answer);
+  expect(await send({ attachments: files })).toBe(true);
+  expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
+  expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
+  expect(failed()).toMatchObject([{ msgObj: { message: 'Hi' }, funcArgs: { message: 'Hi', attachments: [files[0]] } }]);
+  expect(getState().chats.byId.get('G5')).toMatchObject({ lastMsgId: 'm', lastMsgPreview: 'Before' });
+  // Others may see a message whose answer was lost, and its files.
+  expect(cancel).toHaveBeenCalledTimes(isDeletedThere ? 1 : 0);
+  expect(getState().channels.ackRefusal).toBe(isDeletedThere ? 'Not in channels.' : null);
+  expect(selectNotice(getState()) !== null).toBe(isDeletedThere);
+});
+
+it('believes an event more than a lost answer', async () => {
+  const { messageCreated } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
+  post.mockImplementation(async (_token, _room, { clientUuid }) => {
+    dispatch(messageCreated({ roomId: 5, message: stored(9, clientUuid) }));
+    throw new TypeError('Failed to fetch');
+  });
+  await send();
+  expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
+  expect([pending(), failed()]).toEqual([[], []]);
+});
+
+it('gives a failed message back once, and sends it again under its own name', async () => {
+  post.mockRejectedValue(new TypeError('Failed to fetch'));
+  await send();
+  const [first] = pending();
+  const key = first?.optimisticId ?? '';
+  expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
+  expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
+  expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
+  expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
+  await send();
+  expect(pending()[0]?.clientUuid).toBe(first?.clientUuid);
+  await dispatch(deleteMessagesAsync(5, [key]));
+  expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
+});
+
+it('shows and sends nothing for a restricted person, or of files that are refused', async () => {
+  expect(await send({ attachments: [file('a.exe')] })).toBe(false);
+  dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true } as Person));
+  expect(await send()).toBe(false);
+  expect(post).not.toHaveBeenCalled();
+  expect(shown()).toHaveLength(1);
+});

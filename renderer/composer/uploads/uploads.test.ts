@@ -1,0 +1,189 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { chatService } from '../../server/chatService/chatService';
+import { chatMediaItemProgress, selectChatMediaProgress } from './chatMediaUploadSlice';
+import { classifyMediaUploadError } from './classifyMediaUploadError';
+import { addXhrsObj, fileUploadActions } from './fileUploadActions';
+import { initFileUpload } from './fileUploadSlice';
+import { showUploadFailureToast } from './showUploadFailureToast';
+import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from './uploadChatMediaAsync';
+import { validateAttachmentFiles } from './validateAttachmentFiles';
+
+const { dispatch, getState } = store;
+const file = (name: string, type = 'text/plain') => new File(['x'], name, { type });
+const upload = () => getState().chatMediaUpload.G5;
+
+/** Requests that a test ends by hand. */
+class HandRequest {
+  static all: HandRequest[] = [];
+  status = 0;
+  upload: { onprogress?: (event: object) => void } = {};
+  onload?: () => void;
+  onabort?: () => void;
+  address = '';
+  constructor() {
+    HandRequest.all.push(this);
+  }
+  open(_method: string, address: string) {
+    this.address = address;
+  }
+  setRequestHeader() {}
+  addEventListener() {}
+  send() {}
+  abort = vi.fn(() => this.onabort?.());
+  finish(status = 200) {
+    this.status = status;
+    this.onload?.();
+  }
+}
+
+const create = vi.fn();
+const complete = vi.fn();
+const remove = vi.fn(async (_token: unknown, _room: unknown, _media: unknown) => {});
+const request = async (index: number) => {
+  await vi.waitFor(() => expect(HandRequest.all[index]).toBeDefined());
+  return HandRequest.all[index] as HandRequest;
+};
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  KV.isServerDown = false;
+  HandRequest.all = [];
+  vi.stubGlobal('XMLHttpRequest', HandRequest);
+  let id = 20;
+  create.mockReset().mockImplementation(async (_token, _room, { originalFilename }) => {
+    id += 1;
+    return { media: { id }, upload_url: `https://files/${originalFilename}`, storage_key: 'k' };
+  });
+  complete.mockReset().mockResolvedValue({ url: 'https://files/done' });
+  remove.mockClear();
+  vi.spyOn(chatService, 'createMedia').mockImplementation(create);
+  vi.spyOn(chatService, 'completeMedia').mockImplementation(complete);
+  vi.spyOn(chatService, 'deleteMedia').mockImplementation(remove);
+});
+
+describe('an upload', () => {
+  it('goes on past a file that the server refuses', async () => {
+    const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
+    create.mockImplementationOnce(create.getMockImplementation() as never).mockRejectedValueOnce(blocked);
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
+    (await request(0)).finish();
+    (await request(1)).finish();
+    expect(await done).toMatchObject({
+      mediaIds: [21, 22],
+      items: [
+        { status: 'uploaded', mediaId: 21, url: 'https://files/done', processingStatus: 'pending', storageKey: 'k' },
+        { status: 'failed', failReason: 'format', failMessage: 'No programs.' },
+        { status: 'uploaded', mediaId: 22 },
+      ],
+    });
+    expect(upload()?.isUploading).toBe(false);
+  });
+
+  test.each([
+    ['an answer without an address', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
+    ['a refused storage', () => {}, 403],
+    ['an outage before its end', () => complete.mockImplementation(() => Promise.reject(new Error('down'))), 200],
+  ])('fails a file after %s', async (_name, prepare, status) => {
+    prepare();
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
+    if (status) (await request(0)).finish(status);
+    expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
+  });
+
+  it('leaves nothing on the server when it is cancelled, and makes room for the next one at once', async () => {
+    remove.mockImplementation(() => new Promise(() => {}));
+    const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
+    (await request(0)).finish();
+    const second = await request(1);
+    void dispatch(cancelChatMediaUploadAsync('G5'));
+    expect(second.abort).toHaveBeenCalled();
+    expect(upload()).toBeUndefined();
+    remove.mockImplementation(async () => {});
+    await vi.waitFor(() => expect(remove.mock.calls.map(([, , media]) => media).sort()).toEqual([21, 22]));
+    void done;
+    expect(HandRequest.all).toHaveLength(2);
+  });
+
+  it('tells how far it is', async () => {
+    expect(selectChatMediaProgress(getState(), 'G5')).toMatchObject({ isUploading: false, totalUploadCnt: 0 });
+    void dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c'), file('d')]));
+    (await request(0)).finish();
+    (await request(1)).upload.onprogress?.({ lengthComputable: true, loaded: 1, total: 2 });
+    const progress = { isUploading: true, totalUploadCnt: 4, currUploadedCnt: 2, totalUploadPercent: 37 };
+    expect(selectChatMediaProgress(getState(), 'G5')).toEqual(progress);
+    const before = getState();
+    dispatch(chatMediaItemProgress({ chatId: 'G6', localId: 'x', progress: 1 }));
+    expect(getState()).toBe(before);
+  });
+});
+
+test.each([
+  [{ code: 'file_uploads_disabled' }, { failReason: 'disabled' }],
+  [{ status: 403, error: { message: 'secret' } }, { failReason: 'disabled' }],
+  [{ response: { status: 413 } }, { failReason: 'too_large' }],
+  [{ error: { code: 'file_too_large', message: 'Too big' } }, { failReason: 'too_large', failMessage: 'Too big' }],
+  [{ response: { data: { error: { code: 'renderable_mime' } } } }, { failReason: 'format' }],
+  [new TypeError('Failed to fetch'), { failReason: 'network' }],
+])('reads why a file was not taken from %j', (error, reason) => {
+  expect(classifyMediaUploadError(error)).toEqual(reason);
+});
+
+test.each([
+  ['too_large', [{ fileName: 'a' }, { fileName: 'b' }], 'File too large (a, b)'],
+  ['disabled', [{ fileName: 'a' }], 'File uploads are disabled for this room'],
+  ['format', [{ fileName: 'a', failMessage: 'No programs.' }], 'No programs. (a)'],
+  ['network', [], 'Upload failed. Please try again'],
+] as const)('tells of failed files: %s', (reason, failed, text) => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  showUploadFailureToast(reason, failed);
+  expect(toast).toHaveBeenCalledWith(text, 'error', { autoClose: 6000 });
+});
+
+const megabytes = (name: string, type: string, size: number) => ({ name, type, size: size * 1_048_576 });
+
+test.each([
+  [
+    'blocked types',
+    [{ name: 'a.exe' }, { name: 'b.bat' }],
+    {},
+    'Blocked file types: a.exe, b.bat. Disallowed extensions: .exe .ps1 .sh .msi .js .app .dll .bat .cmd .com .scr .vbs .jar',
+  ],
+  ['a type that is also too large', [megabytes('a.exe', '', 30)], {}, 'Blocked file type: a.exe. Dis'],
+  ['too many', [{ name: 'a' }, { name: 'b' }], { existingCount: 9 }, 'You can only upload 10 files at a time.'],
+  ['a large file', [megabytes('a.pdf', 'application/pdf', 30)], {}, 'maximum limit of 25 MB'],
+  ['a large video', [megabytes('a', 'video/mp4', 30)], { maxVideoAttachmentSizeMb: 20 }, 'Video file size is more'],
+  ['a video', [megabytes('a', 'video/mp4', 30)], {}, null],
+  [
+    'what the tenant allows',
+    [{ name: 'a.exe' }],
+    { attachmentRules: { allowedExtensions: ['.exe'], refusedExtensions: {}, unsupportedExtensionMessage: 'No' } },
+    null,
+  ],
+])('lets files join a draft or tells why not: %s', (_name, files, options, words) => {
+  const said: string[] = [];
+  vi.spyOn(toasts, 'showToast').mockImplementation((text) => String(said.push(String(text))));
+  vi.spyOn(toasts, 'dismissToasts').mockReturnValue();
+  const dialogue = ({ message }: { message?: unknown }) => said.push(String(message));
+  const isFine = validateAttachmentFiles(files, { existingCount: 0, maxCount: 10, dialogue, ...options });
+  expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
+});
+
+it('aborts the older uploads of a chat, or all', () => {
+  const abort = vi.fn();
+  dispatch(fileUploadActions.cancelUploads('G6'));
+  for (const id of ['G5', 'G7']) {
+    dispatch(initFileUpload({ id, isUploading: true }));
+    dispatch(addXhrsObj({ id, xhrsObj: { abort } }));
+  }
+  dispatch(fileUploadActions.cancelUploads('G5'));
+  const stopped = { G5: { id: 'G5', isUploading: false }, G6: { id: 'G6', isUploading: false } };
+  expect([abort.mock.calls.length, getState().fileUpload]).toMatchObject([1, stopped]);
+  dispatch(fileUploadActions.cancelAllUploads());
+  expect([abort.mock.calls.length, getState().fileUpload]).toEqual([2, {}]);
+});

@@ -1,0 +1,116 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { lateBound } from '../../foundation/lateBound';
+import { store } from '../../foundation/store/store';
+import * as service from '../../server/chatService/composerExtras';
+import {
+  cancelVoiceNote,
+  leaveVoiceRecording,
+  resetVoiceNote,
+  sendVoiceNoteAsync,
+  startVoiceNoteAsync,
+  stopVoiceNoteAsync,
+} from './voiceNoteActions';
+
+const { dispatch, getState } = store;
+const voice = () => getState().composer.voice;
+const place = { chatId: 'G5', roomId: 5 };
+const start = (at: Partial<typeof place> & { threadRootId?: number } = {}) =>
+  dispatch(startVoiceNoteAsync({ ...place, ...at }));
+
+/** Records while it is on, a chunk each quarter of a second. */
+class FakeRecorder extends EventTarget {
+  static isTypeSupported = (type: string) => type === 'audio/mp4';
+  readonly mimeType = 'audio/mp4';
+  state = 'inactive';
+  private timer: ReturnType<typeof setInterval> | undefined;
+  private speak = () =>
+    this.dispatchEvent(Object.assign(new Event('dataavailable'), { data: new Blob(['x'], { type: this.mimeType }) }));
+  start(chunkMs: number) {
+    this.state = 'recording';
+    this.timer = setInterval(this.speak, chunkMs);
+  }
+  stop() {
+    this.state = 'inactive';
+    clearInterval(this.timer);
+    this.speak();
+    this.dispatchEvent(new Event('stop'));
+  }
+}
+
+const track = { stop: vi.fn() };
+const getUserMedia = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('MediaRecorder', FakeRecorder);
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
+  track.stop.mockClear();
+  getUserMedia.mockReset().mockResolvedValue({ getTracks: () => [track] });
+  resetVoiceNote();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  return () => vi.useRealTimers();
+});
+
+it('keeps a note from 0.3 seconds on, and ends it after two minutes', async () => {
+  expect(await start()).toBe(true);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(await dispatch(stopVoiceNoteAsync())).toBe(false);
+  expect(voice()).toMatchObject({ phase: 'idle', error: null });
+  await start();
+  await vi.advanceTimersByTimeAsync(121_000);
+  expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 120_000, chatId: 'G5' });
+  expect(track.stop).toHaveBeenCalledTimes(2);
+  expect(await start({ chatId: 'G6' })).toBe(false);
+});
+
+test.each([
+  ['NotAllowedError', 'Microphone access is blocked — allow it in System Settings, or type instead.'],
+  ['NotFoundError', 'No microphone was found — connect one, or type instead.'],
+  ['NotReadableError', 'Another app is using the microphone — close it, or type instead.'],
+  ['TypeError', "Recording didn't work — try again, or type instead."],
+])('says what %s means', async (name, error) => {
+  getUserMedia.mockRejectedValue(Object.assign(new Error(), { name }));
+  expect(await start({ threadRootId: 9 })).toBe(false);
+  expect(voice()).toMatchObject({ phase: 'idle', error, threadRootId: 9 });
+});
+
+it('closes a microphone that opens after the note was discarded', async () => {
+  const started = start();
+  dispatch(cancelVoiceNote());
+  expect(await started).toBe(false);
+  expect([voice().phase, track.stop.mock.calls.length]).toEqual(['idle', 1]);
+});
+
+it('ends a recording whose composer goes away, and keeps what was spoken', async () => {
+  await start({ threadRootId: 9 });
+  await vi.advanceTimersByTimeAsync(1000);
+  dispatch(leaveVoiceRecording());
+  expect(voice().phase).toBe('recording');
+  dispatch(leaveVoiceRecording({ threadRootId: 9 }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, threadRootId: 9 });
+});
+
+it('keeps a note that could not be sent, and sends the same again', async () => {
+  const messageCreated = vi.fn(() => ({ type: 'shown' }));
+  vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  const send = vi.spyOn(service, 'sendVoiceNote').mockResolvedValueOnce(undefined as never);
+  send.mockRejectedValueOnce({ error: { message: 'Too long.' } }).mockResolvedValueOnce({ message: { id: 9 } });
+  await start();
+  await vi.advanceTimersByTimeAsync(1000);
+  await dispatch(stopVoiceNoteAsync());
+  for (const error of ["The voice note couldn't be sent. Please try again.", 'Too long.']) {
+    expect(await dispatch(sendVoiceNoteAsync())).toBe(false);
+    expect(voice()).toMatchObject({ phase: 'recorded', error });
+  }
+  expect(await dispatch(sendVoiceNoteAsync({ parentMessageId: 8 }))).toBe(true);
+  expect(voice().phase).toBe('idle');
+  const audio = send.mock.calls.map(([, , note]) => note.audio);
+  expect(new Set(audio).size).toBe(1);
+  expect(audio[0]?.type).toBe('audio/mp4');
+  expect(send.mock.lastCall).toMatchObject(['t', 5, { durationMs: 1000, parentMessageId: 8 }]);
+  expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: { id: 9 } });
+});

@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { transactions } from '../../server/transactions';
+import { PeoplePanelContainer } from '../PeoplePanelContainer';
+import { setsortPeoplePanel } from '../peopleDataSlice';
+
+vi.mock('../UserStatusIndicator', () => ({ UserStatusIndicator: () => null }));
+
+const people = ['Zoe Ann', 'Ben', 'Annika', 'Me'].map((name, index) => ({ id: index + 1, full_name: name }));
+/** Whom the first page doesn't hold. */
+const johanna = { id: 9, full_name: 'Johanna' };
+const asked: string[] = [];
+const shown = () => [...document.querySelectorAll('li')].map((row) => row.querySelector('[title]')?.textContent);
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+async function type(text: string): Promise<void> {
+  const field = document.querySelector('input') as HTMLInputElement;
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+  await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  endSession();
+  localStorage.clear();
+  asked.length = 0;
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 4, sessionId: 'token' }));
+  store.dispatch(setsortPeoplePanel('Name'));
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async (path) => {
+    const query = new URLSearchParams(path.split('?')[1]);
+    const search = query.get('search') ?? '';
+    asked.push(`${query.get('page')} ${search}`.trim());
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    const all = search ? [...people, johanna] : people;
+    return { users: all.filter(({ full_name }) => full_name.toLowerCase().includes(search)) };
+  });
+  await pageForTest()(<PeoplePanelContainer />);
+  await wait(600);
+});
+
+it('finds known people at the first letter, and asks the server once for what was typed', async () => {
+  expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
+  await type('a');
+  await wait(100);
+  expect(shown()).toEqual(['Annika', 'Zoe Ann']);
+  await type('ann');
+  await wait(900);
+  expect(asked).toEqual(['1']);
+  await wait(700);
+  expect(asked).toEqual(['1', '1 ann']);
+  // Who stood there already keeps their place.
+  expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
+});
+
+it('never shows the answer to an older text', async () => {
+  await type('ann');
+  await wait(1200);
+  await type('be');
+  await wait(400);
+  expect(shown()).toEqual(['Ben']);
+  await wait(1200);
+  expect(shown()).toEqual(['Ben']);
+  await type('');
+  await wait(10);
+  expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
+  await wait(2000);
+  expect(asked.at(-1)).toBe('1');
+});

@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import '../../app/lateBoundBundles';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, addOpenChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { deleteTeamAsync, leaveTeamAsync } from './leaveTeams';
+import { getTeamDataAsync } from './loadTeams';
+import { addTeams, type Team } from './teamDataSlice';
+
+const team = (id: number) => store.getState().teamData.teamById.get(id);
+const openIds = () => store.getState().chats.openChatIds;
+
+beforeEach(() => {
+  localStorage.clear();
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isGroupChat: true }) }));
+  store.dispatch(addOpenChat('G5'));
+  store.dispatch(addTeams({ teams: { 5: { id: 5, name: 'Old', isMuted: false } as Team } }));
+});
+
+it('closes and forgets a room that the person leaves, once the server has agreed', async () => {
+  const leave = vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce({ error: 'no' });
+  await store.dispatch(leaveTeamAsync('G5', 5));
+  expect([openIds(), team(5)?.name]).toEqual([['G5'], 'Old']);
+  leave.mockResolvedValueOnce(undefined as never);
+  await store.dispatch(leaveTeamAsync('G5', 5));
+  expect([openIds(), team(5)]).toEqual([[], undefined]);
+});
+
+it('tells why a room was not deleted, and reads it again', async () => {
+  const refusal = { error: { code: 'held', message: 'It is on legal hold.' } };
+  vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
+  const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };
+  const read = vi.spyOn(chatService, 'getRoom').mockResolvedValue(room as never);
+  // Muted here while the room was being read.
+  setChatOverlay('G5', { isMuted: true }, Date.now() + 1000);
+  await store.dispatch(deleteTeamAsync('G5', 5));
+  await vi.waitFor(() => expect(team(5)).toMatchObject({ name: 'New', memberCount: 3, creatorId: 7, isMuted: true }));
+  expect(store.getState().modals.confirmDialog).toMatchObject({ notice: { message: 'It is on legal hold.' } });
+  await store.dispatch(getTeamDataAsync('x'));
+  expect(read).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,182 @@
+import type { Company } from '../company/Company';
+import type { Person, Room } from '../company/records';
+
+const MAX_PEOPLE = 500;
+
+/** What a list says of one person. */
+interface Given {
+  name: string;
+  email: string;
+  list: string;
+}
+
+interface ReadList {
+  given: Given[];
+  lists: string[];
+  about: Record<string, string>;
+}
+
+const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/;
+/** "Topic: what we do", as an export of a channel begins. */
+const ABOUT = /^(channel|name|topic|description|visibility|posting|photo)\s*:\s*(.+)$/i;
+const HEADER = /^(full )?(name|first name|e-?mail|employee|member)s?\b/i;
+
+const plain = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+/** Spreadsheet columns, addresses of a mail, or names that somebody typed one after the other. */
+function peopleOfLine(line: string): Omit<Given, 'list'>[] {
+  const cells = line.split(/\t|[,;](?![^<]*>)/).map((cell) => cell.trim());
+  const addresses = cells.filter((cell) => EMAIL.test(cell));
+  if (addresses.length === 1 && !addresses[0]?.includes('<')) {
+    const email = addresses[0] ?? '';
+    return [{ name: cells.find((cell) => cell !== email && /\p{L}/u.test(cell)) ?? '', email }];
+  }
+  if (line.includes('\t')) return [{ name: cells[0] ?? '', email: '' }];
+  return line
+    .split(/[,;&+]|\band\b/i)
+    .map((piece) => piece.trim())
+    .filter(Boolean)
+    .map((piece) => {
+      const email = EMAIL.exec(piece)?.[0] ?? '';
+      return {
+        name: piece
+          .replace(/<?[\w.+-]+@[\w.-]+>?/, '')
+          .replaceAll('"', '')
+          .trim(),
+        email,
+      };
+    });
+}
+
+/** Lines that begin with "#" head a list of their own. */
+export function readList(content: string): ReadList {
+  const read: ReadList = { given: [], lists: [], about: {} };
+  let list = '';
+  for (const line of content.split(/\r?\n/).map((each) => each.trim())) {
+    const [, key, value] = ABOUT.exec(line) ?? [];
+    if (key && value) read.about[key.toLowerCase()] = value;
+    else if (line.startsWith('#')) {
+      list = line.replace(/^#+\s*/, '');
+      read.lists.push(list);
+    } else if (line && !HEADER.test(line)) read.given.push(...peopleOfLine(line).map((each) => ({ ...each, list })));
+  }
+  return read;
+}
+
+/** Everybody whose name has all the words, in full or begun. */
+function withName(people: readonly Person[], name: string): Person[] {
+  const words = plain(name).split(' ').filter(Boolean);
+  if (words.length === 0) return [];
+  const whole = people.filter((person) => plain(person.name) === words.join(' '));
+  if (whole.length > 0) return whole;
+  return people.filter((person) => {
+    const [first = '', ...others] = plain(person.name).split(' ');
+    return words.every((word) => first.startsWith(word) || others.includes(word));
+  });
+}
+
+/** Those with the same first or last name: perhaps the list spells the other one in its own way. */
+function namesakes(people: readonly Person[], name: string): Person[] {
+  const words = plain(name).split(' ');
+  if (words.length < 2) return [];
+  const found = people.filter((person) => {
+    const parts = plain(person.name).split(' ');
+    return parts[0] === words[0] || parts.at(-1) === words.at(-1);
+  });
+  // A single one would count as the answer.
+  return found.length > 1 ? found : [];
+}
+
+const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
+
+/** Looks up one line of a list. `inRoom` holds who is in the conversation already. */
+function rowOf(company: Company, me: Person, inRoom: Room | null, given: Given) {
+  const people = [...company.people.values()];
+  const reasonAgainst = (person: Person) => {
+    if (person === me) return 'You are in it anyway.';
+    if (person.refusal === 'deactivated') return 'Has left the company.';
+    return inRoom?.members.has(person.id) ? 'Already in this conversation.' : null;
+  };
+  const byEmail = given.email ? people.filter(({ email }) => email.toLowerCase() === given.email.toLowerCase()) : [];
+  const found = byEmail.length > 0 ? byEmail : withName(people, given.name);
+  const [only] = found;
+  const told = { given: { name: given.name, email: given.email, list: given.list } };
+  if (only && found.length === 1) {
+    const reason = reasonAgainst(only);
+    return { ...told, status: reason ? 'unavailable' : 'ready', person: personPart(only), reason };
+  }
+  const candidates = (found.length > 0 ? found : namesakes(people, given.name)).slice(0, 6).map((person) => {
+    const reason = reasonAgainst(person);
+    return { ...personPart(person), available: !reason, reason };
+  });
+  if (candidates.length === 0) return { ...told, status: 'not_found', reason: 'Nobody in the company has this name.' };
+  const reason = found.length > 0 ? 'Several colleagues have this name.' : 'Nobody has exactly this name.';
+  return { ...told, status: 'pick', candidates, reason };
+}
+
+const channelName = (name: string) => plain(name).replaceAll(' ', '-');
+
+export function previewList(company: Company, me: Person, content: string, room: Room | null) {
+  const { given, lists, about } = readList(content);
+  const read = given.slice(0, MAX_PEOPLE).map((each) => rowOf(company, me, room, each));
+  const seen = new Set<number>();
+  const rows = read.filter((row) => {
+    const personId = row.status === 'ready' && 'person' in row ? row.person?.id : undefined;
+    if (personId === undefined) return true;
+    const isNew = !seen.has(personId);
+    seen.add(personId);
+    return isNew;
+  });
+  const name = about.channel ?? about.name ?? '';
+  const isForAdmins = about.posting?.toLowerCase().includes('admin');
+  return {
+    rows: rows.map((row, index) => ({ index, ...row })),
+    counts: { found: given.length, duplicates: read.length - rows.length },
+    truncated: given.length > MAX_PEOPLE,
+    max_people: MAX_PEOPLE,
+    lists: lists.map((list) => ({ name: list, count: rows.filter((row) => row.given.list === list).length })),
+    list: {
+      name,
+      channel_name: channelName(name),
+      description: about.topic ?? about.description ?? null,
+      visibility: about.visibility?.toLowerCase() ?? null,
+    },
+    settings: about.posting
+      ? {
+          values: { im_permission: isForAdmins ? 'G' : 'B' },
+          carried: [{ key: 'im_permission', setting: 'Who can post', choice: isForAdmins ? 'Admins' : 'Everyone' }],
+          not_carried: about.photo
+            ? [{ label: 'Photo', value: about.photo, reason: 'Pictures of other sites are not fetched here.' }]
+            : [],
+        }
+      : null,
+  };
+}
+
+export function previewRoom(me: Person, source: Room, room: Room | null) {
+  const others = [...source.members.values()].map(({ person }) => person).filter((person) => person !== me);
+  const rows = others.slice(0, MAX_PEOPLE).map((person, index) => {
+    const isIn = room?.members.has(person.id) === true;
+    const reason = isIn ? 'Already in this conversation.' : null;
+    return {
+      index,
+      status: isIn ? 'unavailable' : 'ready',
+      given: { name: person.name },
+      person: personPart(person),
+      reason,
+    };
+  });
+  return {
+    rows,
+    counts: { found: others.length },
+    truncated: others.length > MAX_PEOPLE,
+    max_people: MAX_PEOPLE,
+    list: { copied_from: source.name ?? 'this group' },
+  };
+}
