@@ -17,6 +17,7 @@ import { presence } from './endpoints/presence';
 import { profilePhotos } from './endpoints/profilePhotos';
 import { pushAuthorization } from './endpoints/pushAuthorization';
 import { roomGroups } from './endpoints/roomGroups';
+import { roomPhotos } from './endpoints/roomPhotos';
 import { roomSettings } from './endpoints/roomSettings';
 import { rooms } from './endpoints/rooms';
 import { savedMessages } from './endpoints/savedMessages';
@@ -26,6 +27,7 @@ import { signIn } from './endpoints/signIn';
 import { singleSignOn } from './endpoints/singleSignOn';
 import { threads } from './endpoints/threads';
 import { voiceNotes } from './endpoints/voiceNotes';
+import { webhooks } from './endpoints/webhooks';
 import type { Route } from './http/route';
 
 /**
@@ -44,11 +46,13 @@ export const endpoints: Route[] = [
   pushAuthorization,
   rooms,
   roomSettings,
+  roomPhotos,
   roomGroups,
   deletedRooms,
   members,
   memberImports,
   channels,
+  webhooks,
   messages,
   escalations,
   threads,

@@ -6,6 +6,8 @@ import { log } from '../foundation/log/log';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleUI } from '../navigation/panelThunks';
+import { RequiredUpdateScreen } from '../updates/RequiredUpdateScreen';
+import { selectIsUpdateBlocking } from '../updates/requiredUpdateView';
 import styles from './App.module.css';
 import { AppRoutes } from './AppRoutes';
 import { UploadBusyGuard } from './commands/UploadBusyGuard';
@@ -40,6 +42,15 @@ function AppView() {
   useAppLifecycle();
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const isWaiting = useSelector((state: RootState) => state.navigation.isEnabledWholeUISpinner);
+  const isUpdateRequired = useSelector(selectIsUpdateBlocking);
+  if (isUpdateRequired) {
+    return (
+      <div className={styles.app}>
+        <TitleBarContainer />
+        <RequiredUpdateScreen />
+      </div>
+    );
+  }
   return (
     <div className={styles.app}>
       <TitleBarContainer />

@@ -11,6 +11,7 @@ import { createBrandingObj } from '../foundation/theme/createBrandingObj';
 import { defaultTheme } from '../foundation/theme/defaultTheme';
 import { themeApply } from '../foundation/theme/themeApply';
 import { themeFromAnswer } from '../server/brandingService';
+import { noteWindowsKeysChange } from '../updates/windowsKeysChange';
 
 type StoredBranding = Branding & { appearance?: { branding_ui_hash?: Record<string, string> } | null };
 
@@ -61,6 +62,7 @@ export const noteStart = (): AppThunk => (dispatch) => {
   const stored = AppNav.Get().KM_Version;
   const running = getAppVersion();
   dispatch(noteAppVersion(stored, running));
+  dispatch(noteWindowsKeysChange(stored));
   void keepStartAtLogin(stored, running);
   dispatch(applyRememberedBranding());
   AppNav.Set('KM_Version', running);

@@ -195,7 +195,7 @@ test('runs a command, but sends it as text when files go with it', async () => {
 
 test('lets people go on typing while the connection is away', async () => {
   await act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(false)));
-  expect(input().contentEditable).toBe('true');
+  expect(input().getAttribute('contenteditable')).toBe('true');
   await write('still here');
   await press('Enter');
   expect(sent()).toMatchObject([{ message: 'still here' }]);

@@ -67,7 +67,7 @@ async function loadPage() {
   const { sendMessageAsync } = await import('./send/sendMessageAsync');
   const { addMultimediaMsg, setMessageBody } = await import('./send/draftActions');
   const { putBackDraft } = await import('./send/putBackDraft');
-  const { readServerDraftAsync, scheduleDraftSave } = await import('./drafts/serverDrafts');
+  const { readServerDraftAsync, resetDraftSync, scheduleDraftSave } = await import('./drafts/serverDrafts');
   const { takeBackFailedMessage } = await import('./send/takeBackFailedMessage');
   const { cancelChatMediaUploadAsync } = await import('./uploads/uploadChatMediaAsync');
   return {
@@ -91,6 +91,7 @@ async function loadPage() {
     setMessageBody,
     putBackDraft,
     readServerDraftAsync,
+    resetDraftSync,
     scheduleDraftSave,
     takeBackFailedMessage,
     cancelChatMediaUploadAsync,
@@ -254,7 +255,9 @@ export async function playSending(number: number, log: (line: string) => void = 
   /** Without any warning; with one the page still writes what it has. */
   const endPage = (isKilled: boolean) => {
     if (!isKilled) page.dispatch(page.writeTyped());
+    // A page that is gone does nothing more when an answer comes.
     page.stopKeepingDrafts();
+    page.resetDraftSync();
     page.tarnisPusher.disconnect();
     page.endSession();
   };
@@ -312,6 +315,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
     const attachments = picked.map(({ fileObj }) => fileObj);
     const files = attachments.map(({ name }) => name);
+    // With other files than before it is another message, and gets another text.
+    if (sent.some((each) => each.text === inMarkup(boxOf(chatId)) && String(each.files) !== String(files))) type();
     const text = inMarkup(boxOf(chatId));
     const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
     const [same] = earlier.length === 1 ? earlier : [];

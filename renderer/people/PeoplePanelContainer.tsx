@@ -1,5 +1,5 @@
-import { useEffect } from 'react';
-import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { useEffect, useMemo } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
 import { isNoteToSelfEnabled } from '../chats/store/noteToSelf';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -9,21 +9,28 @@ import { comparePeopleByPresence } from './comparePeopleByPresence';
 import { PeoplePanel } from './panel/PeoplePanel';
 import { usePeoplePaging } from './panel/usePeoplePaging';
 
-type Paging = ReturnType<typeof usePeoplePaging>;
-
-function selectShownIds(state: RootState, { listFor }: Paging): readonly number[] {
-  const { peopleById, peopleIds, sortPeoplePanel } = state.peopleData;
-  const ownId = Number(state.auth.currentUserId);
-  const ids = listFor(peopleIds).filter((id) => id !== ownId || isNoteToSelfEnabled(state));
-  if (sortPeoplePanel !== 'OnlineState') return ids;
-  const people = ids.flatMap((id) => peopleById.get(id) ?? []);
-  return people.sort(comparePeopleByPresence).map(({ id }) => id);
+/** The directory in the server's order, or with those first who are there. */
+function useShownIds({ listFor }: ReturnType<typeof usePeoplePaging>): readonly number[] {
+  const listed = useSelector((state: RootState) => state.peopleData.peopleIds);
+  const ownId = useSelector((state: RootState) => Number(state.auth.currentUserId));
+  const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
+  // Any other order is none of the people's business: a change of one of them then draws their row alone.
+  const people = useSelector(({ peopleData }: RootState) =>
+    peopleData.sortPeoplePanel === 'OnlineState' ? peopleData.peopleById : null,
+  );
+  const ids = listFor(listed);
+  return useMemo(() => {
+    const shown = ids.filter((id) => id !== ownId || hasNoteToSelf);
+    if (!people) return shown;
+    const known = shown.flatMap((id) => people.get(id) ?? []);
+    return known.sort(comparePeopleByPresence).map(({ id }) => id);
+  }, [ids, ownId, hasNoteToSelf, people]);
 }
 
 export function PeoplePanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const paging = usePeoplePaging();
-  const ids = useSelector((state: RootState) => selectShownIds(state, paging), shallowEqual);
+  const ids = useShownIds(paging);
   const sort = useSelector((state: RootState) => state.peopleData.sortPeoplePanel);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
   const title = useSelector((state: RootState) => state.auth.conf.ProfileLabelPlural ?? 'People');

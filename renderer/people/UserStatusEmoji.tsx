@@ -1,4 +1,4 @@
-import { fillTemplate } from '../foundation/text/fillTemplate';
+import { statusAriaLabel } from './status/statusLabels';
 
 interface UserStatusEmojiProps {
   emoji: string | null | undefined;
@@ -10,9 +10,14 @@ interface UserStatusEmojiProps {
 /** The emoji of a person's status; its words are read aloud and shown to the pointer. */
 export function UserStatusEmoji({ emoji, text, className, testId }: UserStatusEmojiProps) {
   if (!emoji) return null;
-  const label = fillTemplate('chat_status_aria', { status: text || emoji });
   return (
-    <span role="img" className={className} data-testid={testId} aria-label={label} title={text || undefined}>
+    <span
+      role="img"
+      className={className}
+      data-testid={testId}
+      aria-label={statusAriaLabel({ emoji, text })}
+      title={text || undefined}
+    >
       {emoji}
     </span>
   );

@@ -103,8 +103,6 @@ export const getAllChatUserDataAsync =
     }
   };
 
-export const getSolrLookaheadSearchAsync = (text: string) => getAllChatUserDataAsync(text);
-
 /** Reads one person's profile. */
 export const getPeopleDataAsync =
   (userId: string | number): AppThunk<Promise<void>> =>

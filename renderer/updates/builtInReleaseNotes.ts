@@ -7,7 +7,11 @@ export const builtInReleaseNotes = {
     notes: {
       en: {
         summary: 'The first release of the desktop client.',
-        new: ['Sign in with your work e-mail, by password or with your company’s single sign-on.'],
+        new: [
+          'Sign in with your work e-mail, by password or with your company’s single sign-on.',
+          'Chat with people, groups and channels, with threads, reactions, polls, files and voice messages.',
+          'Find people and messages, and jump to any conversation with Ctrl+K.',
+        ],
         improved: [],
         fixed: [],
       },

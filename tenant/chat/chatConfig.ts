@@ -1,5 +1,8 @@
 import type { Company } from '../company/Company';
 
+/** More people make a channel. */
+export const GROUP_LIMIT = 20;
+
 const REACTIONS = { '👍': 'Like', '❤️': 'Love', '😂': 'Laugh', '🎉': 'Celebrate', '😮': 'Surprise', '🙏': 'Thanks' };
 
 const chatSettings = {
@@ -35,7 +38,7 @@ export function chatConfig(company: Company) {
     klipy: { enabled: true, api_key: 'stand-in', base_url: `${company.address}/api/v1` },
     can_create_channels: true,
     can_create_synced_channels: true,
-    group_member_limit: 20,
+    group_member_limit: GROUP_LIMIT,
     member_import_available: true,
     member_copy_available: true,
   };

@@ -5,6 +5,7 @@ import { presenceOf } from '../presence/presence';
 import { draftsOf } from './drafts';
 import { isMasked } from './messagePayload';
 import { groupsOf } from './roomGroups';
+import { roomPhotoAddress } from './roomPhotos';
 import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
 
 const MANY_MEMBERS = 50;
@@ -114,6 +115,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     display_name: displayName(room, viewer),
     topic: room.topic,
     avatar: room.look,
+    image_url: roomPhotoAddress(company, room),
     is_note_to_self: room.noteToSelf,
     is_public: room.isPublic,
     archived: room.archivedAt !== null,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { checkStillHere, findPeople, peopleRules, removeMember } from '../chat/changeRooms';
+import { GROUP_LIMIT } from '../chat/chatConfig';
 import { tellPerson, tellRoom } from '../chat/events';
 import { addMember } from '../chat/makeRoom';
 import { capabilities } from '../chat/roomPayload';
@@ -10,8 +11,6 @@ import { pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
-
-const GROUP_LIMIT = 20;
 
 /** Words that call on many people of a channel at once. */
 const broadcasts = [

@@ -10,13 +10,15 @@ import {
   permissionRules,
   roomChangeRules,
 } from '../chat/changeRooms';
+import { GROUP_LIMIT } from '../chat/chatConfig';
 import { peopleOfGroup } from '../chat/directoryGroups';
 import { readRoom } from '../chat/events';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { capabilities, displayName, roomPayload } from '../chat/roomPayload';
+import { keepRoomPhoto, roomPhotoRules } from '../chat/roomPhotos';
 import { roomRoute } from '../chat/roomRoute';
-import { findRoom, memberRoom, roomsOf } from '../chat/rooms';
+import { memberRoom, roomsOf } from '../chat/rooms';
 import { suggestLook } from '../chat/suggestLook';
 import { flag, id, nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
@@ -49,6 +51,7 @@ const startChatRules = z.strictObject({
   selected_user_ids: peopleRules.min(1),
   name: nonBlank.optional(),
   create_new_conv_always: z.boolean().default(false),
+  photo_signed_id: text.optional(),
   ...permissionRules,
 });
 
@@ -101,14 +104,23 @@ export const rooms = [
       const { room, created } = directRoom(company, me, only);
       return { room: roomPayload(company, room, me), created };
     }
-    const { selected_user_ids, create_new_conv_always: isAlwaysNew, ...details } = body;
+    const { selected_user_ids, create_new_conv_always: isAlwaysNew, photo_signed_id, ...details } = body;
     const ids = new Set([me.id, ...selected_user_ids]);
     const known = roomsOf(company, me).find(
       ({ kind, members }) =>
         kind === 'group' && members.size === ids.size && [...ids].every((each) => members.has(each)),
     );
     if (known && !isAlwaysNew && !body.name) return { room: roomPayload(company, known, me), created: false };
-    const room = openRoom(company, me, people, { kind: 'group' });
+    if (!body.name && ids.size > GROUP_LIMIT) {
+      return refuse(
+        422,
+        'group_full',
+        `A group holds at most ${GROUP_LIMIT} people. Give it a name to make it a channel.`,
+      );
+    }
+    if (body.name) checkChannelName(company, body.name);
+    const room = openRoom(company, me, people, { kind: body.name ? 'channel' : 'group' });
+    if (body.name) room.look = { ...suggestLook(body.name), source: 'automatic' };
     changeRoom(company, room, details);
     return { room: roomPayload(company, room, me), created: true };
   }),
@@ -124,9 +136,7 @@ export const rooms = [
   })),
 
   route('GET /api/v1/chat/rooms/:room', { query: messagePageRules }, ({ company, me, params, query }) => {
-    const room = findRoom(company, params.room ?? '');
-    // Anybody may look into a public channel before joining it.
-    if (!room.isPublic) memberRoom(company, room.id, me);
+    const { room } = memberRoom(company, params.room ?? '', me);
     const { messages, hasMore } = pageOfMessages(room, query);
     if (query.mark_read) readRoom(company, room, me);
     return {
@@ -137,9 +147,12 @@ export const rooms = [
   }),
 
   ...['PUT', 'PATCH'].map((method) =>
-    roomRoute(method, { body: roomChangeRules }, ({ company, me, room, membership, body }) => {
+    roomRoute(method, { body: roomChangeRules.extend(roomPhotoRules) }, async (call) => {
+      const { company, me, room, membership } = call;
+      const { photo, ...body } = call.body;
       if (!capabilities(room, membership).can_edit_details) refuse(403, 'forbidden', 'Only admins may change this.');
       if (room.kind === 'channel' && body.name) checkChannelName(company, body.name, room);
+      if (photo) await keepRoomPhoto(company, room, photo);
       changeRoom(company, room, body);
       return { room: roomPayload(company, room, me) };
     }),

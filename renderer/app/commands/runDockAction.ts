@@ -2,9 +2,9 @@ import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { startChatModalActionTypes } from '../../modals/startChatModal';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { toggleStartChatModal } from '../../people/startChat/startChatDialogs';
 
 const openChat =
   (chatId: string | undefined): AppThunk =>
@@ -20,7 +20,7 @@ const openChat =
 
 const newMessage = (): AppThunk => (dispatch) => {
   dispatch(navigation.toggleChatNavigationPanel(true));
-  dispatch({ type: startChatModalActionTypes.TOGGLE_START_CHAT_MODAL, toggle: true });
+  dispatch(toggleStartChatModal(true));
 };
 
 /** The panel takes the command over as soon as it is there. */

@@ -9,6 +9,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { ProfileImage } from '../../foundation/controls/ProfileImage';
 import { RenderFailed } from '../../foundation/controls/RenderFailed';
+import { SearchField } from '../../foundation/controls/SearchField';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import type { ConfirmRequest, Notice } from '../../foundation/dialogs/confirmDialogSlice';
@@ -83,6 +84,7 @@ function Buttons() {
 }
 
 function Fields() {
+  const [text, setText] = useState('');
   return (
     <Section title="Fields">
       <div className={styles.fields}>
@@ -90,6 +92,7 @@ function Fields() {
         <TextInput label="Name" defaultValue="acme" error="Nothing answers at that address." />
         <TextInput label="Name" defaultValue="acme" disabled />
         <PasswordField label="Password" defaultValue="secret" />
+        <SearchField placeholder="Find people" value={text} onChange={setText} onClear={() => setText('')} />
         <Textarea label="What happened?" autosize minRows={2} description="Support reads this first." />
         <Checkbox label="Stay signed in on this computer" defaultChecked />
       </div>

@@ -93,6 +93,14 @@ const JoinLinkedChannel = lazyView(
 
 const AddMembers = lazyView(async () => (await import('../../channels/addMembers/AddMembersModal')).AddMembersModal);
 
+const StartChat = lazyView(async () => (await import('../../people/startChat/StartChatModal')).StartChatModal);
+
+const EditGroup = lazyView(async () => (await import('../../people/startChat/GroupChatEditModal')).GroupChatEditModal);
+
+const IncomingWebhooks = lazyView(
+  async () => (await import('../../channels/webhooks/IncomingWebhooksContainer')).IncomingWebhooksContainer,
+);
+
 const Switcher = lazyView(
   async () => (await import('../../chats/switcher/QuickSwitcherContainer')).QuickSwitcherContainer,
 );
@@ -129,6 +137,9 @@ const dialogs: readonly HostedDialog[] = [
     Dialog: UnreadImportantMessages,
     isMounted: ({ modals }) => modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal,
   },
+  { Dialog: StartChat, isMounted: ({ modals }) => modals.startChatModal.showStartChatModal },
+  { Dialog: EditGroup, isMounted: ({ modals }) => modals.startChatModal.showCreateGroupChatModal },
+  { Dialog: IncomingWebhooks, isMounted: ({ incomingWebhooks }) => incomingWebhooks.open !== null },
   { Dialog: CreateChannel, isMounted: ({ channels }) => channels.create.open },
   { Dialog: AddMembers, isMounted: ({ modals }) => modals.addMembersModal.isOpenAddmembersModal },
   { Dialog: ChannelConfirm, isMounted: ({ channels }) => channels.confirm !== null },

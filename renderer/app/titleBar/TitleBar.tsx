@@ -17,12 +17,16 @@ interface TitleBarProps {
   /** A version that waits for the person's permission. */
   allowUpdates: { version: string | null } | null;
   onAllowUpdates: () => void;
+  /** An update without which the servers soon no longer answer, while nothing can be done about it here. */
+  requiredNotice: { title: string; detail: string } | null;
+  onShowUpdates: () => void;
   connectionProblem: ConnectionProblem | null;
   onRetryConnection: () => void;
   onCheckConnectivity: () => void;
 }
 
-function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates }: TitleBarProps) {
+function UpdateButton(props: TitleBarProps) {
+  const { update, onRestartToUpdate, allowUpdates, onAllowUpdates, requiredNotice, onShowUpdates } = props;
   if (update) {
     return (
       <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
@@ -39,11 +43,20 @@ function UpdateButton({ update, onRestartToUpdate, allowUpdates, onAllowUpdates 
       </Tooltip>
     );
   }
-  if (!allowUpdates) return null;
+  if (allowUpdates) {
+    return (
+      <Tooltip label={translator.__('update_allow_updates_hint')}>
+        <Button className={styles.update} size="compact-sm" onClick={onAllowUpdates}>
+          {translator.__('update_allow_updates')}
+        </Button>
+      </Tooltip>
+    );
+  }
+  if (!requiredNotice) return null;
   return (
-    <Tooltip label={translator.__('update_allow_updates_hint')}>
-      <Button className={styles.update} size="compact-sm" onClick={onAllowUpdates}>
-        {translator.__('update_allow_updates')}
+    <Tooltip label={requiredNotice.detail}>
+      <Button className={styles.update} size="compact-sm" color="yellow" onClick={onShowUpdates}>
+        {requiredNotice.title}
       </Button>
     </Tooltip>
   );

@@ -1,6 +1,9 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { toggleConnectivityCheckModal } from '../../navigation/panelThunks';
+import { initPreferenceModal } from '../../preferences/preferenceActions';
+import { preferenceTabs } from '../../preferences/preferenceTabs';
+import { selectRequiredUpdate } from '../../updates/requiredUpdateView';
 import { requestUpdateAllow, requestUpdateRestart } from '../../updates/updateActions';
 import { selectAllowUpdatesPrompt, selectRestartReady } from '../../updates/updateSelectors';
 import { connectionIssue } from '../connectionIssue';
@@ -15,14 +18,24 @@ function selectProblem(state: RootState) {
 
 export function TitleBarContainer() {
   const dispatch = useDispatch<AppDispatch>();
+  const requiredUpdate = useSelector(selectRequiredUpdate);
+  // The whole window then says it.
+  const isBlocked = requiredUpdate?.stage === 'block';
+  const [update, allowUpdates, problem] = [
+    useSelector(selectRestartReady),
+    useSelector(selectAllowUpdatesPrompt),
+    useSelector(selectProblem),
+  ];
   return (
     <TitleBar
       isSignedIn={useSelector((state: RootState) => state.auth.isLoggedIn)}
-      update={useSelector(selectRestartReady)}
+      update={isBlocked ? null : update}
       onRestartToUpdate={() => dispatch(requestUpdateRestart())}
-      allowUpdates={useSelector(selectAllowUpdatesPrompt)}
+      allowUpdates={isBlocked ? null : allowUpdates}
       onAllowUpdates={() => dispatch(requestUpdateAllow())}
-      connectionProblem={useSelector(selectProblem)}
+      requiredNotice={isBlocked ? null : requiredUpdate}
+      onShowUpdates={() => dispatch(initPreferenceModal(preferenceTabs.about))}
+      connectionProblem={isBlocked ? null : problem}
       onRetryConnection={retryConnectivityNow}
       onCheckConnectivity={() => dispatch(toggleConnectivityCheckModal(true))}
     />

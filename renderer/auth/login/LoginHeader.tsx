@@ -1,5 +1,5 @@
 import { Tooltip } from '@mantine/core';
-import { Globe, type LucideIcon, Power } from 'lucide-react';
+import { Globe, type LucideIcon, Power, Settings } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
@@ -9,6 +9,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { toggleConnectivityCheckModal } from '../../navigation/panelThunks';
+import { togglePreferenceModal } from '../../preferences/preferenceActions';
 import styles from './Login.module.css';
 
 type Light = 'on' | 'off' | 'neutral';
@@ -83,6 +84,12 @@ export function LoginHeader() {
           onClick={flipStartAtLogin}
         />
       )}
+      <HeaderButton
+        icon={Settings}
+        label={translator.__('preferences_word')}
+        light="neutral"
+        onClick={() => dispatch(togglePreferenceModal())}
+      />
     </footer>
   );
 }

@@ -25,6 +25,7 @@ export function ChannelDialog(props: ChannelDialogProps) {
   return (
     <Modal
       opened
+      classNames={{ content: styles.content }}
       onClose={onClose}
       size={size}
       returnFocus={false}

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useSelector } from 'react-redux';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -77,8 +77,13 @@ export function MemberImport(props: MemberImportProps) {
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;
+  const section = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it shows now may lie below the window's end
+  useEffect(() => {
+    if (!isModal) section.current?.scrollIntoView({ block: 'nearest' });
+  }, [isModal, review]);
   return (
-    <section aria-label={translator.__(hasPaste ? 'chat_import_title' : 'chat_import_copy_title')}>
+    <section ref={section} aria-label={translator.__(hasPaste ? 'chat_import_title' : 'chat_import_copy_title')}>
       {review ? (
         <Review review={review} purpose={purpose} isModal={isModal} onUse={onUse} onBack={dropReview} />
       ) : (

@@ -8,7 +8,7 @@ import { type FileEntry, teamInfoActions } from './teamInfoSlice';
 
 const PAGE_SIZE = 15;
 
-export function toFileEntry(value: unknown): FileEntry | null {
+function toFileEntry(value: unknown): FileEntry | null {
   if (!isPayload(value)) return null;
   const uploader = isPayload(value.uploaded_by) ? value.uploaded_by : {};
   return {

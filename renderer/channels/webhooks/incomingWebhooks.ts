@@ -1,3 +1,107 @@
-import type { AppThunk } from '../../foundation/store/store';
+import { log } from '../../foundation/log/log';
+import {
+  webhookAdded,
+  webhookAddFailed,
+  webhookAddStarted,
+  webhookRevoked,
+  webhookRevokeFailed,
+  webhookRevokeStarted,
+  webhooksDialogClosed,
+  webhooksLoaded,
+  webhooksLoadFailed,
+  webhooksLoadStarted,
+} from '../../foundation/store/incomingWebhooksSlice';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { eachOf } from '../../server/chatAdapters/valueRules';
+import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
+import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
+import { isCurrentWebhooksDialog, webhooksDialogGeneration } from './webhooksDialogGeneration';
 
-export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async () => {};
+export const WEBHOOK_NAME_LENGTH = 80;
+
+/** The channel that the dialog shows, and whether it still does when an answer comes. */
+function openChannel(getState: () => RootState) {
+  const { open } = getState().incomingWebhooks;
+  const asked = webhooksDialogGeneration.current();
+  return open && { roomId: open.roomId, isCurrent: () => isCurrentWebhooksDialog(getState, open.roomId, asked) };
+}
+
+const tokenOf = ({ auth }: RootState) => auth.sessionId;
+
+export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const channel = openChannel(getState);
+  if (!channel) return;
+  dispatch(webhooksLoadStarted());
+  try {
+    const answer = await listWebhooks(tokenOf(getState()), channel.roomId);
+    if (!channel.isCurrent()) return;
+    if (!answer) throw new Error('no answer');
+    dispatch(
+      webhooksLoaded({
+        enabled: answer.enabled !== false,
+        canAdd: answer.can_add === true,
+        webhooks: eachOf(answer.webhooks, toIncomingWebhook),
+      }),
+    );
+  } catch (failure) {
+    if (!channel.isCurrent()) return;
+    log.warn('[incomingWebhooks/load]', describeFailure(failure));
+    dispatch(webhooksLoadFailed(webhookErrorKey(failure)));
+  }
+};
+
+/** Answers whether the webhook was added. The dialog then shows its address, this once. */
+export const addIncomingWebhookAsync =
+  (typed: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const channel = openChannel(getState);
+    if (!channel || getState().incomingWebhooks.adding) return false;
+    const name = typed.replace(/\s+/g, ' ').trim();
+    if (!name || name.length > WEBHOOK_NAME_LENGTH) {
+      dispatch(webhookAddFailed(name ? 'chat_webhooks_name_long' : 'chat_webhooks_name_needed'));
+      return false;
+    }
+    dispatch(webhookAddStarted());
+    try {
+      const answer = await createWebhook(tokenOf(getState()), channel.roomId, name);
+      if (!channel.isCurrent()) return false;
+      const webhook = toIncomingWebhook(answer?.webhook);
+      if (!answer?.url || !webhook) throw new Error('no answer');
+      dispatch(webhookAdded({ webhook, url: answer.url }));
+      return true;
+    } catch (failure) {
+      if (!channel.isCurrent()) return false;
+      log.warn('[incomingWebhooks/add]', describeFailure(failure));
+      dispatch(webhookAddFailed(webhookErrorKey(failure)));
+      return false;
+    }
+  };
+
+/** Answers whether the webhook is gone, which it may have been before. */
+export const revokeIncomingWebhookAsync =
+  (id: number): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const channel = openChannel(getState);
+    if (!channel || getState().incomingWebhooks.revokingId !== null) return false;
+    dispatch(webhookRevokeStarted(id));
+    try {
+      const answer = await deleteWebhook(tokenOf(getState()), channel.roomId, id);
+      if (!channel.isCurrent()) return false;
+      if (!answer) throw new Error('no answer');
+    } catch (failure) {
+      if (!channel.isCurrent()) return false;
+      if (toServerRefusal(failure).code !== 'webhook_not_found') {
+        log.warn('[incomingWebhooks/revoke]', describeFailure(failure));
+        dispatch(webhookRevokeFailed(webhookErrorKey(failure)));
+        return false;
+      }
+    }
+    dispatch(webhookRevoked(id));
+    return true;
+  };
+
+export const closeIncomingWebhooks = (): AppThunk => (dispatch) => {
+  webhooksDialogGeneration.advance();
+  dispatch(webhooksDialogClosed());
+};

@@ -21,10 +21,12 @@ import type { AppThunk } from '../../foundation/store/store';
 import { copyChatHistory } from '../copyChatHistory';
 import { markReadFromNotification } from '../markReadFromNotification';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
+import { clearChatSearch } from '../panel/clearChatSearch';
 import { openCreateRoomGroupDialog } from '../roomGroups/roomGroupDialogThunks';
 import { assignRoomGroupAsync } from '../roomGroups/roomGroupThunks';
 import { takeRoom } from '../rooms/ingestRoom';
 import { loadChatNavigationPanelDataAsync, refreshChats } from '../rooms/loadRoomList';
+import { addTeamsAndPeopleFromRooms } from '../rooms/roomRows';
 import '../joinRealtime';
 import { openReminderDialogAsync, remindMessageAsync } from '../views/saved/reminderThunks';
 import { toggleSavedAsync } from '../views/saved/savedThunks';
@@ -144,6 +146,8 @@ export const ChatsActions = {
   remindMessageAsync,
   openReminderDialogAsync,
   copyChatHistory,
+  addTeamsAndPeopleFromRooms,
+  clearChatSearch,
   setChatSearchScope: chatNavigationActions.setChatSearchScope,
   assignRoomGroupAsync,
   openCreateRoomGroupDialog,

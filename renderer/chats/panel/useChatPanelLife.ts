@@ -35,8 +35,6 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
   useFittingScope();
 
   useEffect(() => {
-    dispatch(clearChatSearchString());
-    dispatch(setChatSearchResultsProgress(null));
     globalThis.openAccordion = (section, save) => dispatch(foldSection(section, false, save));
     globalThis.closeAccordion = (section, save) => dispatch(foldSection(section, true, save));
     let readAt = Number.NEGATIVE_INFINITY;
@@ -53,7 +51,10 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
+      // Now, so that somebody can search with a list that is only about to appear.
       dispatch(chatNavigationActions.clearChatSearchScope());
+      dispatch(clearChatSearchString());
+      dispatch(setChatSearchResultsProgress(null));
     };
   }, [dispatch, searchInput]);
 }

@@ -18,7 +18,7 @@ import { conversationEntries, hitAuthors, hitRecords, messageRows, peopleRows } 
 import { useChatSearch } from './useChatSearch';
 
 /** The rows of the found messages. Nothing but a new name or picture makes them anew. */
-function useMessageRows(hits: readonly ChatSearchResultPayload[]): MessageSearchRow[] {
+function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boolean): MessageSearchRow[] {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
   const records = useSelector((state: RootState) => hitRecords(state, hits), shallowEqual);
@@ -26,7 +26,7 @@ function useMessageRows(hits: readonly ChatSearchResultPayload[]): MessageSearch
     void dispatch(lookUpReactorsAsync(hitAuthors(hits).map(Number)));
   }, [dispatch, hits]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the records stand for the state
-  return useMemo(() => messageRows(getState(), hits), [getState, hits, records]);
+  return useMemo(() => messageRows(getState(), hits, isOneRoom), [getState, hits, isOneRoom, records]);
 }
 
 interface ChatNavSearchPanelProps {
@@ -59,7 +59,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
     return peopleRows(getState(), peopleHits, new Set(partners));
   }, [getState, entries, listed, peopleHits]);
   const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
-  const rows = useMessageRows(shownHits);
+  const rows = useMessageRows(shownHits, scopeRoomId !== null);
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {
@@ -101,7 +101,9 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
         }
       />
       {hasFailed && messages !== 'error' && (
-        <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
+        <div className={styles.failed}>
+          <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
+        </div>
       )}
       {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches />}
     </>

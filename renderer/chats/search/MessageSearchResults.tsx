@@ -114,7 +114,9 @@ export function MessageSearchResults(props: MessageSearchResultsProps) {
     <section>
       <SearchSectionLabel label="search_section_messages" />
       {hasFailed ? (
-        <ErrorLine text={translator.__('search_messages_error')} onRetry={onRetry} />
+        <div className={styles.failed}>
+          <ErrorLine text={translator.__('search_messages_error')} onRetry={onRetry} />
+        </div>
       ) : (
         <ul className={styles.list}>
           {rows.map((row) => (

@@ -60,7 +60,8 @@ export const searchChatsAsync =
       dispatch(takeResults(toRoomRows(answer) ?? []));
       return { people: Array.isArray(answer.people) ? answer.people : undefined };
     } catch (failure) {
-      log.error('[chats Actions]: searchChatsAsync ', failure);
+      const write = search.signal.aborted ? log.info : log.error;
+      write('[chats Actions]: searchChatsAsync ', search.signal.aborted ? 'aborted' : failure);
       return undefined;
     } finally {
       if (newest === search) {

@@ -61,7 +61,12 @@ export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayl
   ...hitAuthors(hits).map((id) => state.peopleData.peopleById.get(id)),
 ];
 
-export function messageRows(state: RootState, hits: readonly ChatSearchResultPayload[]): MessageSearchRow[] {
+/** Within one room its name and picture would say the same in every row, so those of the authors stand there. */
+export function messageRows(
+  state: RootState,
+  hits: readonly ChatSearchResultPayload[],
+  isOneRoom: boolean,
+): MessageSearchRow[] {
   const nameOf = (id: number | string | null | undefined) => state.peopleData.peopleById.get(id)?.name ?? '';
   return hits.filter(isNumbered).map((hit) => {
     const { id, kind, room_id: roomId, thread_root_id: rootId, user_id: authorId } = hit;
@@ -74,13 +79,13 @@ export function messageRows(state: RootState, hits: readonly ChatSearchResultPay
     const threadRootId = kind === 'thread' && rootId ? Number(rootId) : null;
     return {
       key: [kind ?? 'message', roomId, id].join('-'),
-      chatId: chat?.id ?? null,
+      chatId: isOneRoom ? null : (chat?.id ?? null),
       avatar: { name: author?.name || roomName, photo: author?.photo, hasDefaultImage: author?.hasDefaultImage },
       senderName: nameOf(authorId),
-      roomName,
+      roomName: isOneRoom ? '' : roomName,
       relativeDate: searchHitDate(hit.created_at),
       conversationLabel: hitConversationLabel(hit),
-      notJoined: hit.joined === false,
+      notJoined: hit.joined === false && !chat,
       snippetSegments: hitSnippetSegments(hit),
       matchingLines: matchingLines.map((line) => ({
         key: [roomId, id, line.id].join('-'),

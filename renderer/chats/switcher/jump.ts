@@ -1,4 +1,3 @@
-import { flushSync } from 'react-dom';
 import type { AppThunk } from '../../foundation/store/store';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
@@ -24,8 +23,7 @@ export const jumpTo =
 export const searchChatsFor =
   (text: string): AppThunk =>
   (dispatch) => {
-    // A list that only now appears begins without a search.
-    flushSync(() => dispatch(navigation.toggleChatNavigationPanel(true)));
+    dispatch(navigation.toggleChatNavigationPanel(true));
     dispatch(chatNavigationActions.clearChatSearchScope());
     dispatch(setChatSearchString(text));
     dispatch(unfoldForSearch());

@@ -78,7 +78,7 @@ it('saves the person and the wait, and opens with that wait again', async () => 
 
 it('takes a backup off once that is agreed, and reads the truth again after a failure', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
-  const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(50) } } as never);
+  const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {
     const removed = dispatch(removeBackupAsync({ ...address, name: 'Ben' }));
     dispatch(answerComposerConfirm(isAgreed));
@@ -89,7 +89,7 @@ it('takes a backup off once that is agreed, and reads the truth again after a fa
   clear.mockRejectedValueOnce({ error: { message: 'Too late.' } });
   expect(await remove(true)).toBe(false);
   expect(toasts.showToast).toHaveBeenCalledWith('Too late.', 'error', { autoClose: 6000 });
-  await vi.waitFor(() => expect(stored()?.escalateAt).toBe(50));
+  await vi.waitFor(() => expect(stored()?.escalateAt).toBe(5e12));
   clear.mockResolvedValueOnce({ escalation: null });
   expect(await remove(true)).toBe(true);
   expect([stored(), getState().composer.escalationBusy]).toEqual([null, []]);

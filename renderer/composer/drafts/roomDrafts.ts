@@ -1,6 +1,7 @@
 import { draftDigest } from './draftDigests';
 
 const MOST_OUTDATED = 5;
+const MOST_LATE_MS = 600_000;
 
 /** A body that waits to be saved. */
 export interface DraftChange {
@@ -10,6 +11,12 @@ export interface DraftChange {
   mentionUserIds: number[];
   text: string;
   account: string | null;
+}
+
+export interface OutdatedBody {
+  digest: string;
+  /** Without an end until the server is known to have something else. */
+  until: number;
 }
 
 /** How a room's draft stands between the composer and the server. */
@@ -27,8 +34,8 @@ export interface RoomDraft {
   isHandedOff?: boolean;
   /** How often the composer was changed. */
   edits: number;
-  /** Digests of bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
-  outdated?: readonly string[];
+  /** Bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
+  outdated?: readonly OutdatedBody[];
 }
 
 const rooms = new Map<number, RoomDraft>();
@@ -43,17 +50,27 @@ export function roomDraft(roomId: number): RoomDraft {
 export const isIdle = ({ pending, timer, sending }: RoomDraft): boolean =>
   !pending && timer === undefined && sending === undefined;
 
-export function noteOutdated(room: RoomDraft, bodies: readonly (string | undefined)[]): void {
-  const digests = bodies.flatMap((body) => (body ? draftDigest(body) : []));
-  room.outdated = [...new Set([...(room.outdated ?? []), ...digests])].slice(-MOST_OUTDATED);
+/** A request that was never answered may yet come to the server, after those that were sent later. */
+export function noteUnanswered(room: RoomDraft, body: string): void {
+  const late = { digest: draftDigest(body), until: Date.now() + MOST_LATE_MS };
+  room.outdated = [...(room.outdated ?? []), late].slice(-MOST_OUTDATED);
 }
 
-/** What the next run has to know so that no draft comes back that its writer has changed or cleared. */
-export function outdatedDrafts(roomId: number, isCleared: boolean): readonly string[] {
-  const { saved, sending, outdated } = roomDraft(roomId);
-  const room: RoomDraft = { edits: 0, outdated };
-  if (isCleared) noteOutdated(room, [saved, sending]);
-  return room.outdated ?? [];
+export function noteSaved(room: RoomDraft, body: string): void {
+  const outdated = room.outdated?.filter(({ until }) => Number.isFinite(until));
+  Object.assign(room, { saved: body, hasFailed: false, outdated });
+}
+
+/** Whether a body of the server is one that has been changed or cleared here since. */
+export const isOutdated = ({ outdated = [] }: RoomDraft, body: string): boolean =>
+  outdated.some(({ digest, until }) => until > Date.now() && digest === draftDigest(body));
+
+/** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
+export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
+  const { saved, sending, outdated = [] } = roomDraft(roomId);
+  const cleared = isCleared ? [saved, sending].flatMap((body) => (body ? draftDigest(body) : [])) : [];
+  const late = outdated.filter(({ until }) => until > Date.now());
+  return [...late, ...cleared.map((digest) => ({ digest, until: Number.POSITIVE_INFINITY }))];
 }
 
 export function forgetRoomDrafts(): void {

@@ -14,7 +14,16 @@ import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
-import { type DraftChange, forgetRoomDrafts, isIdle, noteOutdated, type RoomDraft, roomDraft } from './roomDrafts';
+import {
+  type DraftChange,
+  forgetRoomDrafts,
+  isIdle,
+  isOutdated,
+  noteSaved,
+  noteUnanswered,
+  type RoomDraft,
+  roomDraft,
+} from './roomDrafts';
 
 const SAVE_AFTER_MS = 1000;
 
@@ -45,9 +54,8 @@ function isWithoutDrafts(failure: unknown): boolean {
   return true;
 }
 
-function noteSaved(account: string | null, roomId: number, body: string): void {
-  const room = roomDraft(roomId);
-  Object.assign(room, { saved: body, hasFailed: false });
+function noteSavedBody(account: string | null, roomId: number, body: string): void {
+  noteSaved(roomDraft(roomId), body);
   if (account) storeDigest(account, roomId, body);
 }
 
@@ -66,13 +74,9 @@ const readBody =
     return answer ? trimmedText(answer.draft?.body) : undefined;
   };
 
-/** Whether the server's draft is one that has been changed or cleared here since. */
-const isOutdated = ({ outdated = [] }: RoomDraft, digest: string, boxBody: string): boolean =>
-  outdated.includes(digest) && digest !== draftDigest(boxBody);
-
 /** Whether the composer of a room has something that the server's draft must not replace. */
-function isNewerHere(room: RoomDraft, digest: string, boxBody: string, known: string | null): boolean {
-  if (!isIdle(room) || room.hasFailed || isOutdated(room, digest, boxBody)) return true;
+function isNewerHere(room: RoomDraft, body: string, boxBody: string, known: string | null): boolean {
+  if (!isIdle(room) || room.hasFailed || (isOutdated(room, body) && body !== boxBody)) return true;
   // Typed here in an earlier run, which ended before it was saved.
   return boxBody !== '' && draftDigest(boxBody) !== known;
 }
@@ -95,21 +99,19 @@ export const readServerDraftAsync =
       if (room.isHandedOff || room.edits !== edits) return null;
       const known = knownDigest(getState(), roomId);
       const boxBody = bodyOf(boxHtml?.());
-      if (!body) {
-        if (!isIdle(room)) return null;
-        noteSaved(account, roomId, '');
-        // The draft was sent or cleared elsewhere. What was typed here stays.
-        return known && boxBody && draftDigest(boxBody) === known ? '' : null;
-      }
-      const digest = draftDigest(body);
-      if (isNewerHere(room, digest, boxBody, known)) {
-        // Nobody has changed it on the server since: it gets what this machine couldn't save any more.
-        const isOurs = digest === known || isOutdated(room, digest, boxBody);
-        if (isOurs && isIdle(room)) dispatch(scheduleDraftSave({ chatId, roomId, html: boxHtml?.() ?? '' }));
+      if (isNewerHere(room, body, boxBody, known)) {
+        // The server gets what couldn't be saved, unless somebody has written something else there meanwhile.
+        const isOurs = !body || draftDigest(body) === known || isOutdated(room, body);
+        if (isOurs && isIdle(room)) {
+          noteSavedBody(account, roomId, body);
+          dispatch(scheduleDraftSave({ chatId, roomId, html: boxHtml?.() ?? '' }));
+        }
         return null;
       }
-      noteSaved(account, roomId, body);
-      return markupToEditorHtml(body);
+      noteSavedBody(account, roomId, body);
+      if (body) return markupToEditorHtml(body);
+      // The draft was sent or cleared elsewhere.
+      return boxBody ? '' : null;
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-read]', describeFailure(failure));
       return null;
@@ -133,13 +135,13 @@ const flush =
       if (body) await saveRoomDraft(token, roomId, { body, mentionUserIds });
       else await deleteRoomDraft(token, roomId);
       if (generation !== startedIn) return;
-      noteSaved(account, roomId, body);
+      noteSavedBody(account, roomId, body);
       if (!room.pending) room.isHandedOff = false;
       if (body) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
     } catch (failure) {
       room.hasFailed = true;
       // It may yet come to the server, after what is newer.
-      if (!isRefused(failure)) noteOutdated(room, [body]);
+      if (!isRefused(failure)) noteUnanswered(room, body);
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
     }
     if (generation !== startedIn) return;

@@ -52,8 +52,9 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       type="button"
       className={`${controls.iconButton} ${styles.pager}`}
       title={translator.__(key)}
-      disabled={!isThere}
-      onClick={() => void showPage(to)}
+      // It keeps the focus on the last page.
+      aria-disabled={!isThere}
+      onClick={() => isThere && void showPage(to)}
     >
       <Icon icon={icon} />
     </button>

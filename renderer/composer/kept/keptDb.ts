@@ -2,6 +2,7 @@ import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
+import type { OutdatedBody } from '../drafts/roomDrafts';
 import type { SendArguments } from '../send/SendArguments';
 
 /** A message that the server has not confirmed. */
@@ -24,8 +25,8 @@ export interface KeptDraft {
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
-  /** Digests of earlier drafts that the server may still have, or yet get. */
-  outdated: readonly string[];
+  /** Earlier drafts that the server may still have, or yet get. */
+  outdated: readonly OutdatedBody[];
 }
 
 export interface KeptFile {

@@ -51,10 +51,12 @@ const watchNextDue =
     clearTimeout(dueTimers.get(room));
     dueTimers.delete(room);
     if (toldAccount !== null && toldAccount === selectAccountKey(getState())) return;
-    const times = items.flatMap(({ status, sendAt }) => (status === 'failed' ? [] : (sendAt ?? [])));
-    const wait = Math.min(...times) - Date.now();
+    const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
+    const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
-    const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), Math.max(wait, 0) + LOOK_AFTER_DUE_MS);
+    // What the server can't get rid of must not be asked for all the time.
+    const delay = wait < -FRESH_MS ? FRESH_MS : Math.max(wait, 0) + LOOK_AFTER_DUE_MS;
+    const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), delay);
     dueTimers.set(room, timer);
   };
 

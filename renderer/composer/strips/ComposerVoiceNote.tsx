@@ -1,6 +1,7 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { isThreadPanelVisible } from '../../threads/threadsSelectors';
 import { selectComposerVoice } from '../composerSelectors';
 import { voiceErrorCleared } from '../composerSlice';
 import { clearReplyMessageBody } from '../send/draftActions';
@@ -23,8 +24,10 @@ const sendNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /** The thread beside the chat has its own strip. */
-const selectIsInOpenThread = ({ composer: { voice }, threads: { panel } }: RootState): boolean =>
-  voice.threadRootId !== null && panel?.rootServerId === voice.threadRootId;
+const selectIsInOpenThread = (state: RootState): boolean => {
+  const { threadRootId } = state.composer.voice;
+  return threadRootId !== null && state.threads.panel?.rootServerId === threadRootId && isThreadPanelVisible(state);
+};
 
 /**
  * The voice note in the main composer. Whoever goes on to another chat takes it along, so that nothing spoken is lost; it

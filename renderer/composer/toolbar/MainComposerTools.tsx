@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
 import { selectComposerScheduling } from '../composerSelectors';
 import { schedulingErrorCleared, schedulingFinished } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';
@@ -64,6 +65,12 @@ const scheduleDraft =
     return dispatch(scheduleMessageAsync(schedule));
   };
 
+/** For whoever has closed the menu before the server said no. */
+const tellSchedulingError: AppThunk = (_dispatch, getState) => {
+  const { error } = getState().composer.scheduling;
+  if (error) showToast(error, 'error', { autoClose: 6000 });
+};
+
 function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsProps['onScheduled']) {
   const dispatch = useDispatch<AppDispatch>();
   const scheduling = useSelector(selectComposerScheduling);
@@ -72,6 +79,11 @@ function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsP
   const chatId = chat?.chatId;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it belongs to the chat that it was opened in
   useEffect(() => setOpen(false), [chatId]);
+
+  const isMenuThere = useRef(isOpen);
+  useEffect(() => {
+    isMenuThere.current = isOpen;
+  }, [isOpen]);
 
   const close = () => {
     setOpen(false);
@@ -85,9 +97,10 @@ function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsP
   const submit = async (sendAtMs: number | null) => {
     if (!chat) return;
     const html = dispatch(readDraft);
-    if (!(await dispatch(scheduleDraft(chat, html, sendAtMs)))) return;
-    setOpen(false);
-    onScheduled(chat.chatId, html);
+    if (await dispatch(scheduleDraft(chat, html, sendAtMs))) {
+      setOpen(false);
+      onScheduled(chat.chatId, html);
+    } else if (!isMenuThere.current) dispatch(tellSchedulingError);
   };
   const isOfChat = scheduling.chatId === chatId;
   const menu = isOpen && (

@@ -7,7 +7,7 @@ import * as toasts from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
 import { chatMediaItemProgress, selectChatMediaProgress } from './chatMediaUploadSlice';
 import { classifyMediaUploadError } from './classifyMediaUploadError';
-import { addXhrsObj, fileUploadActions } from './fileUploadActions';
+import { fileUploadActions } from './fileUploadActions';
 import { initFileUpload } from './fileUploadSlice';
 import { showUploadFailureToast } from './showUploadFailureToast';
 import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from './uploadChatMediaAsync';
@@ -179,7 +179,7 @@ it('aborts the older uploads of a chat, or all', () => {
   dispatch(fileUploadActions.cancelUploads('G6'));
   for (const id of ['G5', 'G7']) {
     dispatch(initFileUpload({ id, isUploading: true }));
-    dispatch(addXhrsObj({ id, xhrsObj: { abort } }));
+    dispatch(fileUploadActions.addXhrsObj({ id, xhrsObj: { abort } }));
   }
   dispatch(fileUploadActions.cancelUploads('G5'));
   const stopped = { G5: { id: 'G5', isUploading: false }, G6: { id: 'G6', isUploading: false } };

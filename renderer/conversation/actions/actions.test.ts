@@ -41,7 +41,8 @@ beforeEach(() => {
 });
 
 describe('forwarding', () => {
-  const target = (roomId: number, blockedReason: string | null = null) => ({ roomId, name: 'Ops', blockedReason }) as ForwardTarget;
+  const target = (roomId: number, blockedReason: string | null = null) =>
+    ({ roomId, name: 'Ops', blockedReason }) as ForwardTarget;
   const source = { roomId: 5, serverId: 77, preview: 'Hi', authorName: 'Ana' };
 
   beforeEach(() => {
@@ -117,10 +118,14 @@ describe('a link', () => {
   });
 
   it('offers a channel that the person may join, and goes on to the message', async () => {
-    vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal('forbidden'));
+    const look = vi
+      .spyOn(chatService, 'getRoom')
+      .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
     vi.spyOn(chatService, 'getChannel').mockResolvedValue({ channel: { id: 9, name: 'news' } } as never);
     expect(await open(9)).toBe(true);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
+    look.mockRejectedValue(refusal('forbidden'));
+    expect(await open(9)).toBe(true);
     const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ error: { code: 'x', message: 'Full' } });
     await dispatch(joinLinkedChannelAsync());
     expect(getState().channels.linkJoin).toMatchObject({ submitting: false, error: 'Full' });

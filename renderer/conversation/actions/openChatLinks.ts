@@ -61,6 +61,8 @@ const openUnlisted =
     try {
       const room = await chatService.getRoom(getState().auth.sessionId, target.roomId);
       if (!stillSignedIn()) return true;
+      // Some servers let anybody look at a public channel, which doesn't open its messages.
+      if (room?.joined === false) return await dispatch(openChannel(target));
       return room ? await dispatch(openTakenIn(room, target)) : false;
     } catch (failure) {
       if (!stillSignedIn()) return true;

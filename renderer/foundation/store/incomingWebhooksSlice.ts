@@ -1,16 +1,24 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
-type Id = string | number;
-
 export interface WebhookRow {
-  id: Id;
+  id: number;
   name: string;
-  [field: string]: unknown;
+  /** Its address, shortened: the whole of it is told once. */
+  urlHint: string | null;
+  createdByName: string | null;
+  createdAt: number | null;
+  lastUsedAt: number | null;
 }
 
-interface IncomingWebhooksState {
+interface WebhooksChannel {
+  chatId: string;
+  roomId: number;
+  name: string;
+}
+
+export interface IncomingWebhooksState {
   /** The channel whose webhooks the dialog shows. */
-  open: { roomId: Id; name: string } | null;
+  open: WebhooksChannel | null;
   status: 'idle' | 'loading' | 'ready' | 'failed';
   loadError: string | null;
   enabled: boolean;
@@ -20,7 +28,7 @@ interface IncomingWebhooksState {
   addError: string | null;
   /** Just made: its address is shown this once. */
   created: { webhook: WebhookRow; url: string } | null;
-  revokingId: Id | null;
+  revokingId: number | null;
   revokeError: string | null;
 }
 
@@ -42,7 +50,7 @@ const slice = createSlice({
   name: 'incomingWebhooks',
   initialState,
   reducers: {
-    webhooksDialogOpened: (_state, { payload }: PayloadAction<{ roomId: Id; name: string }>) => ({
+    webhooksDialogOpened: (_state, { payload }: PayloadAction<WebhooksChannel>) => ({
       ...initialState,
       open: payload,
     }),
@@ -75,11 +83,11 @@ const slice = createSlice({
     webhookUrlDismissed: (state) => {
       state.created = null;
     },
-    webhookRevokeStarted: (state, { payload }: PayloadAction<Id>) => {
+    webhookRevokeStarted: (state, { payload }: PayloadAction<number>) => {
       state.revokingId = payload;
       state.revokeError = null;
     },
-    webhookRevoked: (state, { payload }: PayloadAction<Id>) => {
+    webhookRevoked: (state, { payload }: PayloadAction<number>) => {
       state.revokingId = null;
       state.webhooks = state.webhooks.filter(({ id }) => id !== payload);
       if (state.created?.webhook.id === payload) state.created = null;

@@ -22,7 +22,7 @@ it('keeps a message’s downloads only while one of its files is under way', () 
 });
 
 it('forgets a webhook’s address with the webhook', () => {
-  const webhook = { id: 1, name: 'Build' };
+  const webhook = { id: 1, name: 'Build', urlHint: null, createdByName: null, createdAt: null, lastUsedAt: null };
   let state = incomingWebhooksReducer(undefined, webhookAdded({ webhook, url: 'https://secret' }));
   state = incomingWebhooksReducer(state, webhookAdded({ webhook, url: 'https://other' }));
   expect(state.webhooks).toEqual([webhook]);

@@ -27,6 +27,8 @@ export const toolkitTheme = createTheme({
         },
       },
     },
+    // A badge says its words as they are.
+    Badge: { styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } } },
     Alert: { styles: { message: { color: 'var(--text)' } } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {

@@ -1,6 +1,6 @@
 import { Button, Modal, NativeSelect, TextInput } from '@mantine/core';
 import { Smile } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
@@ -12,7 +12,7 @@ import styles from './ownProfileDialogs.module.css';
 
 const MOST_LETTERS = 100;
 
-export interface StatusForm {
+interface StatusForm {
   emoji: string;
   text: string;
   clearAfter: ClearAfter;
@@ -63,6 +63,11 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
   const [edited, setEdited] = useState<StatusForm | null>(null);
   const [isPicking, setPicking] = useState(false);
   const emojiButton = useRef<HTMLButtonElement>(null);
+  const textBox = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    // It lost the focus while it was disabled.
+    if (error) textBox.current?.focus();
+  }, [error]);
   const form = edited ?? formOf(own);
   const change = (fields: Partial<StatusForm>) => setEdited({ ...form, ...fields });
   const pick = (fields: Partial<StatusForm>) => {
@@ -113,6 +118,7 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
             {form.emoji || <Icon icon={Smile} />}
           </button>
           <TextInput
+            ref={textBox}
             data-autofocus
             dir="auto"
             autoComplete="off"

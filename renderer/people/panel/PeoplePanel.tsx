@@ -69,9 +69,10 @@ export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePane
   });
   useEffect(() => searchInput.current?.focus(), []);
   const leaveSearch = (event: KeyboardEvent) => {
-    if (event.key !== 'ArrowDown') return;
+    const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing;
+    if (event.key !== 'ArrowDown' && !isEnter) return;
     event.preventDefault();
-    focusFirst();
+    if (!isEnter || !paging.searchNow()) focusFirst();
   };
   return (
     <section className={styles.panel} aria-label={title} data-testid="people-panel">
@@ -107,7 +108,7 @@ export const PeoplePanel = withErrorHandler(function Directory(props: PeoplePane
           ))}
         </ul>
         {ids.length === 0 && <Face paging={paging} />}
-        {ids.length > 0 && paging.isLoading && (
+        {ids.length > 0 && paging.isLoading && !paging.search && (
           <div className={styles.more}>
             <Spinner size={20} label={translator.__('please_wait')} />
           </div>

@@ -26,6 +26,8 @@ export function usePeoplePaging() {
   /** The directory as it was before a search took its place. */
   const [directory, setDirectory] = useState<readonly number[]>([]);
   const [hasFailed, setFailed] = useState(false);
+  /** Something was typed that the server hasn't been asked for yet. */
+  const [isTyping, setTyping] = useState(false);
   const isLoading = useSelector((state: RootState) => state.peopleData.inProgress);
   const lastOffset = useRef(0);
   // The letter that was typed shows before what it finds.
@@ -33,6 +35,8 @@ export function usePeoplePaging() {
 
   const load = async ({ search: wanted = '', offset = 0, sort }: PageRequest = {}) => {
     const { navigation, peopleData } = store.getState();
+    setTyping(false);
+    setFailed(!navigation.isOnline);
     if (!navigation.isOnline) return;
     if (wanted && !answered) setDirectory(peopleData.peopleIds);
     const outcome = await dispatch(getAllChatUserDataAsync(wanted, PEOPLE_PAGE, offset, sort));
@@ -83,12 +87,20 @@ export function usePeoplePaging() {
     text,
     search,
     listFor,
-    isLoading: isLoading || search !== answered,
+    isLoading: isLoading || isTyping,
     isRequesting: isLoading,
     hasFailed,
     type(typed: string) {
       setText(typed);
+      setTyping(true);
       afterTyping(() => searchTyped(typed));
+    },
+    /** For who doesn't want to wait; false when the answer is there already. */
+    searchNow(): boolean {
+      if (text.trim() === answered) return false;
+      afterTyping(() => {});
+      void load({ search: text.trim() });
+      return true;
     },
     clear() {
       setText('');

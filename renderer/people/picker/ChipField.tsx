@@ -26,7 +26,6 @@ interface ChipProps extends Pick<PersonChip, 'photo' | 'iconProps' | 'hasDefault
   onRemove: (key: ChipKey) => void;
 }
 
-// A list of hundreds may have been brought in: typing must not draw all of them again.
 const Chip = memo(({ chipKey, name, photo, iconProps, hasDefaultImage, disabled, onRemove }: ChipProps) => (
   <span className={styles.chip} data-testid="person-chip">
     <ProfileImageContainer
@@ -49,6 +48,27 @@ const Chip = memo(({ chipKey, name, photo, iconProps, hasDefaultImage, disabled,
     </button>
   </span>
 ));
+
+interface ChipsProps extends Pick<ChipFieldProps, 'chips'> {
+  disabled: boolean;
+  onRemove: (key: ChipKey) => void;
+}
+
+// A list of hundreds may have been brought in: typing must not go through all of them again.
+const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
+  chips.map(({ key, name, photo, iconProps, hasDefaultImage }) => (
+    <Chip
+      key={key}
+      chipKey={key}
+      name={decodeBasicEntities(name)}
+      photo={photo}
+      iconProps={iconProps}
+      hasDefaultImage={hasDefaultImage}
+      disabled={disabled}
+      onRemove={onRemove}
+    />
+  )),
+);
 
 interface ChipFieldProps {
   chips: readonly PersonChip[];
@@ -78,18 +98,7 @@ export function ChipField({ chips, disabled = false, onRemove, children }: ChipF
         if (event.target === event.currentTarget) focusInput();
       }}
     >
-      {chips.map(({ key, name, photo, iconProps, hasDefaultImage }) => (
-        <Chip
-          key={key}
-          chipKey={key}
-          name={decodeBasicEntities(name)}
-          photo={photo}
-          iconProps={iconProps}
-          hasDefaultImage={hasDefaultImage}
-          disabled={disabled}
-          onRemove={remove}
-        />
-      ))}
+      <Chips chips={chips} disabled={disabled} onRemove={remove} />
       {children}
     </div>
   );

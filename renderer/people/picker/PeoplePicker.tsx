@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useMemo, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useMemo, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { HighlightedQueryText } from '../../foundation/controls/HighlightedQueryText';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
@@ -34,8 +34,11 @@ interface PeoplePickerProps {
 function Results({ props, visible }: { props: PeoplePickerProps; visible: readonly PickerPerson[] }) {
   const { query, searching, error, disabled, onAdd, onRetry } = props;
   const isQuiet = !searching && !error;
+  const box = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its height follows them
+  useEffect(() => void box.current?.scrollIntoView({ block: 'nearest' }), [visible.length, isQuiet]);
   return (
-    <div className={styles.results}>
+    <div ref={box} className={styles.results}>
       {visible.map((person) => (
         <button
           key={person.id}

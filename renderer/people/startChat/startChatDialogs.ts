@@ -1,11 +1,46 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { AppThunk } from '../../foundation/store/store';
+import {
+  changeTeamProfilePic,
+  type GroupIcon,
+  setIconProps,
+  startChatModalActionTypes as types,
+} from '../../modals/startChatModal';
+import { getSettingsAsync } from './editGroup';
+import { groupSettingsOf } from './groupChatSettingsTable';
+import { forgetRecentConversations } from './recentConversations';
 
-/** Without a value the dialog changes to the opposite of what it is. */
+/** Opens or closes the dialog that starts a chat; without a value it changes to the opposite of what it is. */
 export const toggleStartChatModal =
-  (_open?: boolean): AppThunk =>
-  () => {};
+  (open?: boolean): AppThunk =>
+  (dispatch, getState) => {
+    forgetRecentConversations();
+    const toggle = open ?? !getState().modals.startChatModal.showStartChatModal;
+    dispatch({ type: types.TOGGLE_START_CHAT_MODAL, toggle });
+  };
 
-/** Opens the settings of a group or channel. */
+/** The same for the dialog that changes a group. */
+export const toggleCreateGroupChatModal =
+  (open?: boolean): AppThunk =>
+  (dispatch, getState) => {
+    forgetRecentConversations();
+    const toggle = open ?? !getState().modals.startChatModal.showCreateGroupChatModal;
+    dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle });
+  };
+
+/** Opens the settings of a group, or of a channel by its name. */
 export const initgroupChatEditModal =
-  (_name: string, _roomId: number): AppThunk =>
-  () => {};
+  (name: string, roomId: number): AppThunk =>
+  (dispatch, getState) => {
+    const team = getState().teamData.teamById.get(roomId);
+    const chat = findChatByRoomId(getState(), roomId);
+    dispatch(toggleCreateGroupChatModal(true));
+    dispatch({ type: types.SET_TEAM_NAME, teamName: name });
+    dispatch({ type: types.SET_CREATE_CHAT_MODAL_TYPE, createChatModalType: 'edit' });
+    dispatch({ type: types.SET_TEAMID_EDIT_GROUP_CHAT_MODAL, teamIdEditGroupChatModal: roomId });
+    dispatch(changeTeamProfilePic(team?.photo ?? ''));
+    dispatch(setIconProps((team?.iconProps as GroupIcon | null | undefined) ?? null));
+    // Until the server has answered.
+    dispatch({ type: types.SET_SETTINGS, settings: groupSettingsOf(chat?.permissionCodes) });
+    void dispatch(getSettingsAsync(roomId));
+  };

@@ -35,7 +35,7 @@ const isOver = (end: number | null, at: number) => end !== null && end <= at;
 const cleared = { emoji: null, text: null, expiresAt: null };
 
 /** A status that has ended; null when it has nothing left to tell. */
-export function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
+function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
   if (!isOver(status.expiresAt, at)) return status;
   return status.dnd || status.outOfOffice ? { ...status, ...cleared } : null;
 }

@@ -9,6 +9,7 @@ import {
   numberOrText,
   optionalFlag,
   optionalNumber,
+  optionalNumberOrText,
   optionalText,
   restrictionSchema,
   text,
@@ -174,8 +175,9 @@ export type RoomMemberPayload = z.infer<typeof roomMemberSchema>;
 
 export const roomMembersSchema = z.array(roomMemberSchema);
 
+/** A person, a group, or a word that calls on many, which has no id. */
 export const mentionableUserSchema = z.looseObject({
-  id: numberOrText,
+  id: optionalNumberOrText,
   name: optionalText,
   avatar_url: optionalText,
 });

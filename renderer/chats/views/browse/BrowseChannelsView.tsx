@@ -152,7 +152,7 @@ export function BrowseChannelsView(props: BrowseChannelsViewProps) {
       onClose={onClose}
       controls={
         canCreate && (
-          <Button size="compact-md" variant="light" leftSection={<Icon icon={Plus} size={16} />} onClick={onCreate}>
+          <Button size="compact-md" variant="default" leftSection={<Icon icon={Plus} size={16} />} onClick={onCreate}>
             {translator.__('chat_create_a_channel')}
           </Button>
         )

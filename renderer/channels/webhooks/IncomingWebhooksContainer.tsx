@@ -1,0 +1,40 @@
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { webhookUrlDismissed } from '../../foundation/store/incomingWebhooksSlice';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
+import { IncomingWebhooksModal } from './IncomingWebhooksModal';
+import {
+  addIncomingWebhookAsync,
+  closeIncomingWebhooks,
+  loadIncomingWebhooksAsync,
+  revokeIncomingWebhookAsync,
+  WEBHOOK_NAME_LENGTH,
+} from './incomingWebhooks';
+
+const copyUrl = async (url: string) => {
+  await copyToClipboard(url);
+  showToast('chat_webhooks_url_copied', 'success');
+};
+
+/** The webhooks of the channel that they were asked for. */
+export const IncomingWebhooksContainer = withErrorHandler(function IncomingWebhooks() {
+  const dispatch = useDispatch<AppDispatch>();
+  const { open, ...state } = useSelector(({ incomingWebhooks }: RootState) => incomingWebhooks);
+  if (!open) return null;
+  return (
+    <IncomingWebhooksModal
+      key={open.roomId}
+      {...state}
+      channelName={open.name}
+      nameMax={WEBHOOK_NAME_LENGTH}
+      onAdd={(name) => dispatch(addIncomingWebhookAsync(name))}
+      onCopyUrl={(url) => void copyUrl(url)}
+      onDismissUrl={() => dispatch(webhookUrlDismissed())}
+      onRevoke={(id) => dispatch(revokeIncomingWebhookAsync(id))}
+      onRetry={() => void dispatch(loadIncomingWebhooksAsync())}
+      onClose={() => dispatch(closeIncomingWebhooks())}
+    />
+  );
+});

@@ -1,0 +1,167 @@
+import { Alert, Button, Modal, TextInput } from '@mantine/core';
+import { type FormEvent, useRef, useState } from 'react';
+import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import type { IncomingWebhooksState } from '../../foundation/store/incomingWebhooksSlice';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import dialogStyles from '../dialogs/ChannelDialog.module.css';
+import { IncomingWebhookRow } from './IncomingWebhookRow';
+import styles from './IncomingWebhooksModal.module.css';
+
+interface IncomingWebhooksModalProps extends Omit<IncomingWebhooksState, 'open'> {
+  channelName: string;
+  nameMax: number;
+  /** Answers whether it was added. */
+  onAdd: (name: string) => Promise<boolean>;
+  onCopyUrl: (url: string) => void;
+  onDismissUrl: () => void;
+  onRevoke: (id: number) => Promise<boolean>;
+  onRetry: () => void;
+  onClose: () => void;
+}
+
+type CreatedProps = Pick<IncomingWebhooksModalProps, 'onCopyUrl' | 'onDismissUrl'> & {
+  created: NonNullable<IncomingWebhooksState['created']>;
+};
+
+/** The one time that the address shows. */
+function Created({ created: { webhook, url }, onCopyUrl, onDismissUrl }: CreatedProps) {
+  return (
+    <Alert color="green" p="sm" role="status" data-testid="webhook-created">
+      <div className={styles.created}>
+        <strong dir="auto">{fillTemplate('chat_webhooks_created', { name: webhook.name })}</strong>
+        <p>{translator.__('chat_webhooks_copy_now')}</p>
+        <div className={styles.line}>
+          <TextInput
+            readOnly
+            aria-label={translator.__('chat_webhooks_url')}
+            value={url}
+            onFocus={({ currentTarget }) => currentTarget.select()}
+          />
+          <Button onClick={() => onCopyUrl(url)}>{translator.__('chat_webhooks_copy')}</Button>
+          <Button variant="default" onClick={onDismissUrl}>
+            {translator.__('chat_webhooks_done')}
+          </Button>
+        </div>
+      </div>
+    </Alert>
+  );
+}
+
+type AddFormProps = Pick<IncomingWebhooksModalProps, 'adding' | 'addError' | 'nameMax' | 'onAdd'> & {
+  name: string;
+  onName: (name: string) => void;
+};
+
+function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProps) {
+  useRestoreFocus(adding);
+  const add = async (event: FormEvent) => {
+    event.preventDefault();
+    if (await onAdd(name)) onName('');
+  };
+  return (
+    <form className={styles.line} onSubmit={(event) => void add(event)}>
+      <TextInput
+        data-autofocus
+        aria-label={translator.__('chat_webhooks_name')}
+        placeholder={translator.__('chat_webhooks_name_placeholder')}
+        error={addError && translator.__(addError)}
+        autoComplete="off"
+        dir="auto"
+        maxLength={nameMax}
+        disabled={adding}
+        value={name}
+        data-testid="webhook-name"
+        onChange={({ currentTarget }) => onName(currentTarget.value)}
+      />
+      <Button type="submit" loading={adding} loaderProps={{ type: 'oval' }} disabled={adding || !name.trim()}>
+        {translator.__('chat_webhooks_add')}
+      </Button>
+    </form>
+  );
+}
+
+/** Lists the addresses by which other tools post into a channel. It is there while its dialog is open. */
+export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
+  const { channelName, status, enabled, canAdd, webhooks, loadError, revokeError, created, revokingId } = props;
+  const { onRevoke, onRetry, onClose } = props;
+  const [name, setName] = useState('');
+  const [askedId, setAskedId] = useState<number | null>(null);
+  const closeButton = useRef<HTMLButtonElement>(null);
+  useReturnFocus();
+  const revoke = async (id: number) => {
+    // Its row goes, with the button that had the focus.
+    if (await onRevoke(id)) closeButton.current?.focus();
+  };
+  const alert = (key: string) => (
+    <Alert color="red" p="sm" role="alert">
+      {translator.__(key)}
+    </Alert>
+  );
+  return (
+    <Modal
+      opened
+      size="lg"
+      onClose={onClose}
+      returnFocus={false}
+      // The address of a new webhook would be lost by accident.
+      closeOnEscape={!created}
+      closeOnClickOutside={!created && !name}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      data-testid="incoming-webhooks"
+      title={
+        <>
+          {translator.__('chat_webhooks_title')}
+          <small className={styles.channel} dir="auto" title={channelName}>
+            {channelName}
+          </small>
+        </>
+      }
+    >
+      <div className={dialogStyles.controls}>
+        <p className={dialogStyles.muted}>{translator.__('chat_webhooks_intro')}</p>
+        {status === 'ready' && !enabled && (
+          <Alert color="yellow" p="sm">
+            {translator.__('chat_webhooks_disabled')}
+          </Alert>
+        )}
+        {created && <Created {...props} created={created} />}
+        {!created && canAdd && <AddForm {...props} name={name} onName={setName} />}
+        {revokeError && alert(revokeError)}
+        {status === 'loading' && webhooks.length === 0 && (
+          <Spinner size={24} label={translator.__('please_wait')} className={styles.spinner} />
+        )}
+        {status === 'failed' && loadError && (
+          <ListFace state="failed" text={translator.__(loadError)} onRetry={onRetry} />
+        )}
+        {status === 'ready' && webhooks.length === 0 && (
+          <ListFace state="empty" text={translator.__('chat_webhooks_empty')} />
+        )}
+        {webhooks.length > 0 && (
+          <ul className={styles.list}>
+            {webhooks.map((webhook) => (
+              <IncomingWebhookRow
+                key={webhook.id}
+                webhook={webhook}
+                confirming={askedId === webhook.id}
+                revoking={revokingId === webhook.id}
+                disabled={revokingId !== null}
+                onAskRevoke={() => setAskedId(webhook.id)}
+                onCancelRevoke={() => setAskedId(null)}
+                onRevoke={() => void revoke(webhook.id)}
+              />
+            ))}
+          </ul>
+        )}
+        <div className={dialogStyles.buttons}>
+          <Button ref={closeButton} variant="default" onClick={onClose}>
+            {translator.__('close_word')}
+          </Button>
+        </div>
+      </div>
+    </Modal>
+  );
+}

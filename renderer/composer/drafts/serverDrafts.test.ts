@@ -1,0 +1,199 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import * as service from '../../server/chatService/composerExtras';
+import { draftDigest, storeDigest, storedDigest } from './draftDigests';
+import { handOffDraftAsync, readServerDraftAsync, resetDraftSync, scheduleDraftSave } from './serverDrafts';
+
+const { dispatch, getState } = store;
+const ACCOUNT = 'acme|7';
+/** The server's draft of the room 5. */
+let there = '';
+let box = '';
+const read = vi.fn(async () => ({ draft: there ? { body: there } : null }) as object | undefined);
+const save = vi.fn(async (_token: unknown, _room: unknown, { body }: { body: string }) => {
+  there = body;
+  return {};
+});
+const clear = vi.fn(async () => {
+  there = '';
+});
+const type = (html: string) => {
+  box = html;
+  dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
+};
+const open = () => dispatch(readServerDraftAsync(5, { boxHtml: () => box }));
+const pause = (ms = 1000) => vi.advanceTimersByTimeAsync(ms);
+const chat = () => getState().chats.byId.get('G5');
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  resetDraftSync();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+  dispatch(addChats({ G5: { ...aChat(), messageBody: '' } }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  Object.assign(KV, { isServerDown: false });
+  there = '';
+  box = '';
+  for (const mock of [read, save, clear]) mock.mockClear();
+  vi.spyOn(service, 'getRoomDraft').mockImplementation(read as never);
+  vi.spyOn(service, 'saveRoomDraft').mockImplementation(save as never);
+  vi.spyOn(service, 'deleteRoomDraft').mockImplementation(clear as never);
+});
+
+it('knows drafts by a digest, of 300 rooms', () => {
+  expect(draftDigest('abc')).toBe('3:1a47e90b');
+  for (let room = 1; room <= 301; room += 1) storeDigest(ACCOUNT, room, 'abc');
+  storeDigest(ACCOUNT, 5, '');
+  expect([1, 2, 5, 301].map((room) => storedDigest(ACCOUNT, room))).toEqual([null, '3:1a47e90b', null, '3:1a47e90b']);
+});
+
+describe('saving', () => {
+  it('sends the latest of a burst, one request at a time, and nothing that is there already', async () => {
+    type('a');
+    await pause(900);
+    type('ab');
+    await pause();
+    expect(save.mock.calls.map(([, , { body }]) => body)).toEqual(['ab']);
+    expect(chat()?.draftPreview).toBe('ab');
+    type('abc');
+    type('ab');
+    await pause();
+    expect(save).toHaveBeenCalledTimes(1);
+
+    save.mockImplementationOnce(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 5000));
+      return {};
+    });
+    type('slow');
+    await pause();
+    type('x');
+    await pause();
+    type('xy');
+    await pause(2000);
+    expect(save).toHaveBeenCalledTimes(2);
+    await pause(5000);
+    expect(save.mock.calls.slice(2).map(([, , { body }]) => body)).toEqual(['xy']);
+  });
+
+  it('clears what was never known to be empty', async () => {
+    type('a');
+    type('');
+    expect(chat()?.draftPreview).toBeNull();
+    await pause();
+    expect([save.mock.calls.length, clear.mock.calls.length]).toEqual([0, 1]);
+  });
+
+  it('gives up on a server without drafts', async () => {
+    save.mockRejectedValueOnce({ error: 'UNKNOWN_ERROR', status: 404 });
+    type('a');
+    await pause();
+    type('ab');
+    await pause();
+    expect([save.mock.calls.length, await open(), read.mock.calls.length]).toEqual([1, null, 0]);
+  });
+});
+
+describe('opening a chat', () => {
+  it('brings what was written elsewhere, and clears what was sent there', async () => {
+    there = 'From the phone';
+    box = (await open()) ?? '';
+    expect(box).toBe('From the phone');
+    there = 'Longer, from the phone';
+    expect(await open()).toBe('Longer, from the phone');
+    box = 'Longer, from the phone';
+    there = '';
+    expect(await open()).toBe('');
+  });
+
+  const lost = () => save.mockRejectedValue(new TypeError('Failed to fetch') as never);
+  test.each([
+    ['while a newer one waits', async () => type('Newer')],
+    [
+      'after a newer one could not be saved',
+      async () => {
+        lost();
+        type('Newer');
+        await pause();
+      },
+    ],
+    [
+      'typed in an earlier run',
+      async () => {
+        resetDraftSync();
+        box = 'Newer';
+      },
+    ],
+  ])('never brings an older draft %s', async (_name, write) => {
+    type('Older');
+    await pause();
+    await write();
+    expect(await open()).toBeNull();
+    save.mockImplementation(async (_token, _room, { body }) => {
+      there = body;
+      return {};
+    });
+  });
+
+  it('never brings back what was cleared here, when its saving comes to the server last', async () => {
+    save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    type('Sent');
+    await pause();
+    type('');
+    await pause();
+    there = 'Sent';
+    expect(await open()).toBeNull();
+    await pause();
+    expect(there).toBe('');
+  });
+
+  it('leaves alone what the person types meanwhile, and the next chat', async () => {
+    there = 'Older';
+    const reading = open();
+    type('New');
+    expect(await reading).toBeNull();
+    await pause();
+    there = 'Other';
+    const late = open();
+    dispatch(navigationSliceActions.selectChat('G6'));
+    expect(await late).toBeNull();
+  });
+});
+
+describe('handing text over', () => {
+  const handOff = (isCurrent = () => true) =>
+    dispatch(handOffDraftAsync({ chatId: 'G5', roomId: 5, html: 'Idea', isCurrent }));
+
+  test.each([
+    ['', '', 'Idea'],
+    ['', 'There', 'There<br><br>Idea'],
+    ['Here', '', 'Here<br><br>Idea'],
+    ['Here', 'There', 'Here<br><br>Idea'],
+  ])('goes after "%s" here and "%s" there', async (here, onServer, joined) => {
+    dispatch(addChats({ G6: aChat() }));
+    dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: here } });
+    there = onServer;
+    expect(await handOff()).toBe(true);
+    expect([chat()?.messageBody, getState().composer.draftHandoff]).toEqual([joined, { chatId: 'G5', tick: 1 }]);
+    expect(await open()).toBeNull();
+    await pause();
+    expect(there).toBe(joined.replaceAll('<br>', '\n'));
+  });
+
+  it('loses nothing when the server gives no answer, and does nothing that is no longer wanted', async () => {
+    type('Saved');
+    await pause();
+    dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });
+    expect(await handOff(() => false)).toBe(false);
+    read.mockResolvedValueOnce(undefined);
+    expect(await handOff()).toBe(true);
+    expect(chat()?.messageBody).toBe('Saved<br><br>Idea');
+  });
+});

@@ -1,0 +1,50 @@
+// @vitest-environment jsdom
+import { expect, it, test, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { trapTabFocus } from './trapTabFocus';
+import { useRestoreFocus } from './useRestoreFocus';
+
+test.each([
+  ['last', 'Tab', false, true],
+  ['first', 'Tab', true, true],
+  ['first', 'Tab', false, false],
+  ['last', 'Enter', false, false],
+  ['time', 'Tab', false, false],
+])('leaves a popover from its %s control by %s (with shift: %s): %s', (focused, key, shiftKey, isLeft) => {
+  document.body.innerHTML = `<button id="opener"></button>
+    <div id="box"><button disabled></button><a href="#" id="first"></a><input type="time" id="time">
+    <div tabindex="-1"></div><button id="last"></button></div>`;
+  document.getElementById(focused)?.focus();
+  const close = vi.fn();
+  const event = { key, shiftKey, preventDefault: vi.fn() };
+  expect(trapTabFocus(event, document.getElementById('box'), 'opener', close)).toBe(isLeft);
+  expect([close.mock.calls.length, event.preventDefault.mock.calls.length]).toEqual(isLeft ? [1, 1] : [0, 0]);
+  expect(document.activeElement?.id).toBe(isLeft ? 'opener' : focused);
+});
+
+function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean }) {
+  useRestoreFocus(isBusy, () => document.getElementById('other'));
+  return (
+    <>
+      {!isGone && <button type="button" id="own" disabled={isBusy} />}
+      <button type="button" id="other" />
+    </>
+  );
+}
+
+it('gives the focus back to a control that was disabled for a while', async () => {
+  document.body.innerHTML = '';
+  const draw = pageForTest();
+  const run = async (meanwhile: () => void, isGone = false) => {
+    await draw(<Form isBusy={false} />);
+    document.getElementById('own')?.focus();
+    await draw(<Form isBusy />);
+    meanwhile();
+    await draw(<Form isBusy={false} isGone={isGone} />);
+    return document.activeElement?.id;
+  };
+  const lose = () => (document.activeElement as HTMLElement).blur();
+  expect(await run(lose)).toBe('own');
+  expect(await run(lose, true)).toBe('other');
+  expect(await run(() => document.getElementById('other')?.focus())).toBe('other');
+});

@@ -1,0 +1,129 @@
+// @vitest-environment jsdom
+import { configureStore } from '@reduxjs/toolkit';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import * as askAi from '../../askAi/service/chatOperations';
+import { type RootState, rootReducer } from '../../foundation/store/rootReducer';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { FormatOfferModal } from './FormatOfferModal';
+import { answerFormatOffer, cancelAllFormatOffers, offerFormatBeforeSend } from './offerFormatBeforeSend';
+import { sameProtectedTokens, sameWords, wordDiff } from './wordDiff';
+
+describe('the difference of two texts', () => {
+  test.each([
+    ['a b', 'a c', 'a |-b|+c'],
+    ['a b c', 'a c', 'a |-b |c'],
+    ['', 'a', '+a'],
+    ['a', 'a', 'a'],
+    ['one two three', 'three two one', '-one|+three| two |-three|+one'],
+  ])('of "%s" and "%s"', (one, other, runs) => {
+    const marks = { same: '', removed: '-', added: '+' };
+    const written = wordDiff(one, other).map(({ kind, text }) => marks[kind] + text);
+    expect(written.join('|')).toBe(runs);
+  });
+
+  it('is told by the ends alone when the texts are long', () => {
+    const words = (word: string) => `start ${`${word} `.repeat(900)}end`;
+    const runs = wordDiff(words('x'), words('y'));
+    expect(runs.map(({ kind }) => kind)).toEqual(['same', 'removed', 'added', 'same']);
+    expect([runs[0]?.text, runs[3]?.text]).toEqual(['start ', ' end']);
+  });
+});
+
+test.each([
+  ['Buy milk, eggs', '- Buy milk\n2) eggs', true],
+  ['The colour', 'The color', false],
+  ['The end', 'the end', false],
+])('sees whether the words stay: "%s", "%s"', (one, other, isSame) => {
+  expect(sameWords(one, other)).toBe(isSame);
+});
+
+test.each([
+  ['@here see `x` and https://a.b/c', 'see https://a.b/c\n`x` @here', true],
+  ['https://a.b', '', false],
+  ['hi', 'hi @Channel', false],
+  ['@[Ann](mention:7)', '@[Anna](mention:7)', false],
+  ['@herewith', 'herewith', true],
+])('sees whether code, links and mentions stay: "%s", "%s"', (one, other, isSame) => {
+  expect(sameProtectedTokens(one, other)).toBe(isSame);
+});
+
+describe('the offer', () => {
+  const askAiState = {
+    composerAssistEnabled: true,
+    composerCapabilities: { modes: ['format'], formats: ['chat_body'] },
+  };
+  const { dispatch, getState } = configureStore({
+    reducer: (state: RootState | undefined, action) => {
+      const next = rootReducer(state, action);
+      return { ...next, askAi: askAiState, auth: { ...next.auth, sessionId: 't' } };
+    },
+    middleware: (defaults) => defaults({ serializableCheck: false, immutableCheck: false }),
+  });
+  const body = 'word '.repeat(120).trim().padEnd(600, '.');
+  const neat = body.replace('word word', 'word\n\n- word');
+  const assist = vi.fn();
+  const offer = (text = body) => dispatch(offerFormatBeforeSend({ body: text }));
+
+  beforeEach(() => {
+    localStorage.clear();
+    assist.mockReset().mockResolvedValue({ text: neat });
+    vi.spyOn(askAi, 'composerAssist').mockImplementation(assist);
+  });
+
+  it('is made for long texts without a layout of their own', () => {
+    expect([offer(body.slice(1)), offer(body.padEnd(4001, '.')), offer(`# Title\n${body}`)]).toEqual([
+      null,
+      null,
+      null,
+    ]);
+    localStorage.setItem('format_offer_modal', 'true');
+    expect(offer()).toBeNull();
+    expect(assist).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    ['formatted', { send: true, formatted: neat }],
+    ['original', { send: true, formatted: null }],
+    ['edit', { send: false }],
+  ] as const)('ends with the answer "%s"', async (choice, decision) => {
+    const decided = offer();
+    expect(getState().composer.formatOffer?.text).toBeNull();
+    await vi.waitFor(() => expect(getState().composer.formatOffer?.text).toBe(neat));
+    expect(assist).toHaveBeenCalledWith('t', body, 'format', { format: 'chat_body' });
+    dispatch(answerFormatOffer({ choice, dontShowAgain: choice === 'edit' }));
+    expect(await decided).toEqual(decision);
+    expect(localStorage.getItem('format_offer_modal')).toBe(choice === 'edit' ? 'true' : null);
+  });
+
+  test.each([
+    ['another word', { text: neat.replace('word', 'words') }],
+    ['a call on many', { text: `${neat} @here` }],
+    ['nothing new', { text: neat, outcome: 'unchanged' }],
+    ['no answer', undefined],
+  ])('sends the text as it is after %s', async (_name, answer) => {
+    assist.mockResolvedValue(answer);
+    expect(await offer()).toEqual({ send: true, formatted: null });
+    expect(getState().composer.formatOffer).toBeNull();
+  });
+
+  it('gives way to a newer one, and to the sign-out', async () => {
+    const first = offer();
+    const second = offer();
+    expect(await first).toEqual({ send: false });
+    cancelAllFormatOffers();
+    expect(await second).toEqual({ send: false });
+  });
+
+  it('shows the text laid out, without links to follow', async () => {
+    const draw = pageForTest();
+    const answer = vi.fn();
+    const find = (name: string) => document.querySelector<HTMLButtonElement>(`[data-testid="format-offer-${name}"]`);
+    await draw(<FormatOfferModal offer={{ token: 1, text: null }} onAnswer={answer} />);
+    expect([find('preview'), find('formatted')?.disabled, find('original')?.disabled]).toEqual([null, true, false]);
+    await draw(<FormatOfferModal offer={{ token: 1, text: '- one\n- [two](https://a.b)' }} onAnswer={answer} />);
+    expect(find('preview')?.querySelectorAll('li')).toHaveLength(2);
+    expect(find('preview')?.querySelector('a')).toBeNull();
+    find('formatted')?.click();
+    expect(answer).toHaveBeenCalledWith({ choice: 'formatted', dontShowAgain: false });
+  });
+});

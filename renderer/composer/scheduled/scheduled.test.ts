@@ -1,0 +1,221 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { Conf } from '../../foundation/config/Conf';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import * as service from '../../server/chatService/composerExtras';
+import { answerComposerConfirm } from '../confirm/composerConfirm';
+import {
+  loadScheduledAsync,
+  loadScheduledIfStaleAsync,
+  onScheduledMessagesChanged,
+  resetScheduledState,
+} from './loadScheduledAsync';
+import {
+  cancelScheduledAsync,
+  openScheduledPanel,
+  saveScheduledEditAsync,
+  scheduleMessageAsync,
+  sendScheduledNowAsync,
+  startScheduledEdit,
+} from './scheduledActions';
+import { selectScheduledRoom } from './scheduledSelectors';
+import { editChanged } from './scheduledSlice';
+import {
+  formatSendAtLocal,
+  minSendAtLocal,
+  parseSendAtLocal,
+  presetSendAt,
+  type SchedulePreset,
+  timeZoneDisplayName,
+} from './scheduleTimes';
+
+const { dispatch, getState } = store;
+const NOW = Date.parse('2024-06-03T12:00:00Z');
+const MINUTE = 60_000;
+const at = (minutes: number) => new Date(NOW + minutes * MINUTE).toISOString();
+const payload = (id: number, members: object = {}) => ({
+  id,
+  room_id: 5,
+  body: `Later ${id}`,
+  send_at: at(60),
+  status: 'scheduled',
+  ...members,
+});
+const room = () => selectScheduledRoom(getState(), 5);
+const first = () => room().items[0] as ScheduledMessage;
+const list = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  endSession();
+  resetScheduledState();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(Conf, 'Get').mockReturnValue({ UserTimeZone: 'America/New_York' } as Conf);
+  list.mockReset().mockResolvedValue({ scheduled_messages: [payload(2), payload(1), { body: 'no id' }] });
+  vi.spyOn(service, 'listScheduledMessages').mockImplementation(list);
+});
+
+test.each<[SchedulePreset, string, string]>([
+  ['in_1_hour', '2024-06-03T12:34:00Z', '2024-06-03T13:34:00Z'],
+  ['tomorrow_9', '2024-06-03T02:00:00Z', '2024-06-03T13:00:00Z'],
+  // A Monday morning, a Sunday, and the night in which the clocks change.
+  ['next_monday_9', '2024-06-03T12:00:00Z', '2024-06-10T13:00:00Z'],
+  ['next_monday_9', '2024-06-02T12:00:00Z', '2024-06-03T13:00:00Z'],
+  ['tomorrow_9', '2024-03-09T20:00:00Z', '2024-03-10T13:00:00Z'],
+])('places %s from %s', (preset, now, then) => {
+  expect(new Date(presetSendAt(preset, Date.parse(now))).toISOString()).toBe(then.replace('Z', '.000Z'));
+});
+
+it('reads and writes local times', () => {
+  expect([formatSendAtLocal(NOW), minSendAtLocal(NOW)]).toEqual(['2024-06-03T08:00', '2024-06-03T08:01']);
+  expect(parseSendAtLocal('2024-06-03T08:00')).toBe(NOW);
+  for (const text of ['', '2024-06-31T08:00', '2024-6-3T8:00', '2024-06-03T08:00:00']) {
+    expect(parseSendAtLocal(text)).toBeNull();
+  }
+  expect(timeZoneDisplayName('America/Argentina/Buenos_Aires')).toMatch(/^Argentina .*\(Buenos Aires\)$/);
+  expect([timeZoneDisplayName('UTC'), timeZoneDisplayName('Nowhere/At_All')]).toEqual([
+    expect.stringMatching(/GMT|UTC|Universal/),
+    'Nowhere/At_All',
+  ]);
+});
+
+describe('the list of a room', () => {
+  it('is read once for all who ask, and again when a message is due', async () => {
+    list.mockResolvedValue({ scheduled_messages: [payload(2, { send_at: at(120) }), payload(1, { status: 'sent' })] });
+    await Promise.all([dispatch(loadScheduledAsync(5)), dispatch(loadScheduledAsync(5))]);
+    expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
+    await dispatch(loadScheduledIfStaleAsync(5));
+    expect(list).toHaveBeenCalledTimes(1);
+    await vi.advanceTimersByTimeAsync(120 * MINUTE + 4999);
+    expect(list).toHaveBeenCalledTimes(1);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(list).toHaveBeenCalledTimes(2);
+  });
+
+  it('waits for events once the server has sent one', async () => {
+    await dispatch(loadScheduledAsync(5));
+    dispatch(onScheduledMessagesChanged({ room_id: 5 }));
+    dispatch(onScheduledMessagesChanged({ room_id: 6 }));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(list).toHaveBeenCalledTimes(2);
+    await vi.advanceTimersByTimeAsync(300 * MINUTE);
+    await dispatch(loadScheduledIfStaleAsync(5));
+    expect(list).toHaveBeenCalledTimes(2);
+  });
+
+  it('shows a failure, and keeps what it has', async () => {
+    list.mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
+    await dispatch(loadScheduledAsync(5));
+    expect(room()).toMatchObject({ status: 'failed', error: 'Not now.' });
+    await dispatch(loadScheduledAsync(5));
+    list.mockResolvedValueOnce(undefined);
+    await dispatch(loadScheduledAsync(5));
+    expect(room()).toMatchObject({ status: 'ready', error: null, items: [{ id: 1 }, { id: 2 }] });
+  });
+});
+
+describe('a new one', () => {
+  const schedule = (minutes: number, body = 'Later') =>
+    dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body, sendAtMs: NOW + minutes * MINUTE }));
+
+  test.each([
+    [60, ' ', 'Write the message to schedule.'],
+    [0.9, 'Later', 'Pick a time at least a minute from now.'],
+    [Number.NaN, 'Later', 'Pick a time at least a minute from now.'],
+  ])('is refused %d minutes ahead with "%s"', async (minutes, body, error) => {
+    expect(await schedule(minutes, body)).toBe(false);
+    expect(getState().composer.scheduling).toEqual({ chatId: 'G5', submitting: false, error });
+  });
+
+  it('stands in the list, though a reading under way knows nothing of it', async () => {
+    const create = vi.spyOn(service, 'createScheduledMessage').mockResolvedValue({ scheduled_message: payload(9) });
+    list.mockImplementationOnce(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      return { scheduled_messages: [] };
+    });
+    void dispatch(loadScheduledAsync(5));
+    expect(await schedule(0.95)).toBe(true);
+    expect(create.mock.calls[0]?.[2]).toMatchObject({ body: 'Later', sendAt: at(0.95) });
+    list.mockResolvedValue({ scheduled_messages: [payload(9)] });
+    await vi.advanceTimersByTimeAsync(200);
+    expect([room().items.map(({ id }) => id), list.mock.calls.length]).toEqual([[9], 2]);
+  });
+});
+
+describe('a planned one', () => {
+  beforeEach(() => dispatch(loadScheduledAsync(5)));
+
+  it('keeps its time when only the text is edited', async () => {
+    const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
+    dispatch(startScheduledEdit(first()));
+    dispatch(editChanged({ text: ' New ' }));
+    expect(await dispatch(saveScheduledEditAsync(5))).toBe(true);
+    expect(update.mock.calls[0]?.[2]).toEqual({ body: 'New', sendAt: undefined });
+    expect(getState().scheduled.editing).toBeNull();
+  });
+
+  it('needs a new time after it has failed', async () => {
+    list.mockResolvedValue({ scheduled_messages: [payload(1, { status: 'failed', send_at: at(-5) })] });
+    await dispatch(loadScheduledAsync(5));
+    dispatch(startScheduledEdit(first()));
+    expect(await dispatch(saveScheduledEditAsync(5))).toBe(false);
+    expect(getState().scheduled.editing?.error).toBe('Pick a time at least a minute from now.');
+  });
+
+  test.each([
+    ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
+    ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
+  ])('leaves the next edit alone when it is %s', async (_name, answer) => {
+    vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
+    const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
+    dispatch(startScheduledEdit(one));
+    dispatch(editChanged({ text: 'New' }));
+    const saving = dispatch(saveScheduledEditAsync(5));
+    await Promise.resolve();
+    dispatch(startScheduledEdit(two));
+    dispatch(editChanged({ text: 'Not finished' }));
+    await saving;
+    expect(getState().scheduled.editing).toMatchObject({
+      id: two.id,
+      text: 'Not finished',
+      saving: false,
+      error: null,
+    });
+  });
+
+  it('goes out at once, or shows why not', async () => {
+    const send = vi.spyOn(service, 'sendScheduledMessageNow');
+    send.mockRejectedValueOnce({ error: { code: 'no', message: 'Archived.' } });
+    expect(await dispatch(sendScheduledNowAsync(first()))).toBe(false);
+    expect(getState().scheduled).toMatchObject({ busy: [], rowErrors: { 1: 'Archived.' } });
+    send.mockResolvedValue({ scheduled_message: payload(1, { status: 'sent' }) });
+    list.mockResolvedValue({ scheduled_messages: [payload(2)] });
+    expect(await dispatch(sendScheduledNowAsync(first()))).toBe(true);
+    expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
+  });
+
+  it('is cancelled only when the person agrees', async () => {
+    const cancel = vi.spyOn(service, 'cancelScheduledMessage').mockResolvedValue();
+    for (const isAgreed of [false, true]) {
+      const done = dispatch(cancelScheduledAsync(first()));
+      expect(getState().composer.confirm?.kind).toBe('cancel_scheduled');
+      dispatch(answerComposerConfirm(isAgreed));
+      expect(await done).toBe(isAgreed);
+      expect(cancel).toHaveBeenCalledTimes(isAgreed ? 1 : 0);
+    }
+  });
+
+  it('is shown beside its chat alone', () => {
+    dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
+    dispatch(startScheduledEdit(first()));
+    dispatch(navigationSliceActions.selectChat('G5'));
+    expect(getState().scheduled.panel).toEqual({ chatId: 'G5', roomId: 5 });
+    dispatch(navigationSliceActions.selectChat('G6'));
+    expect(getState().scheduled).toMatchObject({ panel: null, editing: null });
+  });
+});

@@ -1,0 +1,13 @@
+import { AppLogoMark } from './AppLogoMark';
+
+const PROPORTION = 1280 / 199;
+
+/** The maker's mark and name, in the colour of the text around them. */
+export const MakerWordmark = ({ height }: { height: number }) => (
+  <svg width={Math.round(height * PROPORTION)} height={height} viewBox="0 0 1280 199" role="img" aria-label="VuzirOdez">
+    <AppLogoMark size={199} gradientId="maker-wordmark" />
+    <text x="250" y="146" fill="currentColor" fontSize="150" fontWeight="650">
+      VuzirOdez
+    </text>
+  </svg>
+);

@@ -1,0 +1,136 @@
+import { Button, LoadingOverlay, TextInput } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { openConvertToChannel } from '../../channels/changeChannel';
+import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
+import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
+import dialogStyles from '../../channels/dialogs/ChannelDialog.module.css';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import controls from '../../foundation/controls/controls.module.css';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { readFileAsDataURL } from '../../foundation/utils/files';
+import { showToast } from '../../foundation/utils/showToast';
+import { changeTeamProfilePic, selectedSettingsChange, setIconProps } from '../../modals/startChatModal';
+import type { Chat } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { editGroupAsync, editGroupPicAsync, renameChannelAsync } from './editGroup';
+import styles from './GroupChatEditModal.module.css';
+import { GroupPhotoField } from './GroupPhotoField';
+import { GroupSettings } from './GroupSettings';
+import { CHANNEL_NAME_LENGTH } from './StartChatSearch';
+import { toggleCreateGroupChatModal } from './startChatDialogs';
+
+/** A group has no name of its own: it has to become a channel to get one. */
+function GroupNameHint({ chat }: { chat: Chat }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const limit = useSelector(selectGroupMemberLimit);
+  const canCreateChannels = useSelector(selectCanCreateChannels);
+  const makeChannel = () => {
+    dispatch(toggleCreateGroupChatModal(false));
+    dispatch(openConvertToChannel({ chatId: chat.id, roomId: chat.teamId }));
+  };
+  return (
+    <p>
+      {fillTemplate('chat_group_shows_members_names', { limit })}{' '}
+      {canCreateChannels && chat.isRoomAdmin && chat.teamId && (
+        <button type="button" className={controls.link} onClick={makeChannel}>
+          {translator.__('chat_make_private_channel_ellipsis')}
+        </button>
+      )}
+    </p>
+  );
+}
+
+/** Changes the picture and the settings of a group or channel. It is there while its dialog is open. */
+export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
+  const dispatch = useDispatch<AppDispatch>();
+  const state = useSelector(({ modals }: RootState) => modals.startChatModal);
+  const { teamIdEditGroupChatModal: roomId, teamName, selectedSettings, isProcessingSubmit } = state;
+  const chat = useSelector((root: RootState) => findChatByRoomId(root, roomId));
+  const isChannel = isChannelChat(chat);
+  const [photo, setPhoto] = useState<File | null>(null);
+  const [name, setName] = useState(teamName);
+  const [nameError, setNameError] = useState<string | null>(null);
+  const close = () => dispatch(toggleCreateGroupChatModal(false));
+
+  const choosePhoto = async (file: File) => {
+    try {
+      dispatch(changeTeamProfilePic(await readFileAsDataURL(file)));
+      dispatch(setIconProps(null));
+      setPhoto(file);
+    } catch (failure) {
+      log.error('[StartModals/photo]', failure);
+      showToast('something_went_wrong', 'error');
+    }
+  };
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!roomId || isProcessingSubmit) return;
+    if (isChannel && name.trim() !== teamName) {
+      const refusal = await dispatch(renameChannelAsync(roomId, name.trim()));
+      setNameError(refusal);
+      if (refusal) return;
+    }
+    if (photo) await dispatch(editGroupPicAsync(photo, roomId));
+    await dispatch(editGroupAsync(selectedSettings));
+  };
+
+  return (
+    <ChannelDialog
+      title={translator.__(isChannel ? 'chat_conversation_settings' : 'edit_group')}
+      size="lg"
+      testId="edit-group"
+      submitting={isProcessingSubmit}
+      onClose={close}
+    >
+      <form onSubmit={(event) => void save(event)}>
+        <LoadingOverlay visible={isProcessingSubmit} />
+        <div className={styles.columns}>
+          <GroupPhotoField
+            picture={state.teamProfilePicUrl}
+            iconProps={state.iconProps}
+            onChoose={(file) => void choosePhoto(file)}
+          />
+          <div className={styles.about}>
+            {isChannel && (
+              <TextInput
+                label={translator.__('chat_channel_name')}
+                description={translator.__('chat_channel_name_help_short')}
+                inputWrapperOrder={['label', 'input', 'description', 'error']}
+                leftSection="#"
+                error={nameError}
+                autoComplete="off"
+                dir="auto"
+                maxLength={CHANNEL_NAME_LENGTH}
+                value={name}
+                onChange={({ currentTarget }) => {
+                  setName(currentTarget.value);
+                  setNameError(null);
+                }}
+              />
+            )}
+            {chat && !isChannel && <GroupNameHint chat={chat} />}
+            {chat?.isTeamAdmin && (
+              <GroupSettings
+                settings={selectedSettings}
+                onChange={(code, value) => dispatch(selectedSettingsChange(code, value))}
+              />
+            )}
+          </div>
+        </div>
+        <div className={dialogStyles.buttons}>
+          <Button variant="default" onClick={close}>
+            {translator.__('cancel_word')}
+          </Button>
+          <Button type="submit" disabled={isProcessingSubmit || (isChannel && !name.trim())} data-testid="save-group">
+            {translator.__('save_word')}
+          </Button>
+        </div>
+      </form>
+    </ChannelDialog>
+  );
+});

@@ -1,0 +1,52 @@
+import { Camera, Users } from 'lucide-react';
+import { type ChangeEvent, useRef } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { translator } from '../../foundation/text/translator';
+import { getFileExtension } from '../../foundation/utils/files';
+import { showToast } from '../../foundation/utils/showToast';
+import type { GroupIcon } from '../../modals/startChatModal';
+import styles from './GroupChatEditModal.module.css';
+
+const PICTURE_SIZE = 112;
+const pictures = ['jpg', 'jpeg', 'bmp', 'png'];
+
+interface GroupPhotoFieldProps {
+  /** An address, or a picture that was just chosen as a data address. */
+  picture: string;
+  iconProps: GroupIcon | null;
+  onChoose: (file: File) => void;
+}
+
+function Picture({ picture, iconProps }: Pick<GroupPhotoFieldProps, 'picture' | 'iconProps'>) {
+  if (!iconProps && picture.startsWith('data:')) return <img src={picture} alt="" />;
+  if (!iconProps && !picture) return <Icon icon={Users} size={48} strokeWidth={1.5} />;
+  const icon = iconProps && { ...iconProps, background: iconProps.background_color };
+  return <ProfileImageContainer name="?" photo={picture} iconProps={icon ?? undefined} svgSize={PICTURE_SIZE} />;
+}
+
+/** The picture of a group, and what puts another in its place. */
+export function GroupPhotoField({ picture, iconProps, onChoose }: GroupPhotoFieldProps) {
+  const chooser = useRef<HTMLInputElement>(null);
+  const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
+    const [file] = currentTarget.files ?? [];
+    if (!file) return;
+    if (pictures.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
+    else showToast('file_type_not_supported', 'error');
+    // The same file can be chosen again.
+    currentTarget.value = '';
+  };
+  return (
+    <div className={styles.photoField}>
+      <button type="button" className={styles.photo} data-testid="group-photo" onClick={() => chooser.current?.click()}>
+        <Picture picture={picture} iconProps={iconProps} />
+        <span>
+          <Icon icon={Camera} size={14} />
+          {translator.__('change_photo')}
+        </span>
+      </button>
+      <small>({translator.__('photo_optional')})</small>
+      <input ref={chooser} type="file" accept="image/*" hidden data-testid="group-photo-file" onChange={take} />
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import { useRef, useState } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
+import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
+import type { ImportResult } from '../../channels/memberImport/importOutcome';
+import { MemberImport } from '../../channels/memberImport/MemberImport';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { addImportedPeopleToStartChat } from './addImportedPeopleToStartChat';
+import { createConversationAsync } from './createConversationAsync';
+import { CHANNEL_NAME_LENGTH, StartChatSearch } from './StartChatSearch';
+import { toggleStartChatModal } from './startChatDialogs';
+import { toStartChatRequest } from './toStartChatRequest';
+
+/** What an import brought beside people; it goes with the conversation that is started next. */
+type Carried = Pick<ImportResult, 'settings' | 'photoSignedId'>;
+
+/** Starts a conversation with one colleague or several. It is there while its dialog is open. */
+export const StartChatModal = withErrorHandler(function StartChat() {
+  const dispatch = useDispatch<AppDispatch>();
+  const store = useStore<RootState>();
+  const isProcessing = useSelector(({ modals }: RootState) => modals.startChatModal.isProcessingSubmit);
+  const limit = useSelector(selectGroupMemberLimit);
+  const canCreateChannels = useSelector(selectCanCreateChannels);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [name, setName] = useState('');
+  const [nameError, setNameError] = useState<string | null>(null);
+  const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
+  /** The import that stands in place of the search: of a text, or of another room. */
+  const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
+  const nameField = useRef<HTMLInputElement>(null);
+  const close = () => dispatch(toggleStartChatModal(false));
+  const picked = () => store.getState().modals.startChatModal.selectedConversations;
+
+  const takeImport = ({ people, settings, photoSignedId, channelName }: ImportResult) => {
+    setImported(null);
+    dispatch(addImportedPeopleToStartChat(people));
+    setCarried({ settings, photoSignedId });
+    setFailure(null);
+    if (channelName) {
+      setName(channelName.slice(0, CHANNEL_NAME_LENGTH));
+      setNameError(null);
+      return;
+    }
+    const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
+    if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
+    setNameError(fillTemplate('chat_import_name_needed', { limit }));
+    // Once the field is there; the search takes the focus before.
+    setTimeout(() => nameField.current?.focus(), 0);
+  };
+
+  const start = (chosenName: string) => {
+    setFailure(null);
+    const request = {
+      ...toStartChatRequest(picked()),
+      create_new_conv_always: false,
+      ...(chosenName && { name: chosenName }),
+      import_settings: carried.settings,
+      photo_signed_id: carried.photoSignedId,
+    };
+    void dispatch(createConversationAsync(request, close, setFailure));
+  };
+
+  return (
+    <ChannelDialog
+      title={translator.__('chat_new_message')}
+      testId="start-chat"
+      submitting={isProcessing}
+      onClose={close}
+    >
+      {imported ? (
+        <MemberImport
+          purpose="conversation"
+          layout="modal"
+          paste={!imported.copy}
+          copy={imported.copy}
+          initialText={imported.text}
+          onUse={takeImport}
+          onClose={() => setImported(null)}
+        />
+      ) : (
+        <StartChatSearch
+          name={name}
+          nameError={nameError}
+          nameRef={nameField}
+          failure={failure}
+          onName={(next) => {
+            setName(next);
+            setNameError(null);
+          }}
+          onImport={(text) => setImported({ text, copy: false })}
+          onCopy={() => setImported({ text: '', copy: true })}
+          onStart={start}
+        />
+      )}
+    </ChannelDialog>
+  );
+});

@@ -1,0 +1,205 @@
+import { Alert, Button, TextInput } from '@mantine/core';
+import { CalendarClock } from 'lucide-react';
+import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import {
+  selectCanCreateChannels,
+  selectGroupMemberLimit,
+  selectMemberCopyAvailable,
+  selectMemberImportAvailable,
+} from '../../channels/channelsSelectors';
+import { MemberImportLink } from '../../channels/memberImport/MemberImportLink';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { PickerEntry } from '../../modals/pickerEntries';
+import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
+import { openOnShiftFinder } from '../onShift/onShiftFinder';
+import { isEmailEntry } from '../picker/isEmailEntry';
+import { PeopleChipsInput } from '../picker/PeopleChipsInput';
+import { PeoplePickerList } from '../picker/PeoplePickerList';
+import { SeveralNamesHint } from '../picker/SeveralNamesHint';
+import { useDebouncedQuery } from '../picker/useDebouncedQuery';
+import { addAddressToStartChatAsync } from './addImportedPeopleToStartChat';
+import { conversationChips, conversationRows } from './conversationRows';
+import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
+import styles from './StartChatModal.module.css';
+
+export const CHANNEL_NAME_LENGTH = 80;
+
+interface StartChatSearchProps {
+  name: string;
+  nameError: string | null;
+  nameRef: RefObject<HTMLInputElement | null>;
+  /** Why the conversation could not be started. */
+  failure: string | null;
+  onName: (name: string) => void;
+  /** Takes a list of people in place of the search. */
+  onImport: (text: string) => void;
+  onCopy: () => void;
+  /** The name counts only where its field shows. */
+  onStart: (name: string) => void;
+}
+
+/** The list below the field: the recent conversations, or whom the search has found. */
+function useConversations() {
+  const dispatch = useDispatch<AppDispatch>();
+  const [hasFailed, setFailed] = useState(false);
+  const load = async (text: string) => {
+    setFailed(false);
+    const isThere = await dispatch(text ? searchUsersAsync(text) : getRecentConversationsAsync());
+    if (!isThere) setFailed(true);
+  };
+  return { hasFailed, load };
+}
+
+/** Finds whom to write to. */
+export function StartChatSearch(props: StartChatSearchProps) {
+  const { name, nameError, nameRef, failure, onName, onImport, onCopy, onStart } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const { recentConversations, selectedConversations, isLoading, isProcessingSubmit } = useSelector(
+    ({ modals }: RootState) => modals.startChatModal,
+  );
+  const people = useSelector(({ peopleData }: RootState) => peopleData.peopleById);
+  const teams = useSelector(({ teamData }: RootState) => teamData.teamById);
+  const conf = useSelector(({ auth }: RootState) => auth.conf);
+  const limit = useSelector(selectGroupMemberLimit);
+  const hasGroups = conf.GroupChatsEnabled !== false;
+  const canCreateChannels = useSelector(selectCanCreateChannels) && hasGroups;
+  const canImport = useSelector(selectMemberImportAvailable) && hasGroups;
+  const canCopy = useSelector(selectMemberCopyAvailable) && hasGroups;
+
+  const shiftHelpId = useId();
+  const input = useRef<HTMLInputElement>(null);
+  const { hasFailed, load } = useConversations();
+  const { query, searched, setQuery, clear } = useDebouncedQuery((text) => void load(text));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, and again after an import
+  useEffect(() => {
+    input.current?.focus();
+    void load('');
+  }, []);
+  const startOver = () => {
+    clear();
+    if (query) void load('');
+  };
+
+  const picked = [...selectedConversations.values()];
+  const isDirect = picked.length === 1 && !picked[0]?.isGroup;
+  const isRefused = isDirect && conf.AllowPrivateChats === false;
+  const hasName = canCreateChannels && (picked.length > 1 || name !== '');
+  const canStart = picked.length > 0 && !isRefused && !isProcessingSubmit;
+  const rows = conversationRows(recentConversations, people, teams);
+
+  const pick = (entry: PickerEntry) => {
+    dispatch(setSelectedConversation(entry));
+    startOver();
+    input.current?.focus();
+  };
+  const start = (event?: FormEvent) => {
+    event?.preventDefault();
+    if (canStart) onStart(hasName ? name.trim() : '');
+  };
+  /** Takes whoever stands first; with nothing typed, the conversation starts. */
+  const goOn = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.target !== input.current || event.nativeEvent.isComposing) return;
+    const [first] = rows;
+    if (!query.trim()) start();
+    else if (first && searched === query.trim() && !isLoading && !hasFailed && !isEmailEntry(query)) pick(first.value);
+  };
+
+  return (
+    <form className={styles.body} onSubmit={start} onKeyDown={goOn}>
+      <div className={styles.whom}>
+        <PeopleChipsInput
+          inputRef={input}
+          chips={conversationChips(picked, people, teams)}
+          query={query}
+          onQuery={setQuery}
+          onClear={startOver}
+          onRemove={(key) => dispatch(removeSelectedConversation(key))}
+          onEmail={(address) => {
+            startOver();
+            void dispatch(addAddressToStartChatAsync(address));
+          }}
+        />
+        <Button
+          type="submit"
+          disabled={!canStart}
+          loading={isProcessingSubmit}
+          loaderProps={{ type: 'oval' }}
+          data-testid="start-chat-go"
+        >
+          {translator.__('go_word')}
+        </Button>
+      </div>
+      {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
+      {(canImport || canCopy) && (
+        <div className={styles.ways}>
+          {canImport && <MemberImportLink onClick={() => onImport('')} />}
+          {canCopy && <MemberImportLink copy onClick={onCopy} />}
+        </div>
+      )}
+      {hasName && (
+        <TextInput
+          ref={nameRef}
+          label={
+            <>
+              {translator.__('chat_new_message_name_label')}{' '}
+              <small className={styles.optional}>{translator.__('chat_optional')}</small>
+            </>
+          }
+          description={fillTemplate('chat_new_message_name_help', { limit })}
+          inputWrapperOrder={['label', 'input', 'description', 'error']}
+          placeholder={translator.__('chat_new_message_name_placeholder')}
+          error={nameError}
+          autoComplete="off"
+          dir="auto"
+          maxLength={CHANNEL_NAME_LENGTH}
+          value={name}
+          data-testid="start-chat-name"
+          onChange={({ currentTarget }) => onName(currentTarget.value)}
+        />
+      )}
+      <div>
+        <Button
+          variant="subtle"
+          size="compact-sm"
+          leftSection={<Icon icon={CalendarClock} size={16} />}
+          aria-describedby={shiftHelpId}
+          onClick={() => dispatch(openOnShiftFinder())}
+        >
+          {translator.__('chat_message_whos_on_shift_link')}
+        </Button>
+        <p id={shiftHelpId} className={styles.help}>
+          {translator.__('chat_message_whos_on_shift_help')}
+        </p>
+      </div>
+      {isRefused && (
+        <p className={styles.refusal} role="alert">
+          {translator.__('one_to_one_chat_unavailable_text')}
+        </p>
+      )}
+      {failure && (
+        <Alert color="red" p="sm" role="alert" data-testid="start-chat-error">
+          <span dir="auto">{failure}</span>
+        </Alert>
+      )}
+      <div className={styles.results}>
+        {hasFailed ? (
+          <ListFace state="failed" onRetry={() => void load(searched)} />
+        ) : (
+          <PeoplePickerList
+            rows={rows}
+            heading={searched ? undefined : translator.__('recent_conversations')}
+            inputRef={input}
+            loading={isLoading}
+            notFoundQuery={searched && searched === query.trim() ? searched : undefined}
+            onPick={pick}
+          />
+        )}
+      </div>
+    </form>
+  );
+}

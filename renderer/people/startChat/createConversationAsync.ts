@@ -1,0 +1,156 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { navigationActionTypes } from '../../foundation/navigationActionTypes';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
+import type { PermissionCodes } from '../../server/chatAdapters/records';
+import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
+import { toPermissionCodes } from '../../server/chatAdapters/toPermissionCodes';
+import { isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { startChat } from '../../server/chatService/rooms';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { getPeopleDataAsync } from '../loadPeople';
+import { tellOfUnusedAddresses } from '../picker/tellOfUnusedAddresses';
+import { groupSettingsOf } from './groupChatSettingsTable';
+import { toggleCreateGroupChatModal } from './startChatDialogs';
+
+const TAG = '[StartModels Action createConversationAsync]';
+
+export interface StartChatRequest extends PermissionCodes {
+  add_member_ids: readonly string[];
+  /** Groups and channels, whose members are meant. */
+  group_ids: readonly string[];
+  /** Only colleagues can be written to: whoever is named by an address alone is left out. */
+  member_email_ids: readonly string[];
+  /** Several people and a name make a private channel. */
+  name?: string;
+  /** Also when there is a conversation of the same people. */
+  create_new_conv_always: boolean;
+  /** What a list of people brought with it. */
+  import_settings?: object;
+  photo_signed_id?: string;
+}
+
+export interface StartedChat {
+  new_conversation: boolean;
+  is_group: 'true' | 'false';
+  id: string;
+  other_user_id: string | null;
+  name: string;
+  /** The conversation is there, but without the photo. */
+  photo_error: string | null;
+  room: Payload;
+}
+
+const toIds = (values: readonly unknown[]): number[] => values.map(Number).filter(Boolean);
+
+async function membersOf(roomId: number, token: Token): Promise<number[]> {
+  const members = await chatService.listMembers(token, roomId);
+  if (!members) throw new Error('no answer');
+  return toIds(
+    (members as readonly Payload[]).map(({ user_id: id, user }) => id ?? (isPayload(user) ? user.id : null)),
+  );
+}
+
+/** Everybody whom a request means, each once, without the person who asks. */
+async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: number, token: Token) {
+  const groupIds = toIds(group_ids);
+  const members = await Promise.all(groupIds.map((roomId) => membersOf(roomId, token)));
+  const people = new Set([...toIds(add_member_ids), ...members.flat()]);
+  people.delete(ownId);
+  if (groupIds.length > 0 && people.size < 2) {
+    throw { error: { code: 'validation_error', message: translator.__('chat_start_needs_two_people') } };
+  }
+  return [...people];
+}
+
+/** Asks the server for a conversation: one that there is already, or a new one. Null while the server is down. */
+export async function createConversationAjax(
+  request: StartChatRequest,
+  token: Token,
+  ownId: number,
+): Promise<StartedChat | null> {
+  const people = await peopleOf(request, ownId, token);
+  const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
+  const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
+  const answer = await startChat(token, people, name, isAlwaysNew, settings, photo);
+  const room = answer?.room;
+  if (!isPayload(room)) return null;
+  return {
+    new_conversation: Boolean(answer?.created),
+    is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
+    id: String(room.id),
+    other_user_id: room.other_user_id ? String(room.other_user_id) : null,
+    name: roomDisplayName(room),
+    photo_error: nonBlankOrNull(answer?.photo_error),
+    room,
+  };
+}
+
+/** What to say when the server gives no words of its own. */
+function wordsFor(failure: unknown, request: StartChatRequest): string {
+  const { code, message } = toServerRefusal(failure);
+  if (code !== 'feature_disabled' || message) return failureWords(failure);
+  const { add_member_ids: people, group_ids: groups, member_email_ids: addresses } = request;
+  const isGroup = groups.length > 0 || people.length + addresses.length > 1;
+  return translator.__(isGroup ? 'group_chat_creation_disabled' : 'one_to_one_chat_unavailable');
+}
+
+const open =
+  ({ is_group: isGroup, id, other_user_id: userId, room }: StartedChat): AppThunk =>
+  (dispatch, getState) => {
+    const { takeRoom, openChat } = lateBound.getChatsActions();
+    dispatch(takeRoom(room));
+    if (isGroup === 'true') {
+      dispatch(openChat(id, true));
+      return;
+    }
+    if (!userId) return;
+    if (!getState().peopleData.peopleById.has(userId)) void dispatch(getPeopleDataAsync(userId));
+    dispatch(openChat(userId, false));
+  };
+
+/** Starts a conversation, or finds the one that there is, and opens it. */
+export const createConversationAsync =
+  (request: StartChatRequest, onSuccess?: () => void, onFailure?: (message: string) => void): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const addresses = request.member_email_ids;
+    if (addresses.length > 0) {
+      log.warn('[StartModals/createConversation] member_email_ids are not supported by start_chat and were ignored', {
+        count: addresses.length,
+      });
+      tellOfUnusedAddresses(addresses);
+      if (request.add_member_ids.length + request.group_ids.length === 0) return;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
+    try {
+      const ownId = Number(selectCurrentUserId(getState()));
+      const started = await createConversationAjax(request, getState().auth.sessionId, ownId);
+      if (!stillSignedIn()) return;
+      if (!started) throw new Error('no answer');
+      onSuccess?.();
+      if (started.photo_error) showToast(started.photo_error, 'warning');
+      dispatch(resetStartChatModal());
+      dispatch(toggleCreateGroupChatModal(false));
+      // The list may be narrowed to what the person searched for.
+      if (getState().chats.chatSearchString) dispatch(lateBound.getChatsActions().clearChatSearch());
+      dispatch(open(started));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.error('[StartModals/actions] createConversationAsync', describeFailure(failure));
+      const message = wordsFor(failure, request);
+      if (!toServerRefusal(failure).code) dispatch(handleCommonErr(failure, TAG));
+      if (onFailure) onFailure(message);
+      else dispatch(handleCommonErr({ error: message, errorType: navigationActionTypes.PEOPLE_CHAT_CREATOR }, TAG));
+    } finally {
+      if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
+    }
+  };

@@ -1,0 +1,123 @@
+import { takeKnownRoom } from '../../channels/takeKnownRoom';
+import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
+import { noticeActions } from '../../foundation/dialogs/noticeActions';
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { setIconProps, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
+import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
+import { filledTextOrNull, flag, isPayload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { getTeamDataAsync } from '../teams/loadTeams';
+import { groupSettingsOf } from './groupChatSettingsTable';
+
+type Id = string | number;
+
+/** Shows who may do what in a room, as the server has it. What the person has chosen meanwhile stays. */
+export const getSettingsAsync =
+  (roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { selectedSettings: before } = getState().modals.startChatModal;
+    try {
+      const answer = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
+      const { selectedSettings: now, teamIdEditGroupChatModal: shownRoomId } = getState().modals.startChatModal;
+      if (!answer?.settings || !stillSignedIn() || shownRoomId !== roomId) return;
+      const told = Object.entries(groupSettingsOf(answer.settings));
+      const untouched = told.filter(([code]) => now[code as PermissionCode] === before[code as PermissionCode]);
+      dispatch({ type: types.SET_SETTINGS, settings: Object.fromEntries(untouched) });
+    } catch (failure) {
+      if (stillSignedIn()) dispatch(handleCommonErr(failure, '[StartModels Action getSettingsAsync]'));
+    }
+  };
+
+const tellError =
+  (failure: unknown, operation: string): AppThunk =>
+  (dispatch) => {
+    dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: failureWords(failure) }));
+    dispatch(handleCommonErr(failure, `[StartModels Action ${operation}]`));
+  };
+
+/** Gives a room another photo. */
+export const editGroupPicAsync =
+  (file: File, roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
+    try {
+      failWhileServerDown();
+      await chatService.updateRoomPhoto(getState().auth.sessionId, roomId, file);
+      if (stillSignedIn()) dispatch(setIconProps(null));
+    } catch (failure) {
+      if (stillSignedIn()) dispatch(tellError(failure, 'editGroupPicAsync'));
+    } finally {
+      if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
+    }
+  };
+
+/** Gives a channel another name. Answers why that was refused, or null. */
+export const renameChannelAsync =
+  (roomId: Id, name: string): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
+    try {
+      failWhileServerDown();
+      const answer = await chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name });
+      if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
+      return null;
+    } catch (failure) {
+      log.warn('[StartModals/rename]', describeFailure(failure));
+      return failureWords(failure);
+    } finally {
+      if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
+    }
+  };
+
+/** What the person may do in the room may have changed with its settings. */
+const applyRoomPermissionsToChat =
+  (roomId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
+      if (!isPayload(answer?.capabilities) || !stillSignedIn()) return;
+      const { capabilities, settings } = answer;
+      dispatch(
+        updateChatByTeamId(roomId, {
+          canAddMembers: flag(capabilities.can_add_members),
+          canSeeMembers: flag(capabilities.can_see_members),
+          canSendIM: flag(capabilities.can_send_im),
+          canSendImportantMsg: flag(capabilities.can_send_important_msg),
+          imPermission: isPayload(settings) ? filledTextOrNull(settings.im_permission) : null,
+        }),
+      );
+    } catch (failure) {
+      log.error('[StartModals/actions] applyRoomPermissionsToChat', describeFailure(failure));
+    }
+  };
+
+/** Closes the dialog and saves who may do what in its room. */
+export const editGroupAsync =
+  (settings: PermissionCodes): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const roomId = getState().modals.startChatModal.teamIdEditGroupChatModal;
+    if (!roomId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
+    try {
+      failWhileServerDown();
+      await chatService.updateRoom(getState().auth.sessionId, roomId, groupSettingsOf(settings));
+      if (!stillSignedIn()) return;
+      void dispatch(applyRoomPermissionsToChat(roomId));
+      void dispatch(lateBound.getChatsActions().refreshChatHistory());
+      await dispatch(getTeamDataAsync(roomId));
+    } catch (failure) {
+      if (stillSignedIn()) dispatch(tellError(failure, 'editGroupAsync'));
+    }
+  };

@@ -1,0 +1,124 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { lateBound } from '../../foundation/lateBound';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { PickerEntry } from '../../modals/pickerEntries';
+import { startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { photoUrl } from '../../server/chatAdapters/photoUrl';
+import { toChat } from '../../server/chatAdapters/toChat';
+import { eachOf, isPayload, type Payload, stampOrNull, textOrEmpty } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { addNamedPeople } from '../addNamedPeople';
+
+const RECENT_ROOMS = 20;
+
+/** The rooms of this opening of a dialog: coming back from a search asks for nothing. */
+let recentRooms: Promise<unknown[]> | null = null;
+let search: AbortController | null = null;
+/** Only the newest list may show. */
+let newest = 0;
+
+const startList = (): number => {
+  search?.abort();
+  search = null;
+  newest += 1;
+  return newest;
+};
+
+/** What a dialog listed belongs to it alone: the next one asks anew. */
+export function forgetRecentConversations(): void {
+  startList();
+  recentRooms = null;
+}
+
+atSessionEnd(forgetRecentConversations);
+
+async function askForRooms(token: string | null): Promise<unknown[]> {
+  const answer: unknown = await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS });
+  if (!answer) throw new Error('no answer');
+  const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
+  return Array.isArray(list) ? list : [];
+}
+
+function readRecentRooms(token: string | null): Promise<unknown[]> {
+  if (recentRooms) return recentRooms;
+  const reading = askForRooms(token);
+  recentRooms = reading;
+  reading.catch(() => {
+    if (recentRooms === reading) recentRooms = null;
+  });
+  return reading;
+}
+
+/**
+ * Puts a list in the place of what the dialog shows: `read` gives what stores it. The answer is false when it could not be
+ * had; what the dialog shows then stays.
+ */
+const showList =
+  (tag: string, read: (token: string | null) => Promise<AppThunk>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const number = startList();
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => number === newest && stillSignedIn();
+    dispatch({ type: types.SET_LOADER, isLoading: true });
+    try {
+      const store = await read(getState().auth.sessionId);
+      if (isWanted()) dispatch(store);
+      return true;
+    } catch (failure) {
+      if (!isWanted()) return true;
+      dispatch(handleCommonErr(failure, `[StartModels Action ${tag}]`));
+      return false;
+    } finally {
+      if (isWanted()) dispatch({ type: types.SET_LOADER, isLoading: false });
+    }
+  };
+
+/** A direct chat that names nobody is left out: its room is nobody whom one could write to. */
+function toRecent(room: unknown) {
+  const chat = toChat(room);
+  const id = Number(chat?.isGroupChat ? chat.teamId : chat?.userId);
+  if (!chat || !id || chat.isNoteToSelf) return null;
+  const entry: PickerEntry = {
+    id,
+    isGroup: chat.isGroupChat,
+    lastActiveAt: stampOrNull((room as Payload).updated_at),
+  };
+  return { room: room as Payload, chat, entry };
+}
+
+/** Lists whom the person last talked with. */
+export const getRecentConversationsAsync = () =>
+  showList('getRecentConversationsAsync', async (token) => {
+    const rows = eachOf(await readRecentRooms(token), toRecent);
+    return (dispatch) => {
+      dispatch(lateBound.getChatsActions().addTeamsAndPeopleFromRooms(rows));
+      dispatch({ type: types.GET_RECENT_CONVERSATIONS, recentConversations: rows.map(({ entry }) => entry) });
+    };
+  });
+
+function toPickerEntry(user: unknown) {
+  if (!isPayload(user) || !Number(user.id)) return null;
+  return {
+    id: Number(user.id),
+    name: textOrEmpty(user.name) || textOrEmpty(user.full_name) || textOrEmpty(user.text),
+    photo: photoUrl(user.avatar_url, user.avatar_updated_at),
+    isGroup: false,
+    hasDefaultImage: !user.avatar_url,
+  };
+}
+
+/** Lists the colleagues whom a text fits. */
+export const searchUsersAsync = (text: string) =>
+  showList('searchUsersAsync', async (token) => {
+    search = new AbortController();
+    const answer = await chatService.searchUsers(token, text, search.signal);
+    if (!answer) throw new Error('no answer');
+    return (dispatch, getState) => {
+      const ownId = Number(selectCurrentUserId(getState()));
+      const users = eachOf(answer.results, toPickerEntry).filter(({ id }) => id !== ownId);
+      dispatch(addNamedPeople(users.map(({ id, name, photo }) => ({ id, name, photo: photo || null }))));
+      dispatch({ type: types.SEARCH_USER, users });
+    };
+  });

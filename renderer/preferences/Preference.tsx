@@ -1,0 +1,79 @@
+import { Modal, Tabs } from '@mantine/core';
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { AboutTab } from '../updates/AboutTab';
+import { setActiveTab, togglePreferenceModal } from './preferenceActions';
+import styles from './preferences.module.css';
+import { preferenceTabs } from './preferenceTabs';
+import { preferenceTitle } from './preferenceTitle';
+import { ShortcutsTab } from './shortcuts/ShortcutsTab';
+import { ConnectionTab } from './tabs/ConnectionTab';
+import { GeneralTab } from './tabs/GeneralTab';
+import { NotificationsTab } from './tabs/NotificationsTab';
+import { usePreferenceHandlers } from './usePreferenceHandlers';
+
+const tabs: [id: string, labelKey: string, needsPerson?: boolean][] = [
+  [preferenceTabs.general, 'general_word'],
+  [preferenceTabs.notifications, 'notifications_word', true],
+  [preferenceTabs.shortcuts, 'shortcuts_word'],
+  [preferenceTabs.connection, 'connection_word'],
+  [preferenceTabs.about, 'about_word'],
+];
+
+/** What the person can set for this machine, also before anybody has signed in. */
+export const Preference = withErrorHandler(function PreferenceDialog() {
+  const dispatch = useDispatch<AppDispatch>();
+  const handlers = usePreferenceHandlers();
+  const { activeTab, openOnTab } = useSelector((state: RootState) => state.modals.settingsPreferenceModal);
+  const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const networkName = useSelector((state: RootState) => state.auth.conf.brandingNetworkName);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the tab that was asked for
+  useEffect(() => {
+    dispatch(setActiveTab(openOnTab ?? preferenceTabs.general));
+  }, []);
+
+  const panels: Record<string, React.ReactNode> = {
+    [preferenceTabs.general]: <GeneralTab handlers={handlers} />,
+    [preferenceTabs.notifications]: <NotificationsTab handlers={handlers} />,
+    [preferenceTabs.shortcuts]: <ShortcutsTab />,
+    [preferenceTabs.connection]: <ConnectionTab handlers={handlers} />,
+    [preferenceTabs.about]: <AboutTab fullName={preferenceTitle(networkName)} />,
+  };
+  return (
+    <Modal
+      opened
+      size={780}
+      closeOnClickOutside={false}
+      title={translator.__('preferences_word')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      onClose={() => dispatch(togglePreferenceModal(false))}
+    >
+      <div className={styles.dialog}>
+        <Tabs
+          className={styles.tabs}
+          orientation="vertical"
+          variant="pills"
+          keepMounted={false}
+          value={activeTab}
+          onChange={(tab) => tab && dispatch(setActiveTab(tab))}
+        >
+          <Tabs.List className={styles.list}>
+            {tabs
+              .filter(([, , needsPerson]) => isLoggedIn || !needsPerson)
+              .map(([id, labelKey]) => (
+                <Tabs.Tab key={id} value={id} className={styles.tab}>
+                  {translator.__(labelKey)}
+                </Tabs.Tab>
+              ))}
+          </Tabs.List>
+          <Tabs.Panel key={activeTab} value={activeTab} className={styles.panel}>
+            {panels[activeTab]}
+          </Tabs.Panel>
+        </Tabs>
+      </div>
+    </Modal>
+  );
+});

@@ -1,0 +1,86 @@
+import { useEffect, useRef, useState } from 'react';
+import { acceleratorFromKeyEvent, formatAcceleratorLabel } from '../../../common/accelerators';
+import { isReservedAccelerator } from '../../../common/shortcutRules';
+import { translator } from '../../foundation/text/translator';
+import styles from '../preferences.module.css';
+
+interface ShortcutRecorderFieldProps {
+  value: string;
+  /** Names what the keys are for. */
+  label: string;
+  /** What speaks against these keys; nothing when they can be had. */
+  validate: (accelerator: string) => string | null;
+  /** Empty: no keys any more. */
+  onChange: (accelerator: string) => void;
+}
+
+const modifiers = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock'];
+const isPlain = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => !ctrlKey && !metaKey && !altKey;
+
+/** Takes the keys that the person presses, before anything else in the window hears them. */
+export function ShortcutRecorderField({ value, label, validate, onChange }: ShortcutRecorderFieldProps) {
+  const [isRecording, setIsRecording] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const latest = useRef({ validate, onChange });
+  latest.current = { validate, onChange };
+  const stop = () => {
+    setIsRecording(false);
+    setError(null);
+  };
+
+  useEffect(() => {
+    if (!isRecording) return undefined;
+    const end = (accelerator?: string) => {
+      setIsRecording(false);
+      setError(null);
+      if (accelerator !== undefined) latest.current.onChange(accelerator);
+    };
+    const refusal = (accelerator: string | null): string | null => {
+      if (!accelerator) return translator.__('shortcut_error_needs_modifier');
+      if (isReservedAccelerator(accelerator)) return translator.__('shortcut_error_reserved');
+      return latest.current.validate(accelerator);
+    };
+    const onKey = (event: KeyboardEvent) => {
+      // The system keeps its press for itself; only its release arrives.
+      if ((event.key === 'PrintScreen') !== (event.type === 'keyup')) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (event.key === 'Escape') end();
+      else if ((event.key === 'Backspace' || event.key === 'Delete') && isPlain(event)) end('');
+      else if (!modifiers.includes(event.key)) {
+        const accelerator = acceleratorFromKeyEvent(event);
+        const refused = refusal(accelerator);
+        setError(refused);
+        if (!refused) end(accelerator ?? '');
+      }
+    };
+    addEventListener('keydown', onKey, true);
+    addEventListener('keyup', onKey, true);
+    return () => {
+      removeEventListener('keydown', onKey, true);
+      removeEventListener('keyup', onKey, true);
+    };
+  }, [isRecording]);
+
+  const shown = formatAcceleratorLabel(value) || translator.__('shortcut_not_set');
+  return (
+    <span>
+      <button
+        type="button"
+        className={styles.recorder}
+        aria-label={label}
+        aria-pressed={isRecording}
+        onClick={() => setIsRecording(true)}
+        onBlur={stop}
+      >
+        {isRecording ? translator.__('shortcut_press_keys') : shown}
+      </button>
+      {isRecording && <small className={styles.hint}>{translator.__('shortcut_press_esc_to_cancel')}</small>}
+      {error && (
+        <small className={styles.conflict} role="alert">
+          {error}
+        </small>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,52 @@
+import { useCallback, useEffect, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { normalizeAccelerator } from '../../../common/accelerators';
+import { defaultShortcutBindings, type ShortcutBindings, shortcutsById } from '../../../common/shortcutDefinitions';
+import { findShortcutConflict } from '../../../common/shortcutRules';
+import { selectShortcutFeatureGates } from '../../composer/clips/clipsSlice';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { getLocalPref } from '../localPref';
+import { resolveShortcutBindings, saveShortcutOverrides } from '../shortcutOverrides';
+import { applyShortcuts } from './applyShortcuts';
+import { GlobalShortcutsSection } from './GlobalShortcutsSection';
+
+export function ShortcutsTab() {
+  const dispatch = useDispatch<AppDispatch>();
+  const gates = useSelector(selectShortcutFeatureGates, shallowEqual);
+  // Another place may change them: the notice about changed keys.
+  const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
+  const registration = useSelector(({ clips }: RootState) => clips.registration);
+  const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));
+  useEffect(() => setBindings(stored), [stored]);
+  useEffect(() => {
+    void dispatch(applyShortcuts());
+  }, [dispatch]);
+
+  const apply = useCallback(
+    (next: ShortcutBindings, clearedId?: string) => {
+      saveShortcutOverrides(next, clearedId);
+      void dispatch(applyShortcuts());
+    },
+    [dispatch],
+  );
+  return (
+    <GlobalShortcutsSection
+      shortcuts={bindings}
+      registration={registration}
+      gates={gates}
+      validate={(id, accelerator) => {
+        const other = findShortcutConflict(bindings, id, accelerator);
+        const action = translator.__(shortcutsById[other ?? '']?.labelKey ?? '');
+        return other && fillTemplate('shortcut_error_duplicate', { action });
+      }}
+      onChange={(id, accelerator) => {
+        const keys = normalizeAccelerator(accelerator);
+        apply({ ...bindings, [id]: keys }, keys ? undefined : id);
+      }}
+      onReset={(id) => apply({ ...bindings, [id]: defaultShortcutBindings()[id] ?? '' })}
+      onResetAll={() => apply(defaultShortcutBindings())}
+    />
+  );
+}

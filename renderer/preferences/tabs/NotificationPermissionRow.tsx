@@ -1,0 +1,18 @@
+import { Badge, Button, Group } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
+import { useNotificationPermission } from '../useNotificationPermission';
+
+/** Whether macOS shows our notifications, and the way to change that. */
+export function NotificationPermissionRow() {
+  const { status, openSettings } = useNotificationPermission();
+  const isAllowed = status === 'authorized' || status === 'provisional';
+  return (
+    <Group gap="sm">
+      {status === 'denied' && <Badge color="yellow">{translator.__('notif_perm_blocked')}</Badge>}
+      {isAllowed && <Badge color="green">{translator.__('notif_perm_allowed')}</Badge>}
+      <Button size="xs" variant="default" onClick={openSettings}>
+        {translator.__('notif_perm_open_settings')}
+      </Button>
+    </Group>
+  );
+}

@@ -1,0 +1,89 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { logout } from '../auth/actions/signOut';
+import { isDesktopBuild } from '../foundation/identity/appIdentity';
+import { KV } from '../foundation/KV';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+import type { AppDispatch } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { toggleConnectivityCheckModal } from '../navigation/panelThunks';
+import { getLocalPref, type LocalPref, setLocalPref } from './localPref';
+import { togglePreferenceModal } from './preferenceActions';
+
+async function pickFolder(current: string): Promise<string | null> {
+  try {
+    const answer = (await platform.ipc.invoke('show-open-dialog', {
+      title: translator.__('change_download_location'),
+      defaultPath: current,
+      buttonLabel: translator.__('select_word'),
+      properties: ['openDirectory'],
+    })) as { canceled?: boolean; filePaths?: string[] } | null;
+    return (!answer?.canceled && answer?.filePaths?.[0]) || null;
+  } catch (failure) {
+    log.error('[selectDownloadFolder]', (failure as Error)?.stack);
+    return null;
+  }
+}
+
+/** The preferences as the dialog shows them, and all that can be done to them there. */
+export function usePreferenceHandlers() {
+  const dispatch = useDispatch<AppDispatch>();
+  const [preferences, setPreferences] = useState(getLocalPref);
+  const [deliveryNotice, setDeliveryNotice] = useState('');
+
+  // The system's own settings may have changed it.
+  useEffect(() => {
+    if (!isDesktopBuild) return;
+    platform.ipc
+      .invoke('get-login-item-setting')
+      .then((settings) => {
+        const isOpenAtLogin = (settings as { openAtLogin?: boolean } | null)?.openAtLogin === true;
+        setLocalPref({ isOpenAtLogin });
+        setPreferences(getLocalPref());
+      })
+      .catch((failure) => log.error('[Preference]', failure?.message));
+  }, []);
+
+  const handlers = useMemo(() => {
+    /** Only what changed is stored: another tab may have stored something meanwhile. */
+    const change = (changes: Partial<LocalPref>) => {
+      setLocalPref(changes);
+      setPreferences(getLocalPref());
+      if ('hideMutedChats' in changes) dispatchEvent(new Event('hideMutedChatsChanged'));
+    };
+    return {
+      change,
+      setOpenAtLogin(isOpenAtLogin: boolean) {
+        platform.ipc.send('set-login-item-setting', { openAtLogin: isOpenAtLogin });
+        change({ isOpenAtLogin });
+      },
+      async chooseDownloadFolder() {
+        const downloadFolder = await pickFolder(getLocalPref().downloadFolder);
+        if (downloadFolder) change({ downloadFolder });
+      },
+      openDownloadFolder: () => platform.ipc.send('openDownloadFolder', getLocalPref().downloadFolder),
+      clearCache() {
+        dispatch(togglePreferenceModal(false));
+        dispatch(logout(true, false));
+      },
+      toggleDebugMode() {
+        const logEveryThing = !getLocalPref().logEveryThing;
+        change({ logEveryThing });
+        KV.logEveryThing = logEveryThing;
+      },
+      chooseDelivery(deliverNotifVia: LocalPref['deliverNotifVia']) {
+        change({ deliverNotifVia });
+        const losesSounds = deliverNotifVia === 'action center';
+        setDeliveryNotice(losesSounds ? translator.__('win_notif_center_alert_message') : '');
+      },
+      dismissDeliveryNotice: () => setDeliveryNotice(''),
+      openSystemNotifications: () => void platform.shell.openExternal('ms-settings:notifications'),
+      checkConnection: () => dispatch(toggleConnectivityCheckModal(true)),
+    };
+  }, [dispatch]);
+
+  return { ...handlers, preferences, deliveryNotice };
+}
+
+export type PreferenceHandlers = ReturnType<typeof usePreferenceHandlers>;

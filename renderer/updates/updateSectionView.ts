@@ -1,0 +1,121 @@
+import type { UpdatePhase, UpdateState } from '../../common/updateState';
+import { describeWhen, whenText } from '../foundation/dates/whenLabels';
+import { fillTemplate } from '../foundation/text/fillTemplate';
+import { translator } from '../foundation/text/translator';
+import { updateErrorDetailKeys, updateErrorPillKeys } from './updateErrorKeys';
+
+export type Tone = 'primary' | 'secondary' | 'info' | 'success' | 'warning' | 'danger';
+export type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
+
+/** The toolkit's names; the tenant's own colour has none. */
+export const toneColors: Record<Tone, string | undefined> = {
+  primary: undefined,
+  secondary: 'gray',
+  info: 'blue',
+  success: 'green',
+  warning: 'yellow',
+  danger: 'red',
+};
+
+export interface UpdateSectionView {
+  pill: { text: string; tone: Tone } | null;
+  detail: string;
+  /** Percent; null where the size is not known; undefined where nothing downloads. */
+  progress?: number | null;
+  action?: { operation: UpdateOperation; text: string; isHeld?: boolean };
+  /** A version whose notes can be read before it is installed. */
+  whatsInIt: string | null;
+  check: 'enabled' | 'disabled' | 'hidden';
+  lastChecked: string | null;
+}
+
+type Face = Pick<UpdateSectionView, 'pill' | 'detail' | 'progress' | 'action' | 'check'>;
+
+const pill = (key: string, tone: Tone) => ({ text: translator.__(key), tone });
+
+function managedFace({ availableVersion, requiredVersion }: UpdateState): Face {
+  if (!requiredVersion) {
+    return {
+      pill: pill('update_pill_managed', 'secondary'),
+      detail: translator.__('update_managed_detail'),
+      check: 'hidden',
+    };
+  }
+  const detail = fillTemplate('update_required_managed_detail', { version: availableVersion ?? requiredVersion });
+  return { pill: pill('update_required_title', 'warning'), detail, check: 'hidden' };
+}
+
+const offFace = (): Face => ({
+  pill: pill('update_pill_off', 'secondary'),
+  detail: translator.__('update_off_detail'),
+  check: 'hidden',
+});
+
+const faces: Record<UpdatePhase, (state: UpdateState, version: string) => Face> = {
+  idle: () => ({ pill: null, detail: translator.__('update_idle_detail'), check: 'enabled' }),
+  checking: () => ({
+    pill: pill('update_pill_checking', 'info'),
+    detail: translator.__('update_checking_detail'),
+    check: 'disabled',
+  }),
+  'up-to-date': ({ currentVersion }) => ({
+    pill: pill('update_pill_up_to_date', 'success'),
+    detail: fillTemplate('update_up_to_date_detail', { version: currentVersion }),
+    check: 'enabled',
+  }),
+  downloading: ({ progress }, version) => ({
+    pill: pill('update_pill_downloading', 'warning'),
+    detail:
+      progress == null
+        ? fillTemplate('update_downloading_detail', { version })
+        : fillTemplate('update_downloading_percent_detail', { version, percent: progress }),
+    progress,
+    check: 'disabled',
+  }),
+  'needs-password': (_state, version) => ({
+    pill: pill('update_pill_needs_password', 'warning'),
+    detail: fillTemplate('update_needs_password_detail', { version }),
+    action: { operation: 'allow', text: translator.__('update_allow_updates') },
+    check: 'enabled',
+  }),
+  ready: ({ held }, version) => ({
+    pill: pill('update_pill_ready', 'success'),
+    detail: fillTemplate(held ? 'update_ready_held_detail' : 'update_ready_detail', { version }),
+    action: { operation: 'restart', text: translator.__('update_restart_to_update'), isHeld: held },
+    check: 'hidden',
+  }),
+  available: (_state, version) => ({
+    pill: pill('update_pill_available', 'warning'),
+    detail: fillTemplate('update_available_detail', { version }),
+    action: { operation: 'download', text: translator.__('update_download_new_version') },
+    check: 'enabled',
+  }),
+  paused: () => ({
+    pill: pill('update_pill_paused', 'secondary'),
+    detail: translator.__('update_paused_detail'),
+    check: 'disabled',
+  }),
+  error: ({ error }) => ({
+    pill: pill(updateErrorPillKeys[error ?? 'server'], 'danger'),
+    detail: translator.__(updateErrorDetailKeys[error ?? 'server']),
+    action: { operation: 'check', text: translator.__('update_try_again') },
+    check: 'hidden',
+  }),
+};
+
+const withNotes: readonly UpdatePhase[] = ['downloading', 'needs-password', 'ready', 'available'];
+
+/** What the Updates section of the preferences says and offers. */
+export function updateSectionView(state: UpdateState, now = Date.now()): UpdateSectionView {
+  const { phase, policy, availableVersion, requiredVersion, lastCheckedAt } = state;
+  const isAutomatic = policy === 'auto' || policy === 'download';
+  const faceOf = { managed: managedFace, off: offFace, auto: faces[phase], download: faces[phase] }[policy];
+  const isCheckKnown = lastCheckedAt != null && (isAutomatic || (policy === 'managed' && requiredVersion != null));
+  return {
+    ...faceOf(state, availableVersion ?? ''),
+    whatsInIt: isAutomatic && withNotes.includes(phase) ? availableVersion : null,
+    lastChecked: isCheckKnown
+      ? fillTemplate('update_last_checked', { when: whenText(describeWhen(lastCheckedAt, undefined, now)) })
+      : null,
+  };
+}

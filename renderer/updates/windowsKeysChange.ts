@@ -1,0 +1,62 @@
+import { detectPlatform, type ShortcutPlatform, sameAccelerator } from '../../common/accelerators';
+import { legacyShortcutDefaults, type ShortcutBindings, shortcutDefinitions } from '../../common/shortcutDefinitions';
+import { isShortcutGateOpen, type ShortcutGates } from '../../common/shortcutRules';
+import { windowsKeysChangeNoticed } from '../composer/clips/clipsSlice';
+import type { AppThunk } from '../foundation/store/store';
+import { getLocalPref, setLocalPref } from '../preferences/localPref';
+import { resolveShortcutBindings } from '../preferences/shortcutOverrides';
+import { applyShortcuts } from '../preferences/shortcuts/applyShortcuts';
+
+export interface ChangedKeys {
+  id: string;
+  labelKey: string;
+  /** Empty when none is set. */
+  now: string;
+  before: string;
+}
+
+export const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
+
+/** Earlier versions took other keys on Windows; who never had one has nothing to learn. */
+export const noteWindowsKeysChange =
+  (storedVersion: string | null, system: ShortcutPlatform = detectPlatform()): AppThunk =>
+  (dispatch) => {
+    if (system !== 'win32' || getLocalPref().windowsKeysChangeAnswered === true) return;
+    if (storedVersion) dispatch(windowsKeysChangeNoticed(true));
+    else markWindowsKeysChangeAnswered();
+  };
+
+/** The shortcuts that changed for this person: with a choice of their own nothing did. */
+export function windowsKeysChangeRows(overrides: ShortcutBindings, gates: ShortcutGates): ChangedKeys[] {
+  const bindings = resolveShortcutBindings({ shortcuts: overrides });
+  return shortcutDefinitions
+    .filter(({ id, registered }) => registered && isShortcutGateOpen(id, gates) && !Object.hasOwn(overrides, id))
+    .flatMap(({ id, labelKey }) => {
+      const before = legacyShortcutDefaults[id];
+      return before ? [{ id, labelKey, now: bindings[id] ?? '', before }] : [];
+    });
+}
+
+export const keepNewKeys = (): AppThunk => (dispatch) => {
+  markWindowsKeysChangeAnswered();
+  dispatch(windowsKeysChangeNoticed(false));
+};
+
+/** Keys that the person has since given to another shortcut stay with that one. */
+export const keepOldKeys =
+  (rows: readonly ChangedKeys[]): AppThunk =>
+  (dispatch) => {
+    const { shortcuts } = getLocalPref();
+    const others = Object.entries(resolveShortcutBindings({ shortcuts })).filter(
+      ([other]) => !rows.some(({ id }) => id === other),
+    );
+    const restored = rows
+      .filter(({ before }) => !others.some(([, keys]) => keys && sameAccelerator(keys, before)))
+      .map(({ id, before }) => [id, before]);
+    setLocalPref({
+      shortcuts: { ...shortcuts, ...Object.fromEntries(restored) },
+      windowsKeysChangeAnswered: true,
+    });
+    dispatch(windowsKeysChangeNoticed(false));
+    void dispatch(applyShortcuts());
+  };
