@@ -18,7 +18,7 @@ export { net } from './windows/net';
 export { protocol } from './windows/protocol';
 export { session } from './windows/session';
 export { webContents } from './windows/WebContents';
-export { clipboard } from './x11/clipboard';
+export { ClipboardItem, clipboard } from './x11/clipboard';
 export { desktopCapturer } from './x11/desktopCapturer';
 export { globalShortcut } from './x11/globalShortcut';
 export { screen } from './x11/screen';

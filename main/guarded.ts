@@ -7,13 +7,15 @@ export function stackOf(error: unknown): string {
 /** Wraps a handler: a failure in it is logged under its tag, and the host keeps running. */
 export function guarded<Arguments extends unknown[]>(
   tag: string,
-  handler: (...values: Arguments) => void,
+  handler: (...values: Arguments) => unknown,
 ): (...values: Arguments) => void {
+  const report = (error: unknown) => hostLog.error(`${tag} : ${stackOf(error)}`);
   return (...values) => {
     try {
-      handler(...values);
+      const done = handler(...values);
+      if (done instanceof Promise) done.catch(report);
     } catch (error) {
-      hostLog.error(`${tag} : ${stackOf(error)}`);
+      report(error);
     }
   };
 }

@@ -1,61 +1,82 @@
-import { type NativeImage, nativeImage } from '../app/nativeImage';
 import { ClipboardSelection } from './selection';
 
-interface Data {
-  text?: string;
-  html?: string;
-  rtf?: string;
-  image?: NativeImage;
-  /** The title of the address that `text` is. */
-  bookmark?: string;
+interface Bookmark {
+  title: string;
+  url: string;
 }
 
+type Content = string | Blob | Bookmark;
+
 const selection = new ClipboardSelection();
-const plainTypes = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING'];
-const BOOKMARK = 'text/x-moz-url';
+const TEXT = 'text/plain';
+const plainTypes = ['UTF8_STRING', 'text/plain;charset=utf-8', TEXT, 'STRING'];
+const BOOKMARK_TYPE = 'text/x-moz-url';
+const RAW = /^electron application\/osclipboard;format="(.*)"$/;
 /** Programs that aren't told take hypertext for Latin letters. */
 const encodingMark = '<meta charset="utf-8">';
 
-function decode(data: Buffer | null): string {
-  const isWide = data?.[0] === 0xff && data[1] === 0xfe;
-  return isWide ? data.subarray(2).toString('utf16le') : (data?.toString().replace(/\0$/, '') ?? '');
+/** One thing on the clipboard, in each of its forms. */
+export class ClipboardItem {
+  readonly #contents: Record<string, Content | Promise<Content>>;
+
+  constructor(contents: Record<string, Content | Promise<Content>>) {
+    this.#contents = contents;
+  }
+
+  get types(): string[] {
+    return Object.keys(this.#contents);
+  }
+
+  async getType(type: string): Promise<Blob | Bookmark> {
+    const content = await this.#contents[type];
+    if (content === undefined) throw new Error(`The clipboard has no ${type}`);
+    return typeof content === 'string' ? new Blob([content], { type }) : content;
+  }
 }
 
-function write({ text, html, rtf, image, bookmark }: Data): void {
-  const contents = new Map<string, Buffer>();
-  if (text !== undefined) for (const type of plainTypes) contents.set(type, Buffer.from(text));
-  if (html !== undefined) contents.set('text/html', Buffer.from(encodingMark + html));
-  if (rtf !== undefined) contents.set('text/rtf', Buffer.from(rtf));
-  if (bookmark !== undefined) contents.set(BOOKMARK, Buffer.from(`${text ?? ''}\n${bookmark}`, 'utf16le'));
-  if (image && !image.isEmpty()) contents.set('image/png', image.toPNG());
-  selection.own(contents);
+/** A type as X names it. */
+const nameOf = (type: string): string => RAW.exec(type)?.[1] ?? type;
+
+function decode(data: Buffer): string {
+  const isWide = data[0] === 0xff && data[1] === 0xfe;
+  return isWide ? data.subarray(2).toString('utf16le') : data.toString().replace(/\0$/, '');
+}
+
+async function entriesOf(item: ClipboardItem, type: string): Promise<[string, Buffer][]> {
+  const content = await item.getType(type);
+  if (!(content instanceof Blob)) {
+    return [[BOOKMARK_TYPE, Buffer.from(`${content.url}\n${content.title}`, 'utf16le')]];
+  }
+  const data = Buffer.from(await content.arrayBuffer());
+  if (type === TEXT) return plainTypes.map((name) => [name, data]);
+  return [[nameOf(type), type === 'text/html' ? Buffer.concat([Buffer.from(encodingMark), data]) : data]];
+}
+
+function readItem(type: string): Content {
+  if (type === TEXT) return decode(selection.read(...plainTypes) ?? Buffer.alloc(0));
+  const data = selection.read(type) ?? Buffer.alloc(0);
+  if (type === 'text/html') return decode(data).replace(/^<meta charset=["']?utf-8["']?>/i, '');
+  return new Blob([new Uint8Array(data)], { type });
+}
+
+function types(): string[] {
+  const offered = selection.types().map((type) => (plainTypes.includes(type) ? TEXT : type));
+  return [...new Set(offered.filter((type) => type.includes('/')))];
 }
 
 export const clipboard = {
-  write,
-  writeText: (text: string): void => write({ text }),
-  writeHTML: (html: string): void => write({ html }),
-  writeRTF: (rtf: string): void => write({ rtf }),
-  writeImage: (image: NativeImage): void => write({ image }),
-  /** Also for lists of files: their addresses as "text/uri-list". */
-  writeBuffer: (format: string, data: Buffer): void => selection.own(new Map([[format, data]])),
   clear: (): void => selection.own(new Map()),
+  has: async (type: string): Promise<boolean> => types().includes(nameOf(type)),
+  readText: async (): Promise<string> => readItem(TEXT) as string,
+  writeText: (text: string): Promise<void> => clipboard.write([new ClipboardItem({ [TEXT]: text })]),
 
-  readText: (): string => decode(selection.read(...plainTypes)),
-  readHTML: (): string => decode(selection.read('text/html')).replace(/^<meta charset=["']?utf-8["']?>/i, ''),
-  readRTF: (): string => decode(selection.read('text/rtf', 'application/rtf')),
-  readImage: (): NativeImage =>
-    nativeImage.createFromBuffer(selection.read('image/png', 'image/jpeg') ?? Buffer.alloc(0)),
-  readBookmark(): { title: string; url: string } {
-    const [url = '', title = ''] = (selection.read(BOOKMARK)?.toString('utf16le') ?? '').split('\n');
-    return { title, url };
+  async read(): Promise<ClipboardItem[]> {
+    const offered = types();
+    return offered.length > 0 ? [new ClipboardItem(Object.fromEntries(offered.map((t) => [t, readItem(t)])))] : [];
   },
-  read: (format: string): string => decode(selection.read(format)),
-  readBuffer: (format: string): Buffer => selection.read(format) ?? Buffer.alloc(0),
 
-  availableFormats(): string[] {
-    const types = selection.types().map((type) => (plainTypes.includes(type) ? 'text/plain' : type));
-    return [...new Set(types.filter((type) => type.includes('/')))];
+  async write(items: readonly ClipboardItem[]): Promise<void> {
+    const entries = await Promise.all(items.flatMap((item) => item.types.map((type) => entriesOf(item, type))));
+    selection.own(new Map(entries.flat()));
   },
-  has: (format: string): boolean => clipboard.availableFormats().includes(format),
 };

@@ -1,4 +1,4 @@
-import { clipboard } from 'electron';
+import { ClipboardItem, clipboard } from 'electron';
 import { z } from 'zod';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 
@@ -11,7 +11,7 @@ export function installClipboardHandlers(): void {
   handlePageRequest(
     'clipboard:write',
     z.tuple([z.object({ text: z.string(), html: z.string() })]),
-    (_event, content) => clipboard.write(content),
+    (_event, { text, html }) => clipboard.write([new ClipboardItem({ 'text/plain': text, 'text/html': html })]),
     { from },
   );
 }

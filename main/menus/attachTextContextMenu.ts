@@ -35,11 +35,11 @@ function spellingItems(page: WebContents, { misspelledWord, dictionarySuggestion
 }
 
 /** The labels leave room for the keys, which some systems write right behind them. */
-export function textMenuTemplate(page: WebContents, params: ContextMenuParams): Item[] {
+export async function textMenuTemplate(page: WebContents, params: ContextMenuParams): Promise<Item[]> {
   const { isEditable, selectionText, formControlType } = params;
   const hasSelection = selectionText.trim() !== '';
   // A rich field takes files; a plain one has nothing to do with them.
-  const canPaste = clipboardHasText() || (formControlType === 'none' && clipboardHasFiles());
+  const canPaste = (await clipboardHasText()) || (formControlType === 'none' && (await clipboardHasFiles()));
   return [
     ...spellingItems(page, params),
     ...(isEditable && hasSelection
@@ -63,9 +63,10 @@ export function attachTextContextMenu(page: WebContents | null | undefined): voi
   attached.add(page);
   page.on(
     'context-menu',
-    guarded('[text context menu]', (_event, params: ContextMenuParams) => {
-      const window = BrowserWindow.fromWebContents(page);
-      if (window) Menu.buildFromTemplate(textMenuTemplate(page, params)).popup({ window });
+    guarded('[text context menu]', async (_event, params: ContextMenuParams) => {
+      const template = await textMenuTemplate(page, params);
+      const window = page.isDestroyed() ? null : BrowserWindow.fromWebContents(page);
+      if (window) Menu.buildFromTemplate(template).popup({ window });
     }),
   );
 }

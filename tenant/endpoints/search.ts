@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { roomPayload } from '../chat/roomPayload';
+import { displayName, roomPayload } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
 import { isoTime, personPayload } from '../company/personPayload';
 import { flag, id, pageNumber, pageOf, perPage, text } from '../http/fields';
@@ -73,8 +73,8 @@ export const search = [
     ({ company, me, query }) => {
       const words = query.q.trim().toLowerCase();
       const conversations = roomsOf(company, me)
-        .map((room) => roomPayload(company, room, me))
-        .filter((room) => room.display_name.toLowerCase().includes(words));
+        .filter((room) => displayName(room, me).toLowerCase().includes(words))
+        .map((room) => roomPayload(company, room, me));
       const people = [...company.people.values()].filter(
         (person) => query.include_people && person !== me && person.name.toLowerCase().includes(words),
       );

@@ -61,6 +61,7 @@ export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFo
       ArrowDown: () => goTo(all[at + 1]),
       Home: () => goTo(all[0]),
       End: () => goTo(all.at(-1)),
+      ...(searchInput.current?.value.trim() && { Escape: () => searchInput.current?.focus() }),
     };
     if (!Object.hasOwn(ways, key)) return;
     event.preventDefault();

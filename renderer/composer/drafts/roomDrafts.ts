@@ -15,7 +15,7 @@ export interface DraftChange {
 
 export interface OutdatedBody {
   digest: string;
-  /** Without an end until the server is known to have something else. */
+  /** Until when the server may get it. What it has or does after that is newer. */
   until: number;
 }
 
@@ -57,20 +57,19 @@ export function noteUnanswered(room: RoomDraft, body: string): void {
 }
 
 export function noteSaved(room: RoomDraft, body: string): void {
-  const outdated = room.outdated?.filter(({ until }) => Number.isFinite(until));
+  const outdated = room.outdated?.filter(({ until }) => until > Date.now());
   Object.assign(room, { saved: body, hasFailed: false, outdated });
 }
 
 /** Whether a body of the server is one that has been changed or cleared here since. */
 export const isOutdated = ({ outdated = [] }: RoomDraft, body: string): boolean =>
-  outdated.some(({ digest, until }) => until > Date.now() && digest === draftDigest(body));
+  outdated.some(({ digest }) => digest === draftDigest(body));
 
 /** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated = [] } = roomDraft(roomId);
   const cleared = isCleared ? [saved, sending].flatMap((body) => (body ? draftDigest(body) : [])) : [];
-  const late = outdated.filter(({ until }) => until > Date.now());
-  return [...late, ...cleared.map((digest) => ({ digest, until: Number.POSITIVE_INFINITY }))];
+  return [...outdated, ...cleared.map((digest) => ({ digest, until: 0 }))];
 }
 
 export function forgetRoomDrafts(): void {

@@ -70,11 +70,17 @@ const readPage =
     const request = chat && isWanted && requestOf(load, asked, chat);
     if (!request) return;
     const replaces = place === 'newest' || place === 'around';
-    const outcome = await dispatch(takeHistoryPage(chatId, request, { replaces, keyInView: keyInViewOf(load, chat) }));
+    const laying = { replaces, wanted: request.aroundId, keyInView: keyInViewOf(load, chat) };
+    const outcome = await dispatch(takeHistoryPage(chatId, request, laying));
     if (!outcome) return;
     if (outcome.isShown) {
       const stale = staleAfter(outcome, chat, getState());
       if (stale) dispatch(rereadHistory(chatId, stale)).catch(() => {});
+      return;
+    }
+    if (place === 'around') {
+      // The message is gone: the person stays where they are, and sees the newest ones where nothing shows yet.
+      if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
     // Others have taken the place of the messages that the page was to join; or that one message was deleted, no more.

@@ -29,6 +29,8 @@ export interface HistoryPage {
   /** The ids between which the page holds all messages that there are; from 0 when it has the first of the room. */
   from: number;
   to: number;
+  /** It has messages that nobody here had heard of when it was asked for. */
+  hasNews: boolean;
 }
 
 /** False once the company's server has turned out to keep no list of a room's messages beside the room. */
@@ -65,8 +67,16 @@ async function readRoom(
   return { messages };
 }
 
-/** Reading is no looking: a room is marked read by what the person has before their eyes (`readMarking`). */
-export async function readHistoryPage(token: Token, chat: Chat, request: PageRequest): Promise<HistoryPage> {
+/**
+ * Reads one page. `newestKnown` is the newest message that is known of the room: one that isn't among the newest any more
+ * is gone. Reading is no looking: a room is marked read by what the person has before their eyes (`readMarking`).
+ */
+export async function readHistoryPage(
+  token: Token,
+  chat: Chat,
+  request: PageRequest,
+  newestKnown: number,
+): Promise<HistoryPage> {
   const { id: chatId, isGroupChat, teamId } = chat;
   const options = { ...request, limit: PAGE_SIZE, threads: isChannelChat(chat), markRead: false };
   const list = await readMessageList(token, teamId as number, options);
@@ -80,17 +90,15 @@ export async function readHistoryPage(token: Token, chat: Chat, request: PageReq
   const isFull = Array.isArray(raw) && raw.length >= PAGE_SIZE;
   const { beforeId, afterId, aroundId } = request;
   const { lowest, highest } = serverIdRange(messages);
+  const page = { messages, hasNews: highest > newestKnown };
   if (afterId && list) {
-    return { messages, isNewest: false, hasNewer: isFull, from: afterId + 1, to: Math.max(highest, afterId) };
+    const to = Math.max(highest, isFull ? afterId : newestKnown);
+    return { ...page, isNewest: false, hasNewer: isFull, from: afterId + 1, to };
   }
   // Of older messages alone does every server tell whether there are more.
-  const hasOlder = aroundId !== undefined || (told ?? isFull);
-  const isNewest = !beforeId && !aroundId;
-  return {
-    messages,
-    isNewest,
-    hasNewer: isNewest ? false : undefined,
-    from: hasOlder ? lowest : 0,
-    to: beforeId ? beforeId - 1 : highest,
-  };
+  const hasOlder = messages.length > 0 && (aroundId !== undefined || (told ?? isFull));
+  const from = hasOlder ? lowest : 0;
+  if (beforeId) return { ...page, isNewest: false, hasNewer: undefined, from, to: beforeId - 1 };
+  if (aroundId) return { ...page, isNewest: false, hasNewer: undefined, from, to: highest };
+  return { ...page, isNewest: true, hasNewer: false, from, to: Math.max(highest, newestKnown) };
 }

@@ -33,7 +33,7 @@ export const rereadHistory =
         if (!outcome) return;
         if (!outcome.isShown && outcome.page.isNewest) {
           // More than a page lies between: the person goes on from where they are, and is told of what came.
-          const news = outcome.hasNews ? { isShowNewMessageText: true } : {};
+          const news = outcome.page.hasNews ? { isShowNewMessageText: true } : {};
           dispatch(updateChat({ id: chatId, ...news, isBottomScroll: true, isDirty: false }));
         }
         repeats = outcome.isOutdated ? repeats + 1 : 0;

@@ -19,6 +19,8 @@ import { mergeHistoryPage, serverIdRange } from './mergeHistoryPage';
 import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
 
 interface Laying {
+  /** What the server calls a message without which the page is of no use. */
+  wanted?: number;
   /** Messages that the page doesn't join give way to it. Otherwise it is left out then. */
   replaces?: boolean;
   /** What to bring into view, of the keys that the chat then shows. Without it the person stays where they are. */
@@ -31,8 +33,6 @@ export interface PageOutcome {
   isShown: boolean;
   /** Something has happened since it was asked for that it may not know of: it has to be read again. */
   isOutdated: boolean;
-  /** It has messages that nobody here had heard of when it was asked for. */
-  hasNews: boolean;
 }
 
 /** The ids that the server gave to the loaded messages. */
@@ -71,22 +71,20 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
 }
 
 const layPage =
-  (
-    chat: Chat,
-    page: HistoryPage,
-    reading: number,
-    { replaces, keyInView }: Laying,
-  ): AppThunk<Omit<PageOutcome, 'hasNews'>> =>
+  (chat: Chat, page: HistoryPage, reading: number, laying: Laying): AppThunk<PageOutcome> =>
   (dispatch, getState) => {
     const state = getState();
     const { id: chatId, messageIds: shown, teamId } = chat;
     const { lowest, highest } = shownRange(state, chat);
     const isJoined = highest === 0 || (page.from <= highest + 1 && page.to + 1 >= lowest);
-    const { current, isOutdated } = currentMessages(state, page.messages, reading);
-    const outcome = { page, isShown: isJoined || replaces === true, isOutdated };
-    if (hasLostEventsSince(teamId, reading)) outcome.isOutdated = true;
-    if (!outcome.isShown) return outcome;
+    const { wanted, replaces, keyInView } = laying;
+    const isUseful = !wanted || page.messages.some(({ serverId }) => serverId === wanted);
+    const isShown = isUseful && (isJoined || replaces === true);
+    const outcome = { page, isShown, isOutdated: hasLostEventsSince(teamId, reading) };
+    if (!isShown) return outcome;
 
+    const { current, isOutdated } = currentMessages(state, page.messages, reading);
+    if (isOutdated) outcome.isOutdated = true;
     const kept = { older: isJoined, newer: isJoined || page.isNewest };
     const order = mergeHistoryPage(shown, { ...page, messages: current }, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, isJoined ? highest : 0);
@@ -134,15 +132,12 @@ export const takeHistoryPage =
     const newestKnown = Math.max(newestServerId(chat), shownRange(asked, chat).highest);
     const reading = beginReading();
     try {
-      const page = await readHistoryPage(asked.auth.sessionId, chat, request);
+      const page = await readHistoryPage(asked.auth.sessionId, chat, request, newestKnown);
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
-      // What was known before, and isn't among the newest messages, is gone.
-      const to = page.hasNewer === false ? Math.max(page.to, newestKnown) : page.to;
       // An older server has no newer messages to give but the newest.
       const replaces = laying.replaces || (page.isNewest && request.afterId !== undefined);
-      const outcome = dispatch(layPage(current, { ...page, to }, reading, { ...laying, replaces }));
-      return { ...outcome, hasNews: page.to > newestKnown };
+      return dispatch(layPage(current, page, reading, { ...laying, replaces }));
     } finally {
       endReading(reading);
     }

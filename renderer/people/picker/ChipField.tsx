@@ -1,40 +1,30 @@
 import { X } from 'lucide-react';
 import { memo, type ReactNode, useCallback, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
-import type { Person } from '../../server/chatAdapters/records';
+import { EntryPicture, type Pictured } from './EntryPicture';
 import styles from './PeoplePicker.module.css';
 
 export type ChipKey = string | number;
 
 /** Somebody who was chosen, or an address that somebody typed. */
-export interface PersonChip {
+export interface PersonChip extends Pictured {
   key: ChipKey;
   name: string;
-  photo?: string | null;
-  iconProps?: Person['iconProps'];
-  hasDefaultImage?: boolean;
   personId?: number;
 }
 
-interface ChipProps extends Pick<PersonChip, 'photo' | 'iconProps' | 'hasDefaultImage'> {
+interface ChipProps extends Pictured {
   chipKey: ChipKey;
   name: string;
   disabled: boolean;
   onRemove: (key: ChipKey) => void;
 }
 
-const Chip = memo(({ chipKey, name, photo, iconProps, hasDefaultImage, disabled, onRemove }: ChipProps) => (
+const Chip = memo(({ chipKey, name, disabled, onRemove, ...picture }: ChipProps) => (
   <span className={styles.chip} data-testid="person-chip">
-    <ProfileImageContainer
-      name={name || '?'}
-      photo={photo}
-      iconProps={iconProps as never}
-      defaultImage={hasDefaultImage}
-      svgSize={20}
-    />
+    <EntryPicture {...picture} name={name} size={20} />
     <span className={styles.name} dir="auto" title={name}>
       {name}
     </span>
@@ -56,7 +46,7 @@ interface ChipsProps extends Pick<ChipFieldProps, 'chips'> {
 
 // A list of hundreds may have been brought in: typing must not go through all of them again.
 const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
-  chips.map(({ key, name, photo, iconProps, hasDefaultImage }) => (
+  chips.map(({ key, name, photo, iconProps, hasDefaultImage, channel }) => (
     <Chip
       key={key}
       chipKey={key}
@@ -64,6 +54,7 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
       photo={photo}
       iconProps={iconProps}
       hasDefaultImage={hasDefaultImage}
+      channel={channel}
       disabled={disabled}
       onRemove={onRemove}
     />

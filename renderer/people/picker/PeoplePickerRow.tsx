@@ -1,20 +1,19 @@
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import { presenceFlagClass } from '../../foundation/presence';
 import { translator } from '../../foundation/text/translator';
 import type { Person } from '../../server/chatAdapters/records';
 import rowStyles from '../rows/row.module.css';
+import { EntryPicture, type Pictured } from './EntryPicture';
 import styles from './PeoplePicker.module.css';
 
 type Time = string | number | null;
 
-export interface PickerRow<Value> extends Partial<Pick<Person, 'iconProps' | 'hasDefaultImage' | 'onlineState'>> {
+export interface PickerRow<Value> extends Pictured, Partial<Pick<Person, 'onlineState'>> {
   key: string | number;
   /** What picking the row gives. */
   value: Value;
   name: string;
-  photo?: string | null;
   /** Tells people of one name apart. */
   lookaheadValue?: string;
   /** Already in the room that people are being added to. */
@@ -48,13 +47,7 @@ export function PeoplePickerRow<Value>({ row, isTabStop, onPick }: PeoplePickerR
       onClick={() => onPick(row.value)}
     >
       <span className={`${rowStyles.picture} ${row.onlineState ? presenceFlagClass(row.onlineState) : ''}`}>
-        <ProfileImageContainer
-          name={name || '?'}
-          photo={row.photo}
-          iconProps={row.iconProps as never}
-          defaultImage={row.hasDefaultImage}
-          svgSize={28}
-        />
+        <EntryPicture {...row} name={name} size={28} />
       </span>
       <span className={styles.name} dir="auto" title={addition ? `${name} - ${addition}` : name}>
         {name}

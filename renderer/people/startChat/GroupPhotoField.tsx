@@ -1,4 +1,4 @@
-import { Camera, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { type ChangeEvent, useRef } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
@@ -40,10 +40,7 @@ export function GroupPhotoField({ picture, iconProps, onChoose }: GroupPhotoFiel
     <div className={styles.photoField}>
       <button type="button" className={styles.photo} data-testid="group-photo" onClick={() => chooser.current?.click()}>
         <Picture picture={picture} iconProps={iconProps} />
-        <span>
-          <Icon icon={Camera} size={14} />
-          {translator.__('change_photo')}
-        </span>
+        <span>{translator.__('change_photo')}</span>
       </button>
       <small>({translator.__('photo_optional')})</small>
       <input ref={chooser} type="file" accept="image/*" hidden data-testid="group-photo-file" onChange={take} />

@@ -1,7 +1,7 @@
 import { Alert, Button, TextInput } from '@mantine/core';
 import { CalendarClock } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
+import { type FormEvent, type KeyboardEvent, type RefObject, useEffect, useId, useMemo, useRef, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import {
   selectCanCreateChannels,
   selectGroupMemberLimit,
@@ -43,6 +43,8 @@ interface StartChatSearchProps {
   onStart: (name: string) => void;
 }
 
+const selectKnown = ({ peopleData, teamData, chats }: RootState) => ({ peopleData, teamData, chats });
+
 /** The list below the field: the recent conversations, or whom the search has found. */
 function useConversations() {
   const dispatch = useDispatch<AppDispatch>();
@@ -62,8 +64,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
   const { recentConversations, selectedConversations, isLoading, isProcessingSubmit } = useSelector(
     ({ modals }: RootState) => modals.startChatModal,
   );
-  const people = useSelector(({ peopleData }: RootState) => peopleData.peopleById);
-  const teams = useSelector(({ teamData }: RootState) => teamData.teamById);
+  const known = useSelector(selectKnown, shallowEqual);
   const conf = useSelector(({ auth }: RootState) => auth.conf);
   const limit = useSelector(selectGroupMemberLimit);
   const hasGroups = conf.GroupChatsEnabled !== false;
@@ -90,7 +91,8 @@ export function StartChatSearch(props: StartChatSearchProps) {
   const isRefused = isDirect && conf.AllowPrivateChats === false;
   const hasName = canCreateChannels && (picked.length > 1 || name !== '');
   const canStart = picked.length > 0 && !isRefused && !isProcessingSubmit;
-  const rows = conversationRows(recentConversations, people, teams);
+  const rows = useMemo(() => conversationRows(recentConversations, known), [recentConversations, known]);
+  const chips = useMemo(() => conversationChips(selectedConversations.values(), known), [selectedConversations, known]);
 
   const pick = (entry: PickerEntry) => {
     dispatch(setSelectedConversation(entry));
@@ -114,7 +116,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
       <div className={styles.whom}>
         <PeopleChipsInput
           inputRef={input}
-          chips={conversationChips(picked, people, teams)}
+          chips={chips}
           query={query}
           onQuery={setQuery}
           onClear={startOver}

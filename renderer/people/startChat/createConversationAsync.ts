@@ -126,8 +126,11 @@ export const createConversationAsync =
       log.warn('[StartModals/createConversation] member_email_ids are not supported by start_chat and were ignored', {
         count: addresses.length,
       });
-      tellOfUnusedAddresses(addresses);
-      if (request.add_member_ids.length + request.group_ids.length === 0) return;
+    }
+    const tellOfAddresses = () => addresses.length > 0 && tellOfUnusedAddresses(addresses);
+    if (addresses.length > 0 && request.add_member_ids.length + request.group_ids.length === 0) {
+      tellOfAddresses();
+      return;
     }
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
@@ -137,6 +140,7 @@ export const createConversationAsync =
       if (!stillSignedIn()) return;
       if (!started) throw new Error('no answer');
       onSuccess?.();
+      tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');
       dispatch(resetStartChatModal());
       dispatch(toggleCreateGroupChatModal(false));

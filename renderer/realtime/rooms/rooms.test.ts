@@ -42,7 +42,7 @@ describe('an unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
     await session.pass(0);
     expect(session.chat()?.hasSelfMention).toBe(false);
-    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5, chatId: 'G5' }]);
+    expect(announcedAs('mentionsChanged')).toEqual([{ roomId: 5 }]);
     expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
   });
 

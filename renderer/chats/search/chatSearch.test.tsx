@@ -1,0 +1,151 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { aChat, chatPayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { transactions } from '../../server/transactions';
+import '../lifecycle/ChatsActions';
+import { ChatNavSearchPanel } from './ChatNavSearchPanel';
+import { searchChatsAsync } from './searchChatsAsync';
+
+vi.mock('../../conversation/reactions/lookUpReactorsAsync', () => ({ lookUpReactorsAsync: () => () => {} }));
+
+const direct = (id: number, name: string) =>
+  chatPayload({ id: id + 100, room_type: 'direct', other_user_id: id, other_user_name: name });
+const person = (id: number, name: string) => ({ id, name, email: `${id}@acme.example` });
+const hit = (id: number, fields = {}) => ({ id, room_id: 5, user_id: 8, body: `message ${id}`, ...fields });
+
+/** Answers of the server, given when the test wants it. */
+function held<Args extends unknown[]>() {
+  const calls: Array<{ args: Args; give: (answer: unknown) => Promise<void>; fail: () => Promise<void> }> = [];
+  const ask = (...args: Args) =>
+    new Promise<never>((resolve, reject) =>
+      calls.push({
+        args,
+        give: (answer) => act(async () => resolve(answer as never)),
+        fail: () => act(async () => reject(new Error('down'))),
+      }),
+    );
+  return { calls, ask };
+}
+
+let chats: ReturnType<typeof held<Parameters<typeof transactions.getRequest>>>;
+let messages: ReturnType<typeof held<Parameters<typeof chatService.searchMessages>>>;
+const opened = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
+  chats = held();
+  messages = held();
+  vi.spyOn(transactions, 'getRequest').mockImplementation(chats.ask);
+  vi.spyOn(chatService, 'searchMessages').mockImplementation(messages.ask);
+});
+
+const text = () => document.body.textContent;
+const press = (name: string) =>
+  act(async () => [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(name))?.click());
+const pause = () => act(() => vi.advanceTimersByTimeAsync(300));
+
+function searcher() {
+  const draw = pageForTest();
+  return async (searchText: string, { scopeRoomId = null as number | null, listedChatIds = [] as string[] } = {}) => {
+    await draw(<ChatNavSearchPanel {...{ searchText, scopeRoomId, listedChatIds }} onOpenConversation={opened} />);
+  };
+}
+
+it('asks once the typing pauses, and shows what the newest text found', async () => {
+  const search = searcher();
+  await search('te');
+  await search('ten');
+  await pause();
+  expect([chats.calls.length, messages.calls.length]).toEqual([1, 1]);
+  expect(chats.calls[0]?.args[0]).toBe(
+    '/api/v1/chat/search/conversations?q=ten&check_private_chats=true&include_people=true',
+  );
+  await search('tent');
+  await pause();
+  await chats.calls[0]?.give({ conversations: [direct(3, 'Tennant')], people: [] });
+  await messages.calls[0]?.give({ results: [] });
+  expect(text()).toBe('Searching');
+  expect(store.getState().chats.chatSearchResultsProgress).toBe(true);
+  await chats.calls[1]?.give({ conversations: [], people: [] });
+  expect(text()).toBe('Searching');
+  await messages.calls[1]?.give({ results: [] });
+  expect(text()).toBe('No matches');
+  expect(store.getState().chats.chatSearchResultsProgress).toBe(false);
+});
+
+it('names everybody once: in the list, as a conversation, or as a person', async () => {
+  const search = searcher();
+  await search('an', { listedChatIds: ['P3'] });
+  await pause();
+  await chats.calls[0]?.give({
+    conversations: [direct(3, 'Ann'), direct(4, 'Dan'), direct(7, 'Me')],
+    people: [person(3, 'Ann'), person(4, 'Dan'), person(7, 'Me'), person(9, 'Hanna')],
+  });
+  await messages.calls[0]?.give({ results: [] });
+  expect(text()).toMatch(/^Conversations.*Dan.*People.*Hanna9@acme.example$/);
+  expect(text()).not.toMatch(/Ann|Me/);
+  await press('Hanna');
+  await press('Dan');
+  expect(opened.mock.calls).toEqual([
+    [9, false],
+    [4, false],
+  ]);
+});
+
+it('shows five messages more at a time, and reads on when it has no more', async () => {
+  const search = searcher();
+  const rows = () => document.querySelectorAll('li').length;
+  const page = (first: number, count: number) => Array.from({ length: count }, (_, at) => hit(first + at));
+  await search('message', { scopeRoomId: 5 });
+  await pause();
+  expect([chats.calls.length, messages.calls[0]?.args[1]]).toEqual([0, { q: 'message', page: 1, roomId: 5 }]);
+  await messages.calls[0]?.give({ results: page(1, 7), has_more: true });
+  expect(rows()).toBe(5);
+  await press('Show more');
+  await messages.calls[1]?.fail();
+  expect([rows(), text()?.includes('Show more')]).toEqual([5, true]);
+  await press('Show more');
+  expect(messages.calls[2]?.args[1]).toMatchObject({ page: 2 });
+  // One has come in since, so that the last one of the first page comes again.
+  await messages.calls[2]?.give({ results: page(7, 5), has_more: false });
+  expect(rows()).toBe(10);
+  await press('Show more');
+  expect([rows(), text()?.includes('Show more')]).toEqual([11, false]);
+});
+
+it('says that a search failed rather than that nothing matches', async () => {
+  const search = searcher();
+  await search('x');
+  await pause();
+  expect([chats.calls.length, messages.calls.length]).toEqual([1, 0]);
+  await chats.calls[0]?.fail();
+  expect(text()).toBe('Something went wrong :(Try again');
+  await press('Try again');
+  await pause();
+  await chats.calls[1]?.give({ conversations: [] });
+  expect(text()).toBe('No matches');
+  await search('x', { scopeRoomId: 5 });
+  await pause();
+  expect(text()).toBe('');
+});
+
+it('keeps the flags of a search that took the place of another', async () => {
+  const first = store.dispatch(searchChatsAsync('a'));
+  const second = store.dispatch(searchChatsAsync('ab'));
+  await chats.calls[0]?.fail();
+  expect(await first).toBeUndefined();
+  expect(store.getState().chatNavigation.isShowLoader).toBe(true);
+  await chats.calls[1]?.give({ conversations: [chatPayload({ id: 5, name: 'abacus' })] });
+  await second;
+  const { chats: state, teamData, chatNavigation } = store.getState();
+  expect([state.chatSearchResultsIds, chatNavigation.isShowLoader]).toEqual([['G5'], false]);
+  expect(teamData.teamById.get(5)?.name).toBe('abacus');
+});

@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act } from 'react';
+import { expect, it } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { deliverMenuCommand } from '../../navigation/menuCommands';
+import { addUsers } from '../../people/addUpdatePeopleData';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import '../lifecycle/ChatsActions';
+import { addChats, setOpenedList } from '../lifecycle/chatUpdates';
+import { QuickSwitcherContainer } from './QuickSwitcherContainer';
+import { rankSendTargets, type SendTarget } from './sendTargets';
+
+const target = (name: string, fields: Partial<SendTarget> = {}): SendTarget => ({
+  key: name,
+  kind: 'channel',
+  name,
+  photo: null,
+  unread: false,
+  lastAt: 0,
+  ...fields,
+});
+
+it.each([
+  ['', ['#team-sales', 'Sales team', '#wholesales']],
+  ['#sal', ['Sales team', 'Sally', '#team-sales', '#wholesales']],
+  ['@SALES T', ['Sales team']],
+  ['#team', ['#team-sales', 'Sales team']],
+])('ranks what "%s" may mean', (query, names) => {
+  const targets = [
+    target('Sally', { kind: 'person' }),
+    target('#wholesales', { lastAt: 1 }),
+    target('Sales team', { kind: 'group', lastAt: 2 }),
+    target('#team-sales', { lastAt: 3 }),
+  ];
+  expect(rankSendTargets(targets, query).map(({ name }) => name)).toEqual(names);
+});
+
+const dialog = () => document.querySelector('[role=dialog]');
+const active = () => document.querySelector('[aria-selected=true]')?.textContent;
+const press = (key: string, fields: KeyboardEventInit = {}, on: EventTarget | null = window) =>
+  act(async () => on?.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true, bubbles: true, ...fields })));
+const inField = (key: string) => press(key, {}, document.querySelector('[role=combobox]'));
+
+async function type(text: string) {
+  const input = document.querySelector('[role=combobox]') as HTMLInputElement;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+it('opens by its keys, goes to a conversation, and hands other texts to the search', async () => {
+  store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
+  const chat = (id: number, name: string, lastMsgCreatedAt: number) =>
+    aChat({ id: `G${id}`, teamId: id, name, lastMsgCreatedAt, archived: name === 'attic', isDirty: false });
+  const chats = [chat(1, 'alpha', 1), chat(2, 'beta', 2), chat(3, 'attic', 3)];
+  store.dispatch(addChats(Object.fromEntries(chats.map((each) => [each.id, each]))));
+  store.dispatch(setOpenedList(['G1', 'G2', 'G3']));
+  store.dispatch(addUsers({ 9: { id: 9, name: 'Alma' } as never }));
+  await pageForTest()(<QuickSwitcherContainer />);
+
+  for (const wrong of [{ shiftKey: true }, { altKey: true }]) await press('k', { ctrlKey: true, ...wrong });
+  const other = document.body.appendChild(document.createElement('div'));
+  other.setAttribute('aria-modal', 'true');
+  await press('k', { ctrlKey: true });
+  expect(dialog()).toBeNull();
+  other.remove();
+  await press('k', { ctrlKey: true });
+  expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
+  expect(dialog()?.textContent).not.toMatch(/attic|Alma/);
+  await press('K', { ctrlKey: true });
+  expect(dialog()).toBeNull();
+
+  await act(async () => deliverMenuCommand('chat.jumpTo'));
+  await type('al');
+  expect(active()).toContain('alpha');
+  await inField('ArrowDown');
+  expect(active()).toContain('Alma');
+  await type('a');
+  expect(active()).toContain('alpha');
+  await inField('Enter');
+  expect([dialog(), store.getState().navigation.selectedChatId]).toEqual([null, 'G1']);
+
+  await press('k', { ctrlKey: true });
+  await type(' al ');
+  await inField('ArrowUp');
+  expect(active()).toBe('Search chats for “al”');
+  await inField('Enter');
+  expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
+});

@@ -1,0 +1,70 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { OwnStatus } from '../../server/chatAdapters/records';
+import { cropSideFor } from './cropGeometry';
+import { resolveOwnProfile } from './resolveOwnProfile';
+import { SetStatusModal } from './SetStatusModal';
+
+const nobody = { id: '', name: '', image: '' };
+const bootstrap = { id: 7, name: 'Ann Lee', firstName: 'Ann', avatarUrl: 'ann.png' };
+
+it.each<[what: string, sources: Parameters<typeof resolveOwnProfile>[0], profile: object | null]>([
+  ['nothing', { record: {}, bootstrap: null, auth: nobody }, null],
+  [
+    'the bootstrap alone',
+    { record: null, bootstrap, auth: nobody },
+    { id: 7, name: 'Ann Lee', photo: 'ann.png', userFirstName: 'Ann' },
+  ],
+  [
+    'a record without a photo',
+    { record: { id: 7, name: 'Ann L.', type: 'S' }, bootstrap, auth: nobody },
+    { id: 7, name: 'Ann L.', type: 'S', photo: 'ann.png' },
+  ],
+])('knows the person from %s', (_, sources, profile) => {
+  expect(resolveOwnProfile(sources)).toEqual(profile);
+});
+
+it.each([
+  [{ width: 408, height: 300 }, 250],
+  [{ width: 120, height: 80 }, 80],
+  [{ width: 0, height: 0 }, 0],
+])('cuts %j to a square of %i', (shown, side) => {
+  expect(cropSideFor(shown)).toBe(side);
+});
+
+const own = { emoji: '🏠', text: 'At home', expiresAt: null } as OwnStatus;
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(name));
+const field = <Field extends Element>(selector: string) => document.querySelector(selector) as Field;
+
+it('follows the status until the person changes something', async () => {
+  const onSave = vi.fn();
+  const draw = pageForTest();
+  const show = (status: OwnStatus | null) =>
+    draw(
+      <SetStatusModal saving={false} error={null} own={status} onSave={onSave} onClear={vi.fn()} onClose={vi.fn()} />,
+    );
+  const text = () => field<HTMLInputElement>('input').value;
+
+  await show(null);
+  expect([button('Save status')?.disabled, button('Clear status'), field<HTMLSelectElement>('select').value]).toEqual([
+    true,
+    undefined,
+    'today',
+  ]);
+  await show(own);
+  expect([text(), field<HTMLSelectElement>('select').value]).toEqual(['At home', 'never']);
+  await act(async () => button('On a break')?.click());
+  await show({ ...own, text: 'Changed elsewhere' });
+  expect([text(), field<HTMLSelectElement>('select').value]).toEqual(['On a break', '30_minutes']);
+
+  await act(async () => {
+    const input = field<HTMLInputElement>('input');
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, '');
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await act(async () => button('Save status')?.click());
+  expect(onSave).toHaveBeenCalledWith({ emoji: '☕', text: '', clearAfter: '30_minutes' });
+});
