@@ -99,6 +99,7 @@ export interface MessageSeed {
   files?: FileSeed[];
   /** The text is the question. Votes name the people for each option. */
   poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
+  card?: CardSeed;
   /** What a listener has written down of the sound that is the message's file. */
   transcript?: string;
   /** What the first link in the text leads to. */
@@ -107,6 +108,12 @@ export interface MessageSeed {
   system?: { kind: string; params: Record<string, unknown> };
   /** The thread below the message. */
   replies?: MessageSeed[];
+}
+
+/** What a connected application asks of the reader; the row is as the server sends it. */
+export interface CardSeed {
+  kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
+  row: Record<string, unknown>;
 }
 
 /** A picture is drawn in the given colours, sky to ground; a document has a page for each text; a sound hums. */

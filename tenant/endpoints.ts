@@ -1,3 +1,4 @@
+import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
 import { desktop } from './endpoints/desktop';
@@ -59,6 +60,7 @@ export const endpoints: Route[] = [
   savedMessages,
   drafts,
   polls,
+  cards,
   scheduledMessages,
   voiceNotes,
   files,

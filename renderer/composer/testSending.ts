@@ -285,7 +285,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     const roomId = getState().chats.byId.get(chatId)?.teamId;
     const reading = dispatch(page.readServerDraftAsync(roomId, { boxHtml: () => boxOf(openChatId()) }));
     const { draftHtmlOf } = page;
-    void reading.then((found) => { log(`   read ${chatId}: ${found} (there: ${JSON.stringify(draftsOf(company, ann).get([...company.rooms.values()][chatIds.indexOf(chatId)] as never)?.body)}, box ${draftHtmlOf(getState(), chatId)})`);
+    void reading.then((found) => {
       if (found !== null) log(`      the server has "${found}" for ${chatId}, which shows "${opened}"`);
       if (found === null || getState().navigation.selectedChatId !== chatId) return;
       if (draftHtmlOf(getState(), chatId) === opened) dispatch(page.setMessageBody(found, chatId));
@@ -462,7 +462,6 @@ export async function playSending(number: number, log: (line: string) => void = 
       if (random() < 0.4) faults = Array.from({ length: 1 + below(3) }, () => pick(faultNames));
       log(`${Date.now() % 10_000_000} ${name}`);
       await happen();
-      log(`   now: ${chatIds.map((id) => boxOf(id)).join(' | ')}`);
       await pass(below(pick([10, 200, 200, 3000, 60_000])));
     }
     log(`${Date.now() % 10_000_000} all is well again`);

@@ -1,4 +1,5 @@
 import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
+import { cardPayload, makeCard } from '../chat/cards';
 import { draftsOf } from '../chat/drafts';
 import { makeMessage } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
@@ -119,6 +120,7 @@ function addMessage(
   for (const [option, keys] of seed.poll?.votes.entries() ?? []) {
     for (const voter of keys.map(find)) poll?.votes.set(voter, [...(poll.votes.get(voter) ?? []), option]);
   }
+  const card = seed.card && makeCard(company, seed.card);
   const message = makeMessage(company, room, author, {
     text,
     createdAt: at,
@@ -135,11 +137,13 @@ function addMessage(
     system: seed.system ?? null,
     extras: (viewer) => ({
       ...(poll && pollExtras(poll)(viewer)),
+      ...(card && { card: cardPayload(card) }),
       ...(seed.transcript && { transcript: { status: 'completed', text: seed.transcript } }),
       ...(seed.preview && { link_preview: linkPreview(seed.preview) }),
     }),
   });
   if (poll) poll.message = message;
+  if (card) card.message = message;
   return message;
 }
 

@@ -24,6 +24,22 @@ test('plans answers: a rate limit with its wait, a body that does not fit, a slo
   expect(performance.now() - start).toBeGreaterThan(55);
 });
 
+test('puts messages off, and loses the answer to one that is stored, each once however often it comes', async () => {
+  const send = await signInTo(tenant);
+  const post = (client_uuid: string) =>
+    send('POST /api/v1/chat/rooms/101/messages', { body: client_uuid, client_uuid });
+  const stored = async () => {
+    const { body } = await send('GET /api/v1/chat/rooms/101/messages');
+    return body.messages.map((message: { body: string }) => message.body).filter((text: string) => /^q\d$/.test(text));
+  };
+  tenant.control.queueMessages({ delayMs: 50 });
+  expect(await post('q1')).toMatchObject({ status: 202, body: { status: 'queued', client_uuid: 'q1', room_id: 101 } });
+  expect([(await post('q1')).status, await stored()]).toEqual([202, []]);
+  await expect.poll(stored).toEqual(['q1']);
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', method: 'POST', status: 502, isCarriedOut: true });
+  expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
+});
+
 test('ends sessions: expired tokens can be renewed until that is refused too', async () => {
   const open = requester(tenant.address);
   const [account] = tenant.accounts;

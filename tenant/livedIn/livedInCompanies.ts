@@ -85,7 +85,8 @@ export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] 
     },
   ];
   const more = manyRooms(chance, keys, Math.max(0, rooms - own.length));
-  const known = { ...acme.people, ...colleagues };
+  const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
+  const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
   return [{ ...acme, people: everybody, rooms: [...own, ...more] }, ...others];
 }

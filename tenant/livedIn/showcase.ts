@@ -230,6 +230,51 @@ export const showcaseRooms: RoomSeed[] = [
     messages: [{ from: 'lena', ago: '60d', text: 'Thank you all, this was our best winter so far.' }],
   },
   {
+    kind: 'direct',
+    members: ['robin', 'approvals'],
+    messages: [
+      {
+        from: 'approvals',
+        ago: '26h',
+        text: 'Lena asks for time off.',
+        card: {
+          kind: 'approval',
+          row: {
+            kind_label: 'Time off',
+            subject: 'Lena asks for time off',
+            details: [
+              { label: 'Days', value: '5 to 9 April' },
+              { label: 'Days left after', from: '14', to: '9' },
+            ],
+            deep_link: '/time_off/31',
+          },
+        },
+      },
+      {
+        from: 'approvals',
+        ago: '5h',
+        text: 'Tents for the Denver store.',
+        card: {
+          kind: 'approval',
+          row: {
+            kind_label: 'Purchase order',
+            subject: 'Tents for the Denver store',
+            subject_secondary: 'Olivia Carter, store operations',
+            amount: '12,480.00 EUR',
+            urgency_label: 'Due today',
+            deep_link: '/purchases/88',
+          },
+        },
+      },
+      {
+        from: 'approvals',
+        ago: '2h',
+        text: 'The fire drill is at 15:00.',
+        card: { kind: 'notice', row: { subject: 'Fire drill', details: [{ label: 'Meet at', value: 'Car park B' }] } },
+      },
+    ],
+  },
+  {
     kind: 'group',
     name: 'Surprise for Max',
     members: ['robin', 'lena', 'noah'],

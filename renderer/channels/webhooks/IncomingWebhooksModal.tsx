@@ -1,5 +1,5 @@
 import { Alert, Button, Modal, TextInput } from '@mantine/core';
-import { type FormEvent, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -29,6 +29,8 @@ type CreatedProps = Pick<IncomingWebhooksModalProps, 'onCopyUrl' | 'onDismissUrl
 
 /** The one time that the address shows. */
 function Created({ created: { webhook, url }, onCopyUrl, onDismissUrl }: CreatedProps) {
+  const copy = useRef<HTMLButtonElement>(null);
+  useEffect(() => copy.current?.focus(), []);
   return (
     <Alert color="green" p="sm" role="status" data-testid="webhook-created">
       <div className={styles.created}>
@@ -41,7 +43,9 @@ function Created({ created: { webhook, url }, onCopyUrl, onDismissUrl }: Created
             value={url}
             onFocus={({ currentTarget }) => currentTarget.select()}
           />
-          <Button onClick={() => onCopyUrl(url)}>{translator.__('chat_webhooks_copy')}</Button>
+          <Button ref={copy} onClick={() => onCopyUrl(url)}>
+            {translator.__('chat_webhooks_copy')}
+          </Button>
           <Button variant="default" onClick={onDismissUrl}>
             {translator.__('chat_webhooks_done')}
           </Button>
@@ -57,7 +61,9 @@ type AddFormProps = Pick<IncomingWebhooksModalProps, 'adding' | 'addError' | 'na
 };
 
 function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProps) {
+  const field = useRef<HTMLInputElement>(null);
   useRestoreFocus(adding);
+  useEffect(() => field.current?.focus(), []);
   const add = async (event: FormEvent) => {
     event.preventDefault();
     if (await onAdd(name)) onName('');
@@ -65,7 +71,7 @@ function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProp
   return (
     <form className={styles.line} onSubmit={(event) => void add(event)}>
       <TextInput
-        data-autofocus
+        ref={field}
         aria-label={translator.__('chat_webhooks_name')}
         placeholder={translator.__('chat_webhooks_name_placeholder')}
         error={addError && translator.__(addError)}

@@ -5,7 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import { aChat, chatPayload } from '../../server/chatAdapters/testRecords';
+import { chatPayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { transactions } from '../../server/transactions';
 import '../lifecycle/ChatsActions';
@@ -47,7 +47,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'searchMessages').mockImplementation(messages.ask);
 });
 
-const text = () => document.body.textContent;
+const text = () => document.querySelector('main')?.textContent;
 const press = (name: string) =>
   act(async () => [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(name))?.click());
 const pause = () => act(() => vi.advanceTimersByTimeAsync(300));
@@ -55,7 +55,12 @@ const pause = () => act(() => vi.advanceTimersByTimeAsync(300));
 function searcher() {
   const draw = pageForTest();
   return async (searchText: string, { scopeRoomId = null as number | null, listedChatIds = [] as string[] } = {}) => {
-    await draw(<ChatNavSearchPanel {...{ searchText, scopeRoomId, listedChatIds }} onOpenConversation={opened} />);
+    const props = { searchText, scopeRoomId, listedChatIds, onOpenConversation: opened };
+    await draw(
+      <main>
+        <ChatNavSearchPanel {...props} />
+      </main>,
+    );
   };
 }
 

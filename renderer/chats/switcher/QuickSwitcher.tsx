@@ -116,7 +116,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
       onClose={onClose}
       title={title}
       centered={false}
-      yOffset="12vh"
+      yOffset="8vh"
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       transitionProps={{ duration: 0 }}
     >

@@ -158,7 +158,8 @@ const send =
     // A text alone stands in the chat at once, in the same moment in which it leaves the composer.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
     const uploaded = attachments.length > 0 ? await dispatch(uploadFiles(given, identity)) : textAlone;
-    if (!uploaded) return false;
+    // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
+    if (!uploaded) return !stillSignedIn();
     const { args, mediaIds } = uploaded;
     dispatch(showCopy(buildOptimisticCopy(args, identity, uploaded.attachments), args));
 

@@ -94,6 +94,7 @@ it('says when a message is gone, and remembers it; but not when the server could
     expect(reading()).toHaveBeenCalledTimes(requests);
   }
   expect(toasts().filter(([{ color }]) => color === 'red')).toHaveLength(3);
+  expect(shown()).toEqual(upTo(300, 251));
   dispatch(updateChat({ id: 'G5', repliedMessageIdsNotFound: [keyOf(280)] }));
   const scrollBy = drawRow(280);
   dispatch(updateChat({ id: 'G5', messageIds: [keyOf(280)] }));

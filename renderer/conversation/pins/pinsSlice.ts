@@ -3,6 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { PinnedItem } from '../../server/chatAdapters/records';
+import { countOr } from '../../server/chatAdapters/valueRules';
 
 /** The newest pinned messages of a room. */
 export interface RoomPins {
@@ -38,11 +39,6 @@ const MAX_ITEMS = 25;
 
 const initialState: PinsState = { byRoom: {}, panel: null, busy: [] };
 const NO_PINS: RoomPins = { status: 'idle', items: [], count: 0, stale: false, error: null, changes: 0 };
-
-function countOr(count: unknown, fallback: number): number {
-  const given = count === null || count === '' ? Number.NaN : Number(count);
-  return Number.isFinite(given) && given >= 0 ? Math.floor(given) : fallback;
-}
 
 function pinsOf({ byRoom }: PinsState, roomId: number): RoomPins {
   byRoom[roomId] ??= { ...NO_PINS };

@@ -19,8 +19,8 @@ export function ApprovalCardContainer({ card, address, postedAt }: ApprovalCardC
   const domain = useSelector(selectDomain);
   const sessionId = useSelector(selectSessionId);
   const userId = useSelector(selectCurrentUserId);
-  const busy = useSelector(({ approvalCards }: RootState) => approvalCards.busy?.includes(card.id) === true);
-  const error = useSelector(({ approvalCards }: RootState) => approvalCards.errors?.[card.id] ?? null);
+  const busy = useSelector(({ approvalCards }: RootState) => approvalCards.busy.includes(card.id));
+  const error = useSelector(({ approvalCards }: RootState) => approvalCards.errors[card.id] ?? null);
   return (
     <ApprovalCard
       card={card}

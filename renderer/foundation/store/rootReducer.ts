@@ -26,6 +26,8 @@ import { discoveryReducer } from '../../discovery/discoverySlice';
 import { mediaCacheReducer } from '../../media/mediaCacheSlice';
 import { modalsReducer } from '../../modals/modals';
 import { navigationReducer } from '../../navigation/navigationSlice';
+import { approvalCardsReducer } from '../../people/approvals/approvalCardsSlice';
+import { onShiftReducer } from '../../people/onShift/onShiftSlice';
 import { peopleDataReducer } from '../../people/peopleDataSlice';
 import { statusReducer } from '../../people/status/statusSlice';
 import { teamDataReducer } from '../../people/teams/teamDataSlice';
@@ -86,8 +88,8 @@ export const rootReducer = combineReducers({
   messageActions: messageActionsReducer,
   status: statusReducer,
   incomingWebhooks: incomingWebhooksReducer,
-  approvalCards: placeholder,
-  onShift: placeholder,
+  approvalCards: approvalCardsReducer,
+  onShift: onShiftReducer,
   composer: composerReducer,
   scheduled: scheduledReducer,
   appUpdate: appUpdateReducer,

@@ -1,5 +1,26 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import type { Chat } from '../../server/chatAdapters/records';
+import { HeaderPill } from '../rows/HeaderPill';
+import { waitingFilterToggled } from './approvalCardsSlice';
+import { isWaitingOnlyOn, selectServiceAccountKind, waitingCardMessageIds } from './waitingApprovals';
 
-export function WaitingApprovalsNavItem(_props: { chat: Chat }) {
-  return null;
+/** Narrows a chat of approvals to those that still wait for the reader. */
+export function WaitingApprovalsNavItem({ chat }: { chat: Chat }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const kind = useSelector((state: RootState) => selectServiceAccountKind(state, chat.id));
+  const count = useSelector(({ messages }: RootState) => waitingCardMessageIds(chat, messages.byId).length);
+  const isOn = useSelector((state: RootState) => isWaitingOnlyOn(state, chat.id));
+  if (kind !== 'approvals') return null;
+  return (
+    <HeaderPill
+      aria-pressed={isOn}
+      title={translator.__(isOn ? 'chat_waiting_show_all' : 'chat_waiting_show_only')}
+      isNone={count === 0}
+      onClick={() => dispatch(waitingFilterToggled(chat.id))}
+    >
+      {translator.__('chat_waiting')}
+    </HeaderPill>
+  );
 }

@@ -1,4 +1,101 @@
+import { openChannelAsync } from '../../channels/createChannel';
+import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
+import { toIdNameList, toOnShiftList, toOptionList } from '../../server/chatAdapters/onShift';
+import type { IdName } from '../../server/chatAdapters/records';
+import { countOr, trimmedText } from '../../server/chatAdapters/valueRules';
+import { lookupOnShift, onShiftOptions } from '../../server/chatService/people';
+import { toggleStartChatModal } from '../startChat/startChatDialogs';
+import { onShiftActions } from './onShiftSlice';
 
-/** Looks up who holds a role at this moment, to write to them. */
-export const openOnShiftFinder = (): AppThunk => () => {};
+export const openOnShiftFinder = (): AppThunk => (dispatch) => {
+  dispatch(toggleStartChatModal(false));
+  dispatch(onShiftActions.finderOpened());
+  void dispatch(loadOnShiftOptionsAsync(''));
+};
+
+export const closeOnShiftFinder = () => onShiftActions.finderClosed();
+
+/** Reads the locations that match a text, and the roles. */
+export const loadOnShiftOptionsAsync =
+  (text: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const query = text.trim();
+    dispatch(onShiftActions.optionsLoadStarted(query));
+    // Another search, another opening and a sign-out each put something else in its place.
+    const { options: asked } = getState().onShift.finder;
+    const isWanted = () => getState().onShift.finder.options === asked;
+    try {
+      const answer = await onShiftOptions(getState().auth.sessionId, { q: query });
+      if (!isWanted()) return;
+      if (!answer) {
+        dispatch(onShiftActions.optionsLoadFailed(null));
+        return;
+      }
+      const { role_options: options, roles } = answer;
+      dispatch(
+        onShiftActions.optionsLoaded({
+          locations: toIdNameList(answer.locations),
+          truncated: answer.locations_truncated === true,
+          roleOptions: options || roles ? toOptionList(options, roles) : null,
+        }),
+      );
+    } catch (failure) {
+      if (!isWanted()) return;
+      log.warn('[onShift/options]', describeFailure(failure));
+      dispatch(onShiftActions.optionsLoadFailed(failureWords(failure)));
+    }
+  };
+
+interface Wanted {
+  location: IdName;
+  /** None for anybody who is on shift there. */
+  role: string | null;
+}
+
+export const lookupOnShiftAsync =
+  ({ location, role: chosenRole }: Wanted): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const askedRole = chosenRole?.trim() || null;
+    dispatch(onShiftActions.lookupStarted());
+    const { lookup: asked, options } = getState().onShift.finder;
+    const isWanted = () => getState().onShift.finder.lookup === asked;
+    try {
+      const wanted = { locationId: location.id, role: askedRole };
+      const answer = await lookupOnShift(getState().auth.sessionId, wanted);
+      if (!isWanted()) return;
+      if (!answer) {
+        dispatch(onShiftActions.lookupFailed(null));
+        return;
+      }
+      const people = toOnShiftList(answer.people);
+      const role = trimmedText(answer.role) || askedRole;
+      const [place] = toIdNameList([answer.location]);
+      const [room] = toIdNameList([answer.room]);
+      dispatch(
+        onShiftActions.lookupLoaded({
+          location: { id: place?.id ?? location.id, name: place?.name || location.name },
+          role: options.roleOptions.find(({ value }) => value === role)?.label ?? role,
+          people,
+          totalCount: countOr(answer.total_count, people.length),
+          truncated: answer.truncated === true,
+          groupTooLarge: answer.group_too_large === true,
+          barredCount: countOr(answer.barred_count, 0),
+          room: room ?? null,
+        }),
+      );
+    } catch (failure) {
+      if (!isWanted()) return;
+      log.warn('[onShift/lookup]', describeFailure(failure));
+      dispatch(onShiftActions.lookupFailed(failureWords(failure)));
+    }
+  };
+
+/** Opens the room of the people who were looked up. */
+export const openOnShiftRoomInstead =
+  (roomId: number): AppThunk =>
+  (dispatch) => {
+    dispatch(closeOnShiftFinder());
+    void dispatch(openChannelAsync(roomId));
+  };

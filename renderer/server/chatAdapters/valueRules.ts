@@ -33,6 +33,12 @@ export const wholeNumberOrNull = (value: unknown): number | null => toWholeNumbe
 /** A count that the server may leave out. */
 export const countOrNull = (value: unknown): number | null => (value == null ? null : toWholeNumber(value));
 
+/** A count as the server has it, or the caller's own where that is none. */
+export function countOr(value: unknown, fallback: number): number {
+  const given = numberOrNull(value) ?? -1;
+  return given >= 0 ? Math.floor(given) : fallback;
+}
+
 export function toMillis(value: unknown): number {
   if (typeof value === 'number') return value;
   return typeof value === 'string' ? parseTime(value) || 0 : 0;

@@ -1,0 +1,85 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import '../../chats/lifecycle/ChatsActions';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { addSelectedUser } from '../../modals/addMembersModal';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { transactions } from '../../server/transactions';
+import { addAddressAsync, initAddMembersModal, submitAddMembers } from './addMembers';
+import { searchUserAsync } from './searchUserAsync';
+
+const { dispatch, getState } = store;
+const dialog = () => getState().modals.addMembersModal;
+const users = (...ids: number[]) => ({
+  users: ids.map((id) => ({ id, full_name: `P${id}`, email: `p${id}@a.example` })),
+});
+const add = () => vi.mocked(chatService.addMembers);
+
+beforeEach(() => {
+  localStorage.clear();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(
+    authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'a.example' }),
+  );
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  vi.spyOn(notifications, 'show').mockReturnValue('');
+  dispatch(initAddMembersModal(5));
+  vi.spyOn(chatService, 'addMembers').mockResolvedValue(undefined as never);
+});
+
+test('the newest search has the last word, and nobody finds themselves', async () => {
+  let answerFirst = (_answer: unknown) => {};
+  const first = new Promise((resolve) => {
+    answerFirst = resolve;
+  });
+  vi.spyOn(transactions, 'getRequest')
+    .mockReturnValueOnce(first as never)
+    .mockResolvedValueOnce(users(2, 7) as never);
+  const searches = [dispatch(searchUserAsync('an')), dispatch(searchUserAsync('ann'))];
+  await searches[1];
+  answerFirst(users(1, 3));
+  await Promise.all(searches);
+  expect(dialog()).toMatchObject({ searchResults: [{ id: 2 }], searchingStatus: 'found', inProgress: false });
+});
+
+test("a colleague's address stands for the colleague; others are named, and with nobody else the dialog stays", async () => {
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async () => users(2) as never);
+  await dispatch(addAddressAsync('P2@a.example'));
+  expect([...dialog().selectedUsers.keys()]).toEqual([2]);
+  dispatch(initAddMembersModal(5));
+  await dispatch(addAddressAsync('stranger@b.example'));
+  dispatch(submitAddMembers());
+  expect(add()).not.toHaveBeenCalled();
+  expect(dialog().isOpenAddmembersModal).toBe(true);
+  const [[toast]] = vi.mocked(notifications.show).mock.calls as [[{ message: string }]];
+  expect(toast.message).toContain('stranger@b.example');
+});
+
+function submitTwoPeople(refusal: object): void {
+  add().mockRejectedValueOnce(refusal);
+  for (const id of [3, 2]) dispatch(addSelectedUser({ id, isGroup: false }));
+  dispatch(submitAddMembers());
+  expect(dialog().isOpenAddmembersModal).toBe(false);
+  expect(add()).toHaveBeenCalledWith('t', 5, { userIds: [3, 2] });
+}
+
+test('a full group asks to become a channel with those people', async () => {
+  submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
+  await vi.waitFor(() =>
+    expect(getState().channels.convert).toMatchObject({ chatId: 'G5', roomId: 5, userIds: [3, 2], reason: 'Full.' }),
+  );
+  expect(dialog().isOpenAddmembersModal).toBe(false);
+});
+
+test('after any other refusal the dialog comes back with its people and the reason', async () => {
+  submitTwoPeople({ error: { code: 'user_inactive', message: 'P3 has left.' } });
+  await vi.waitFor(() => expect(dialog().isOpenAddmembersModal).toBe(true));
+  expect(dialog()).toMatchObject({ teamIdAddMembersModal: 5, error: 'P3 has left.' });
+  expect([...dialog().selectedUsers.keys()]).toEqual([3, 2]);
+});

@@ -1,0 +1,187 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import '../chats/lifecycle/ChatsActions';
+import { addChats, addOpenChat } from '../chats/lifecycle/chatUpdates';
+import { selectNotice } from '../foundation/dialogs/confirmDialogSlice';
+import { endSession } from '../foundation/session/sessionLife';
+import { store } from '../foundation/store/store';
+import { navigationSliceActions } from '../navigation/navigationSlice';
+import '../navigation/navigationActions';
+import { toChannelRow } from '../server/chatAdapters/channelRows';
+import type { ChannelRow } from '../server/chatAdapters/records';
+import { aChat, chatPayload } from '../server/chatAdapters/testRecords';
+import { chatService } from '../server/chatService/chatService';
+import { browseChannelsAsync, joinChannelAsync, openBrowseChannels } from './browseChannels';
+import {
+  confirmChannelActionAsync,
+  convertGroupToChannelAsync,
+  openChannelConfirm,
+  openConvertToChannel,
+} from './changeChannel';
+import { channelsConfigFromServer } from './channelsConfigFromServer';
+import { browseRange, selectGroupMemberLimit } from './channelsSelectors';
+import { channelsActions } from './channelsSlice';
+import { createChannelAsync, openCreateChannel, similarChannelsAsync } from './createChannel';
+import { findChatIdByRoomId } from './findChatIdByRoomId';
+
+const { dispatch, getState } = store;
+const channels = () => getState().channels;
+const person = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example' };
+const channel = (id: number, name = 'ops') => chatPayload({ id, name, room_type: 'channel', is_public: true });
+const row = (id: number) => toChannelRow(channel(id)) as ChannelRow;
+const refusal = (message: string) => ({ error: { code: 'refused', message } });
+
+/** An answer that comes when the test says so. */
+function pending<Answer>() {
+  let answer = (_value: Answer) => {};
+  const promise = new Promise<Answer>((resolve) => {
+    answer = resolve;
+  });
+  return { promise, answer };
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials(person));
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+  vi.spyOn(notifications, 'show').mockReturnValue('');
+  vi.spyOn(chatService, 'listMembers').mockResolvedValue([]);
+  vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [], hasMore: false } as never);
+});
+
+test('a group limit that is no number leaves the known one', () => {
+  const load = (limit: unknown) =>
+    dispatch(channelsActions.channelsConfigLoaded(channelsConfigFromServer({ group_member_limit: limit })));
+  load(50);
+  for (const nonsense of [0, 'many', null, undefined]) load(nonsense);
+  expect(selectGroupMemberLimit(getState())).toBe(50);
+});
+
+test('the shown range counts at least what is shown', () => {
+  const page = {
+    page: 2,
+    perPage: 30,
+    filter: 'all',
+    rows: Array.from({ length: 12 }, (_, id) => row(id + 1)),
+  } as const;
+  expect(browseRange({ ...page, counts: { all: 0 } })).toEqual({ first: 31, last: 42, total: 42 });
+  expect(browseRange({ ...page, counts: { all: 95 } })?.total).toBe(95);
+  expect(browseRange({ ...page, rows: [], counts: {} })).toBeNull();
+});
+
+describe('browsing', () => {
+  const page = (id: number) => ({ channels: [channel(id)], meta: { counts: { all: 1 } } }) as never;
+
+  it('shows the answer to the newest question, whichever comes last', async () => {
+    const [early, late] = [pending<never>(), pending<never>()];
+    vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(early.promise).mockReturnValueOnce(late.promise);
+    const asked = [dispatch(browseChannelsAsync({ q: 're' })), dispatch(browseChannelsAsync({ q: 'rel' }))];
+    late.answer(page(2));
+    early.answer(page(1));
+    await Promise.all(asked);
+    expect(channels().browse).toMatchObject({ status: 'ready', rows: [{ id: 2 }], perPage: 30, page: 1 });
+  });
+
+  it('drops an answer for somebody who has signed out meanwhile', async () => {
+    const late = pending<never>();
+    vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(late.promise);
+    const asked = dispatch(browseChannelsAsync());
+    dispatch(authSliceActions.setCredentials({ ...person, currentUserId: 8 }));
+    late.answer(page(1));
+    await asked;
+    expect(channels().browse.rows).toEqual([]);
+  });
+
+  it('joins without opening, and says why it could not', async () => {
+    dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21), row(22)] }));
+    const join = vi.spyOn(chatService, 'joinChannel').mockResolvedValueOnce({ room: channel(21) } as never);
+    await dispatch(joinChannelAsync(row(21)));
+    join.mockRejectedValueOnce(refusal('Only staff may join.'));
+    await dispatch(joinChannelAsync(row(22)));
+    expect(findChatIdByRoomId(getState(), 21)).not.toBeNull();
+    expect(getState().navigation.selectedChatId).toBe('');
+    expect(channels().browse).toMatchObject({
+      rows: [{ joined: true }, { joined: false }],
+      joining: [],
+      error: 'Only staff may join.',
+    });
+  });
+
+  it('ends when a chat is opened', () => {
+    vi.spyOn(chatService, 'listChannels').mockResolvedValue(page(1));
+    dispatch(openBrowseChannels());
+    dispatch(navigationSliceActions.selectChat(''));
+    expect(channels().browse.open).toBe(true);
+    dispatch(navigationSliceActions.selectChat('G5'));
+    expect(channels().browse.open).toBe(false);
+  });
+});
+
+describe('creating', () => {
+  beforeEach(() => dispatch(openCreateChannel()));
+
+  it('looks for similar names from the third letter on, and only for the dialog that asked', async () => {
+    const late = pending<never>();
+    const similar = vi.spyOn(chatService, 'similarChannels').mockReturnValue(late.promise);
+    await dispatch(similarChannelsAsync('op '));
+    expect(similar).not.toHaveBeenCalled();
+    const asked = dispatch(similarChannelsAsync(' ops'));
+    dispatch(openCreateChannel());
+    late.answer({ channels: [channel(1)] } as never);
+    await asked;
+    expect(channels().create.similar).toEqual([]);
+  });
+
+  it('keeps the dialog with the reason of a refusal, and opens what was made', async () => {
+    const create = vi.spyOn(chatService, 'createChannel').mockRejectedValueOnce(refusal('That name is taken.'));
+    expect(await dispatch(createChannelAsync({ name: 'ops' }))).toBe(false);
+    expect(channels().create).toMatchObject({ open: true, submitting: false, error: 'That name is taken.' });
+    create.mockResolvedValueOnce({ room: channel(30), members_sync: 'queued' } as never);
+    expect(await dispatch(createChannelAsync({ name: 'ops', recipientGroupId: 3 }, 'Stores'))).toBe(true);
+    expect(channels().create.open).toBe(false);
+    expect(getState().navigation.selectedChatId).toBe(findChatIdByRoomId(getState(), 30));
+    const [[toast]] = vi.mocked(notifications.show).mock.calls as [[{ message: string }]];
+    expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
+  });
+});
+
+describe('changing', () => {
+  const ask = (kind: 'leave' | 'delete') => dispatch(openChannelConfirm(kind, { id: 'G5', teamId: 5, name: 'ops' }));
+
+  it.each([
+    ['leave', undefined],
+    ['delete', { forAll: true }],
+  ] as const)('takes the channel out of the list after: %s', async (kind, options) => {
+    const gone = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
+    dispatch(addOpenChat('G5'));
+    ask(kind);
+    await Promise.all([dispatch(confirmChannelActionAsync()), dispatch(confirmChannelActionAsync())]);
+    expect(gone.mock.calls).toEqual([options ? ['t', 5, options] : ['t', 5]]);
+    expect(getState().chats.openChatIds).not.toContain('G5');
+    expect(channels().confirm).toBeNull();
+  });
+
+  it('keeps the question when the server refuses', async () => {
+    vi.spyOn(chatService, 'deleteRoom').mockRejectedValue(refusal('The last admin stays.'));
+    ask('leave');
+    await dispatch(confirmChannelActionAsync());
+    expect(channels().confirm).toMatchObject({ submitting: false, error: 'The last admin stays.' });
+    expect(getState().chats.byId.has('G5')).toBe(true);
+  });
+
+  it('turns a full group into a channel with the people it had no room for', async () => {
+    const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockResolvedValue({
+      room: channel(5, 'crew'),
+      members_error: { code: 'inactive', message: 'Ana has left.' },
+    } as never);
+    dispatch(openConvertToChannel({ chatId: 'G5', roomId: 5, userIds: ['8', 9], reason: 'Full' }));
+    await dispatch(convertGroupToChannelAsync(' crew '));
+    expect(convert).toHaveBeenCalledWith('t', 5, { name: 'crew', userIds: [8, 9] });
+    expect(getState().chats.byId.get('G5')).toMatchObject({ name: 'crew' });
+    expect(selectNotice(getState())).toMatchObject({ message: 'Ana has left.' });
+  });
+});

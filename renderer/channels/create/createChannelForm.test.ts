@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import type { ImportResult } from '../memberImport/importOutcome';
+import { canCreate, emptyForm, toNewChannel, withImport, withPosting } from './createChannelForm';
+
+const ann = { id: 1, name: 'Ann', avatarUrl: 'a.png' };
+const imported = (result: Partial<ImportResult> = {}): ImportResult => ({
+  people: [],
+  channelName: '',
+  listName: '',
+  topic: '',
+  visibility: '',
+  settings: {},
+  photoSignedId: '',
+  ...result,
+});
+
+test.each([
+  ['a name of blanks', { name: '  ' }, false],
+  ['a name', { name: 'ops' }, true],
+  ['another room to copy from, not copied yet', { name: 'ops', source: 'copy' }, false],
+  ['no group yet', { name: 'ops', source: 'group' }, false],
+  ['a group', { name: 'ops', source: 'group', group: { id: 3, name: 'Stores' } }, true],
+] as const)('can be created with %s: %s', (_, fields, expected) => {
+  expect(canCreate({ ...emptyForm, ...fields })).toBe(expected);
+});
+
+test('an import adds to what is there, and keeps to the lengths of the fields', () => {
+  const form = { ...emptyForm, name: 'typed', topic: 'Mine', people: [ann], source: 'copy' as const };
+  const people = [ann, { id: 2, name: 'Bob' }].map((person) => ({ ...person, detail: '' }));
+  const result = imported({ people, channelName: 'x'.repeat(100), topic: 'Theirs', visibility: 'private' });
+  const next = withImport(form, result);
+  expect(next).toMatchObject({ topic: 'Mine', isPublic: false, source: 'people' });
+  expect(next.name).toHaveLength(80);
+  expect(next.people.map(({ id, avatarUrl }) => [id, avatarUrl])).toEqual([
+    [1, 'a.png'],
+    [2, ''],
+  ]);
+  expect(withImport(form, imported())).toMatchObject({ name: 'typed', isPublic: true });
+});
+
+test('who may post is what was chosen last', () => {
+  const settings = { im_permission: 'B', thread_replies: 'G' };
+  const form = withImport({ ...emptyForm, name: 'ops' }, imported({ settings }));
+  expect(toNewChannel(form)).toMatchObject({ posting: 'B', permissionCodes: settings });
+  const sent = toNewChannel(withPosting(form, 'G'));
+  expect(sent).toMatchObject({ posting: 'G', permissionCodes: { thread_replies: 'G' } });
+  expect(sent.permissionCodes).not.toHaveProperty('im_permission');
+});
+
+test('a channel has people or follows a group, never both', () => {
+  const form = { ...emptyForm, name: ' ops ', people: [ann], group: { id: 3, name: 'Stores' } };
+  expect(toNewChannel(form)).toEqual({ name: 'ops', topic: '', isPublic: true, posting: 'B', memberUserIds: [1] });
+  expect(toNewChannel({ ...form, source: 'group' })).toMatchObject({ recipientGroupId: 3 });
+  expect(toNewChannel({ ...form, source: 'group' })).not.toHaveProperty('memberUserIds');
+});

@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import type { Card } from '../../server/chatAdapters/records';
+import styles from './ApprovalCard.module.css';
+
+interface PictureProps {
+  src: string | null;
+  alt: string;
+  width: number;
+  height: number;
+}
+
+/** Nothing takes the place of a picture that doesn't load. */
+function Picture({ src, alt, ...size }: PictureProps) {
+  const [hasFailed, setHasFailed] = useState(false);
+  if (!src || hasFailed) return null;
+  return <img src={src} alt={alt} {...size} loading="lazy" onError={() => setHasFailed(true)} />;
+}
+
+export function ApprovalCardPeople({ card: { row } }: { card: Card }) {
+  const { imageUrl, imageAlt, people, more } = row;
+  if (!imageUrl && people.length === 0 && !more) return null;
+  return (
+    <div className={styles.people}>
+      <Picture src={imageUrl} alt={imageAlt ?? ''} width={600} height={315} />
+      {people.map(({ name, line, imageUrl: thumbnail }) => (
+        <div key={`${name} ${line}`} className={styles.person}>
+          <Picture src={thumbnail} alt="" width={120} height={63} />
+          <span>
+            <strong>{name}</strong>
+            {line && <span className={styles.muted}>{line}</span>}
+          </span>
+        </div>
+      ))}
+      {more && <p className={styles.muted}>{more}</p>}
+    </div>
+  );
+}

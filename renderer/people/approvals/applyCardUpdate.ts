@@ -1,0 +1,23 @@
+import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Card } from '../../server/chatAdapters/records';
+import { toCard } from '../../server/chatAdapters/toCard';
+import { cardErrorCleared } from './approvalCardsSlice';
+
+/** A card stands in its message; what is newer replaces all of it. */
+export const patchMessageCard =
+  (roomId: number, serverId: number, card: Card): AppThunk =>
+  (dispatch, getState) => {
+    const message = findMessageByServerId(getState(), roomId, serverId);
+    if (message) dispatch(updateMessage({ id: message.id, card }));
+    if (card.status !== 'pending') dispatch(cardErrorCleared(card.id));
+  };
+
+/** Somebody has decided it, perhaps this person elsewhere. */
+export const applyCardUpdate =
+  (roomId: number | string, serverId: number, payload: unknown): AppThunk =>
+  (dispatch) => {
+    const card = toCard(payload);
+    if (card && Number.isFinite(Number(roomId))) dispatch(patchMessageCard(Number(roomId), serverId, card));
+  };

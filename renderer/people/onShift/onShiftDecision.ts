@@ -1,0 +1,38 @@
+import type { OnShiftPerson } from '../../server/chatAdapters/records';
+
+interface OnShiftFacts {
+  people: readonly OnShiftPerson[];
+  totalCount: number;
+  truncated: boolean;
+  meId: number;
+  /** How many people a group holds, the person among them. */
+  groupLimit: number;
+  dmsAllowed: boolean;
+  groupsAllowed: boolean;
+  /** The size of the room whose members they are. */
+  roomMemberCount?: number | null;
+}
+
+export type OnShiftDecision =
+  | { kind: 'none' }
+  | { kind: 'dm'; userId: number; name: string }
+  | { kind: 'group'; userIds: number[]; count: number }
+  | { kind: 'too_many'; count: number };
+
+const NONE: OnShiftDecision = { kind: 'none' };
+
+/** How the person can write to all who are on shift. */
+export function onShiftDecision(facts: OnShiftFacts): OnShiftDecision {
+  const { people, totalCount, truncated, meId, groupLimit, roomMemberCount = null } = facts;
+  const others = people.filter(({ id }) => id !== meId);
+  const isMeListed = others.length < people.length;
+  const count = truncated ? Math.max(others.length, totalCount - Number(isMeListed)) : others.length;
+  const [other] = others;
+  if (count === 0) return NONE;
+  if (count === 1) return other && facts.dmsAllowed ? { kind: 'dm', userId: other.id, name: other.name } : NONE;
+  if (truncated || count + 1 > groupLimit) return { kind: 'too_many', count };
+  // A message in the room reaches the same people.
+  const isWholeRoom = roomMemberCount !== null && count >= roomMemberCount - 1;
+  if (isWholeRoom || !facts.groupsAllowed) return NONE;
+  return { kind: 'group', userIds: others.map(({ id }) => id), count };
+}

@@ -1,0 +1,67 @@
+import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { toOnShiftList } from '../../server/chatAdapters/onShift';
+import { countOrNull } from '../../server/chatAdapters/valueRules';
+import { getRoomOnShift } from '../../server/chatService/people';
+import { onShiftActions } from './onShiftSlice';
+
+const FRESH_MS = 120_000;
+const LOOK_EVERY_MS = 30_000;
+/** The person may no longer know who is on shift there. */
+const HIDDEN = ['members_hidden', 'forbidden'];
+
+export const loadRoomOnShiftAsync =
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (getState().onShift.byRoom[roomId]?.isReading) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(onShiftActions.roomLoadStarted(roomId));
+    try {
+      const answer = await getRoomOnShift(getState().auth.sessionId, roomId);
+      // Who has left the room meanwhile has no roster of it either.
+      if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
+      if (!answer) {
+        dispatch(onShiftActions.roomLoadFailed({ roomId, error: null }));
+        return;
+      }
+      const people = toOnShiftList(answer.people);
+      const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;
+      const truncated = answer.truncated === true;
+      dispatch(onShiftActions.roomLoaded({ roomId, people, totalCount, truncated, at: Date.now() }));
+      dispatch(updateChatByTeamId(roomId, { onShiftCount: countOrNull(answer.on_shift_count ?? totalCount) }));
+    } catch (failure) {
+      if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
+      log.warn('[onShift/room]', describeFailure(failure));
+      const { code, message } = toServerRefusal(failure);
+      dispatch(onShiftActions.roomLoadFailed({ roomId, error: message }));
+      if (HIDDEN.includes(code ?? '')) dispatch(updateChatByTeamId(roomId, { onShiftCount: null }));
+    }
+  };
+
+/** Keeps the roster of a room fresh while it is shown; gives what ends that. */
+export const watchRoomOnShift =
+  (roomId: number): AppThunk<() => void> =>
+  (dispatch, getState) => {
+    const refresh = () => {
+      const { loadedAt = null } = getState().onShift.byRoom[roomId] ?? {};
+      const isFresh = loadedAt !== null && Date.now() - loadedAt < FRESH_MS;
+      if (!isFresh) void dispatch(loadRoomOnShiftAsync(roomId));
+    };
+    refresh();
+    const timer = setInterval(() => document.hidden || refresh(), LOOK_EVERY_MS);
+    return () => clearInterval(timer);
+  };
+
+export const openOnShiftPanel =
+  (place: { chatId: string; roomId: number }): AppThunk =>
+  (dispatch) => {
+    dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
+    dispatch(onShiftActions.panelOpened(place));
+    void dispatch(loadRoomOnShiftAsync(place.roomId));
+  };
+
+export const closeOnShiftPanel = () => onShiftActions.panelClosed();

@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import { act, type ComponentProps, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { isEmailEntry } from './isEmailEntry';
+import { PeopleChipsInput } from './PeopleChipsInput';
+import { PeoplePicker } from './PeoplePicker';
+import { PeoplePickerList } from './PeoplePickerList';
+import { namesIn } from './severalNames';
+import { useDebouncedQuery } from './useDebouncedQuery';
+
+const input = () => document.querySelector('input') as HTMLInputElement;
+const rows = () => [...document.querySelectorAll<HTMLElement>('[data-arrow-row]')];
+const press = (key: string, on: Element = input()) =>
+  act(async () => on.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })));
+
+async function type(text: string): Promise<void> {
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input(), text);
+    input().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+function SearchedField({ search }: { search: (text: string) => void }) {
+  const { query, setQuery } = useDebouncedQuery(search);
+  return <input value={query} onChange={({ currentTarget }) => setQuery(currentTarget.value)} />;
+}
+
+type InputProps = ComponentProps<typeof PeopleChipsInput>;
+
+function AddressField(props: Pick<InputProps, 'chips' | 'onEmail' | 'onRemove'>) {
+  const [query, setQuery] = useState('');
+  return <PeopleChipsInput {...props} query={query} onQuery={setQuery} onClear={() => setQuery('')} />;
+}
+
+test.each([
+  ['ann@acme.example', true],
+  [' ann.lee-x@mail.acme.example ', true],
+  ['ann@acme', false],
+  ['ann@acme.e', false],
+  ['ann lee@acme.example', false],
+  ['ann..lee@acme.example', false],
+])('"%s" is an address: %s', (text, expected) => {
+  expect(isEmailEntry(text)).toBe(expected);
+});
+
+test.each([
+  ['Ann, Bob AND 田中 由紀', 3],
+  ['Ann\nBob; Cy + Di & Ed', 5],
+  ['Ann', 1],
+  ['a & b', 0],
+  ['Sandy Anderson', 1],
+])('finds the names in "%s"', (text, count) => {
+  expect(namesIn(text)).toHaveLength(count);
+});
+
+test('searches once the typing pauses, and takes no text that ends in "#"', async () => {
+  vi.useFakeTimers();
+  const search = vi.fn();
+  await pageForTest()(<SearchedField search={search} />);
+  for (const text of ['a', 'an', 'an #', 'ann ']) await type(text);
+  expect(input().value).toBe('ann ');
+  await type('ann#');
+  expect(input().value).toBe('ann ');
+  await act(async () => vi.advanceTimersByTime(300));
+  expect(search.mock.calls).toEqual([['ann']]);
+  vi.useRealTimers();
+});
+
+test('takes an address by Enter, and drops the last person by Backspace in an empty field', async () => {
+  const [onEmail, onRemove] = [vi.fn(), vi.fn()];
+  const chips = [1, 2].map((key) => ({ key, name: `P${key}` }));
+  await pageForTest()(<AddressField chips={chips} onEmail={onEmail} onRemove={onRemove} />);
+  await press('Backspace');
+  await type('ann');
+  await press('Enter');
+  await press('Backspace');
+  await type('ann@acme.example ');
+  await press('Enter');
+  expect(onRemove.mock.calls).toEqual([[2]]);
+  expect(onEmail.mock.calls).toEqual([['ann@acme.example']]);
+});
+
+test('the arrow keys go through the list, which is one stop in the Tab order', async () => {
+  const onPick = vi.fn();
+  const people = ['Ann', 'Bob', 'Cy'].map((name) => ({ key: name, value: name, name }));
+  await pageForTest()(<PeoplePickerList rows={people} onPick={onPick} />);
+  const [first, second, last] = rows() as [HTMLElement, HTMLElement, HTMLElement];
+  first.focus();
+  await press('ArrowDown', first);
+  expect(document.activeElement).toBe(second);
+  await press('End', second);
+  await press('ArrowDown', last);
+  expect(document.activeElement).toBe(last);
+  expect(rows().map(({ tabIndex }) => tabIndex)).toEqual([-1, -1, 0]);
+  await act(async () => last.click());
+  expect(onPick).toHaveBeenCalledWith('Cy');
+});
+
+test('Enter adds the first person who is not chosen yet, but not while a search runs', async () => {
+  Element.prototype.scrollIntoView = () => {};
+  const onAdd = vi.fn();
+  const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];
+  const picker = { id: 'p', selected: [ann], query: 'a', results: [ann, bob], error: null, onQuery() {}, onAdd };
+  const draw = pageForTest();
+  await draw(<PeoplePicker {...picker} searching />);
+  await press('Enter');
+  expect(onAdd).not.toHaveBeenCalled();
+  await draw(<PeoplePicker {...picker} searching={false} />);
+  await press('Enter');
+  expect(onAdd.mock.calls).toEqual([[bob]]);
+});

@@ -1,0 +1,131 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import '../../app/lateBoundBundles';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { selectedSettingsChange } from '../../modals/startChatModal';
+import { transactions } from '../../server/transactions';
+import { createConversationAsync, type StartChatRequest } from './createConversationAsync';
+import { editGroupAsync } from './editGroup';
+import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
+import { initgroupChatEditModal, toggleStartChatModal } from './startChatDialogs';
+
+const { dispatch, getState } = store;
+const spies = () => ({
+  get: vi.spyOn(transactions, 'getRequest'),
+  post: vi.spyOn(transactions, 'postRequest'),
+  put: vi.spyOn(transactions, 'putRequest'),
+});
+let { get, post, put } = {} as ReturnType<typeof spies>;
+const dialog = () => getState().modals.startChatModal;
+const listed = () => dialog().recentConversations.map(({ id, isGroup }) => `${isGroup ? 'room' : 'person'} ${id}`);
+
+const request = (people: number[], groups: number[] = [], addresses: string[] = []): StartChatRequest => ({
+  add_member_ids: people.map(String),
+  group_ids: groups.map(String),
+  member_email_ids: addresses,
+  create_new_conv_always: false,
+});
+
+/** Answers reads by the part of their path that names them. */
+const answerReads = (answers: Record<string, unknown>) =>
+  get.mockImplementation(async (path) => {
+    const found = Object.entries(answers).find(([part]) => path.includes(part));
+    return typeof found?.[1] === 'function' ? found[1]() : found?.[1];
+  });
+const readsOf = (part: string) => get.mock.calls.filter(([path]) => path.includes(part)).length;
+
+beforeEach(() => {
+  ({ get, post, put } = spies());
+  get.mockResolvedValue(undefined);
+  post.mockResolvedValue(undefined);
+  put.mockResolvedValue({});
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  dispatch(toggleStartChatModal(true));
+});
+
+it('writes to everybody who is meant once, without the person who writes, and opens the conversation', async () => {
+  answerReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
+  const room = { id: 90, room_type: 'group', display_name: 'Ann, Bea', member_count: 4 };
+  post.mockResolvedValue({ room, created: false });
+  const opened = vi.fn(() => getState().navigation.selectedChatId);
+  await dispatch(createConversationAsync(request([4, 7, 2], [40]), opened));
+  expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [4, 2, 3] });
+  expect(opened.mock.results[0]?.value).not.toBe('G90');
+  expect(getState().navigation.selectedChatId).toBe('G90');
+  expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: false });
+});
+
+const disabled = { error: { code: 'feature_disabled', message: '' } };
+it.each([
+  ['one person where direct chats are off', request([2]), disabled, 'One-to-one chat unavailable'],
+  [
+    'several where groups are off',
+    request([2, 3]),
+    disabled,
+    'Group Chat creation has been disabled by your administrator.',
+  ],
+  ['with the server’s words', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
+  ['without a network', request([2]), new Error('Failed to fetch'), 'Something went wrong :('],
+  ['while the server is down', request([2]), null, 'Something went wrong :('],
+])('says why a conversation was not started: %s', async (_, wanted, failure, words) => {
+  if (failure) post.mockRejectedValue(failure);
+  const [opened, refused] = [vi.fn(), vi.fn()];
+  await dispatch(createConversationAsync(wanted, opened, refused));
+  expect([opened.mock.calls, refused.mock.calls]).toEqual([[], [[words]]]);
+  expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
+});
+
+it('sends nothing for too few people, or for addresses alone', async () => {
+  answerReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const [opened, refused] = [vi.fn(), vi.fn()];
+  await dispatch(createConversationAsync(request([3], [40, 41]), opened, refused));
+  expect(refused).toHaveBeenCalledWith('Select at least two people to start a group chat.');
+  await dispatch(createConversationAsync(request([], [], ['x@y.example']), opened, refused));
+  expect(toast.mock.calls[0]?.[0]).toContain('x@y.example');
+  expect([post.mock.calls, opened.mock.calls]).toEqual([[], []]);
+});
+
+it('lists recent conversations once an opening, and never over what was searched for since', async () => {
+  const rooms = [
+    { id: 1, room_type: 'direct', other_user_id: 5, other_user_name: 'Eve' },
+    { id: 2, room_type: 'direct' },
+    { id: 3, room_type: 'channel', name: 'general' },
+  ];
+  let answerRooms = (_answer: unknown) => {};
+  const slowRooms = new Promise((resolve) => {
+    answerRooms = resolve;
+  });
+  answerReads({ '/rooms?': () => slowRooms, '/users/search': { results: [{ id: 7 }, { id: 8, name: 'Hal' }] } });
+  const late = dispatch(getRecentConversationsAsync());
+  await dispatch(searchUsersAsync('ha'));
+  answerRooms({ rooms });
+  await late;
+  expect(listed()).toEqual(['person 8']);
+  await dispatch(getRecentConversationsAsync());
+  // The direct chat that names nobody is left out.
+  expect(listed()).toEqual(['person 5', 'room 3']);
+  expect(readsOf('/rooms?')).toBe(1);
+  dispatch(toggleStartChatModal(false));
+  dispatch(toggleStartChatModal(true));
+  await dispatch(getRecentConversationsAsync());
+  expect(readsOf('/rooms?')).toBe(2);
+});
+
+it('keeps what was chosen in a group’s settings while they were being read', async () => {
+  const settings = { im_permission: 'G', can_view_member: 'G', thread_replies: 'G' };
+  answerReads({ '/rooms/5/permissions': { settings } });
+  dispatch(initgroupChatEditModal('', 5));
+  dispatch(selectedSettingsChange('im_permission', 'S'));
+  await vi.waitFor(() => expect(dialog().selectedSettings.can_view_member).toBe('G'));
+  await dispatch(editGroupAsync(dialog().selectedSettings));
+  expect(put.mock.calls[0]?.slice(0, 2)).toEqual([
+    '/api/v1/chat/rooms/5',
+    { other_member_invite: 'Y', can_view_member: 'G', im_permission: 'S', important_msg_sender: 'B' },
+  ]);
+  expect(dialog().showCreateGroupChatModal).toBe(false);
+});
