@@ -62,6 +62,14 @@ const cases: Case[] = [
   ['channel', () => `GET ${chat}/channels/${room}`, schemas.channelResponseSchema],
   ['similar channels', () => `GET ${chat}/channels/similar?q=launch`, schemas.similarChannelsSchema],
   ['mentionable channels', () => `GET ${chat}/channels/mentionable`, schemas.mentionableChannelsSchema],
+  ['groups for channels', () => `GET ${chat}/channels/groups?q=s`, schemas.channelGroupsSchema],
+  ['rooms to copy people from', () => `GET ${chat}/member_imports/sources`, schemas.memberImportSourcesSchema],
+  [
+    'a list of people',
+    () => `POST ${chat}/member_imports`,
+    schemas.memberImportPreviewSchema,
+    () => ({ content: 'Channel: Crew\nPosting: admins\nLena Fischer\tlena@acme.example\nNobody\t' }),
+  ],
   ['people search', () => `GET ${chat}/users/search?q=a`, schemas.userSearchSchema],
   ['statuses', () => `GET ${chat}/users/statuses?ids=1,2,3`, schemas.userStatusesSchema],
   [

@@ -5,6 +5,7 @@ import type { ChatView } from '../chats/views/chatViewsSlice';
 import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
+import { isOnShiftPanelVisible } from '../people/onShift/onShiftSelectors';
 import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
 import { isThreadPanelVisible } from '../threads/threadsSelectors';
 import { lazyView } from './lazyView';
@@ -100,6 +101,11 @@ export const sidePanels: readonly SidePanel[] = [
     isShown: isPinsPanelVisible,
     View: lazyView(async () => (await import('../conversation/pins/PinnedPanelContainer')).PinnedPanelContainer),
     resizeLabel: 'chat_resize_pins_panel',
+  },
+  {
+    isShown: isOnShiftPanelVisible,
+    View: lazyView(async () => (await import('../people/onShift/OnShiftRosterPanel')).OnShiftRosterPanel),
+    resizeLabel: 'chat_resize_on_shift_panel',
   },
   {
     isShown: isScheduledPanelVisible,

@@ -1,13 +1,9 @@
-import { X } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
 import type { RoomPins } from '../conversation/pins/pinsSlice';
-import controls from '../foundation/controls/controls.module.css';
-import { Icon } from '../foundation/controls/Icon';
 import { ListFace } from '../foundation/controls/ListFace';
-import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { translator } from '../foundation/text/translator';
 import { PinnedMessageRow, type PinnedRowContext } from './PinnedMessageRow';
 import styles from './PinnedMessagesPanel.module.css';
+import { SidePanel } from './SidePanel';
 import panelStyles from './ThreadPanel.module.css';
 
 interface PinnedMessagesPanelProps extends PinnedRowContext {
@@ -34,41 +30,19 @@ function Face({ pins, onRetry }: Pick<PinnedMessagesPanelProps, 'pins' | 'onRetr
 
 /** The pinned messages of a room, the newest pin first. */
 export function PinnedMessagesPanel({ pins, busy, onRetry, onClose, ...context }: PinnedMessagesPanelProps) {
-  const element = useRef<HTMLElement>(null);
-  useReturnFocus();
-  useEffect(() => element.current?.focus({ preventScroll: true }), []);
-  const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
-    const isInside = event.currentTarget.contains(event.target as Node);
-    if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
-  };
+  const label = translator.__('chat_pinned_messages');
+  const heading = (
+    <>
+      {label}
+      {pins.count > 0 && (
+        <span className={styles.count} data-testid="pins-panel-count">
+          {pins.count}
+        </span>
+      )}
+    </>
+  );
   return (
-    <section
-      ref={element}
-      className={`thread-panel pins-panel ${panelStyles.panel}`}
-      aria-label={translator.__('chat_pinned_messages')}
-      tabIndex={-1}
-      data-testid="pins-panel"
-      onKeyDown={closeByKey}
-    >
-      <header className={panelStyles.head}>
-        <h2>
-          {translator.__('chat_pinned_messages')}
-          {pins.count > 0 && (
-            <span className={styles.count} data-testid="pins-panel-count">
-              {pins.count}
-            </span>
-          )}
-        </h2>
-        <button
-          type="button"
-          className={controls.iconButton}
-          title={translator.__('close_word')}
-          data-testid="pins-panel-close"
-          onClick={onClose}
-        >
-          <Icon icon={X} />
-        </button>
-      </header>
+    <SidePanel label={label} heading={heading} testId="pins-panel" onClose={onClose}>
       <div className={panelStyles.body}>
         <Face pins={pins} onRetry={onRetry} />
         <ul className={styles.list}>
@@ -77,6 +51,6 @@ export function PinnedMessagesPanel({ pins, busy, onRetry, onClose, ...context }
           ))}
         </ul>
       </div>
-    </section>
+    </SidePanel>
   );
 }

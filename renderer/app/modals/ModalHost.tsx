@@ -95,6 +95,10 @@ const AddMembers = lazyView(async () => (await import('../../channels/addMembers
 
 const StartChat = lazyView(async () => (await import('../../people/startChat/StartChatModal')).StartChatModal);
 
+const OnShiftFinder = lazyView(
+  async () => (await import('../../people/onShift/OnShiftFinderModal')).OnShiftFinderModal,
+);
+
 const EditGroup = lazyView(async () => (await import('../../people/startChat/GroupChatEditModal')).GroupChatEditModal);
 
 const IncomingWebhooks = lazyView(
@@ -138,6 +142,7 @@ const dialogs: readonly HostedDialog[] = [
     isMounted: ({ modals }) => modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal,
   },
   { Dialog: StartChat, isMounted: ({ modals }) => modals.startChatModal.showStartChatModal },
+  { Dialog: OnShiftFinder, isMounted: ({ onShift }) => onShift.finder.open },
   { Dialog: EditGroup, isMounted: ({ modals }) => modals.startChatModal.showCreateGroupChatModal },
   { Dialog: IncomingWebhooks, isMounted: ({ incomingWebhooks }) => incomingWebhooks.open !== null },
   { Dialog: CreateChannel, isMounted: ({ channels }) => channels.create.open },

@@ -21,16 +21,15 @@ interface GroupPickerProps {
 
 function Results({ query, found, searching, onPick }: Omit<GroupPickerProps, 'group' | 'onQuery'>) {
   const { groups, error, hasMore } = found;
-  if (error && !searching) {
-    return (
-      <p className={styles.error} role="alert">
-        {error}
-      </p>
-    );
-  }
-  const isEmpty = groups.length === 0 && !searching;
+  const hasFailed = error !== null && !searching;
+  const isEmpty = groups.length === 0 && !searching && !hasFailed;
   return (
     <>
+      {hasFailed && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
       <div className={picker.results}>
         {groups.map((group) => (
           <button key={group.id} type="button" className={picker.person} onClick={() => onPick(group)}>

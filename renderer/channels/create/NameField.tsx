@@ -1,5 +1,5 @@
 import { TextInput } from '@mantine/core';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import type { AvatarSuggestion } from '../../server/chatAdapters/records';
 import { ChannelAvatar } from '../ChannelAvatar';
@@ -19,12 +19,16 @@ interface NameFieldProps {
 /** The channel's name, with the picture that goes with it. */
 export function NameField({ name, isPublic, look, suggestion, onName, onLook }: NameFieldProps) {
   const id = useId();
+  const input = useRef<HTMLInputElement>(null);
   const [isPicking, setPicking] = useState(false);
+  // Also when the form comes back after an import.
+  useEffect(() => input.current?.focus(), []);
   const shown = look ?? suggestion?.avatar ?? null;
   const changeLabel = translator.__('chat_channel_picture_change');
   return (
     <>
       <TextInput
+        ref={input}
         label={translator.__('chat_channel_name')}
         description={translator.__('chat_channel_name_help')}
         inputWrapperOrder={['label', 'input', 'description', 'error']}

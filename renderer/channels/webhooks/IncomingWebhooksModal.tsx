@@ -72,6 +72,7 @@ function AddForm({ name, onName, adding, addError, nameMax, onAdd }: AddFormProp
     <form className={styles.line} onSubmit={(event) => void add(event)}>
       <TextInput
         ref={field}
+        data-autofocus
         aria-label={translator.__('chat_webhooks_name')}
         placeholder={translator.__('chat_webhooks_name_placeholder')}
         error={addError && translator.__(addError)}

@@ -1,10 +1,7 @@
-import { Clock, X } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
-import { Icon } from '../../foundation/controls/Icon';
+import { Clock } from 'lucide-react';
 import { ListFace } from '../../foundation/controls/ListFace';
-import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { translator } from '../../foundation/text/translator';
+import { SidePanel } from '../../threads/SidePanel';
 import { type ScheduledActions, ScheduledMessageRow } from './ScheduledMessageRow';
 import styles from './ScheduledMessages.module.css';
 import type { ScheduledEdit, ScheduledRoom } from './scheduledSlice';
@@ -17,8 +14,6 @@ interface ScheduledMessagesListProps extends ScheduledActions {
   onRetry: () => void;
   onClose: () => void;
 }
-
-const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 
 function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRetry'>) {
   const { status, error, items } = room;
@@ -42,40 +37,20 @@ function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRe
 /** The scheduled messages of a room, the next one first. */
 export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
-  const element = useRef<HTMLElement>(null);
-  useReturnFocus();
-  useEffect(() => element.current?.focus({ preventScroll: true }), []);
-  const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
-    const target = event.target as HTMLElement;
-    // Dialogs and popovers hang on the panel, but don't lie in it.
-    const isInside = event.currentTarget.contains(target) && !target.closest(TYPED_IN);
-    if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
-  };
+  const label = translator.__('chat_scheduled_messages');
   return (
-    <section
-      ref={element}
-      className={`thread-panel scheduled-panel ${styles.panel}`}
-      aria-label={translator.__('chat_scheduled_messages')}
-      tabIndex={-1}
-      data-testid="scheduled-panel"
-      onKeyDown={closeByKey}
-    >
-      <header className={styles.head}>
-        <h2>
-          {translator.__('chat_scheduled_messages')}
+    <SidePanel
+      label={label}
+      heading={
+        <>
+          {label}
           <small>{translator.__('chat_scheduled_only_you')}</small>
-        </h2>
-        <button
-          type="button"
-          className={controls.iconButton}
-          title={translator.__('close_word')}
-          aria-label={translator.__('chat_close_scheduled')}
-          data-testid="scheduled-panel-close"
-          onClick={onClose}
-        >
-          <Icon icon={X} />
-        </button>
-      </header>
+        </>
+      }
+      closeLabel={translator.__('chat_close_scheduled')}
+      testId="scheduled-panel"
+      onClose={onClose}
+    >
       <div className={styles.body}>
         <Face room={room} onRetry={onRetry} />
         <ul className={styles.list}>
@@ -92,6 +67,6 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
         </ul>
         {room.hasMore && <p className={styles.more}>{translator.__('chat_scheduled_has_more')}</p>}
       </div>
-    </section>
+    </SidePanel>
   );
 }

@@ -37,8 +37,11 @@ export function SearchField(props: SearchFieldProps) {
         value={value}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key === 'Escape' && value) onClear();
-          else onKeyDown?.(event);
+          if (event.key === 'Escape' && value) {
+            // It closes nothing around the field.
+            event.preventDefault();
+            onClear();
+          } else onKeyDown?.(event);
         }}
       />
       {value && (

@@ -1,5 +1,43 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
 import type { Chat } from '../../server/chatAdapters/records';
+import { HeaderPill } from '../rows/HeaderPill';
+import { isOnShiftPanelVisible } from './onShiftSelectors';
+import { closeOnShiftPanel, openOnShiftPanel, watchRoomOnShift } from './roomRosters';
 
-export function OnShiftNavItem(_props: { chat: Chat }) {
-  return null;
+export const ON_SHIFT_PANEL_ID = 'on-shift-panel';
+
+/** Rooms of a location or a shift, where people look for who is there now. */
+const WORKED_IN = ['location', 'shift'];
+
+/** How many people of a room are on shift; null where that isn't told. */
+function shownCount({ isGroupChat, canSeeMembers, onShiftCount, orgSource }: Chat): number | null {
+  if (!isGroupChat || canSeeMembers === false || onShiftCount == null) return null;
+  return onShiftCount > 0 || WORKED_IN.includes(orgSource ?? '') ? Math.max(onShiftCount, 0) : null;
+}
+
+/** Tells how many people of the room are on shift now; a click lists them beside the conversation. */
+export function OnShiftNavItem({ chat }: { chat: Chat }) {
+  const { id: chatId, teamId: roomId } = chat;
+  const dispatch = useDispatch<AppDispatch>();
+  const isOpen = useSelector((state: RootState) => isOnShiftPanelVisible(state));
+  const count = shownCount(chat);
+  const isShown = count !== null && roomId !== null;
+  useEffect(() => (isShown ? dispatch(watchRoomOnShift(roomId)) : undefined), [dispatch, isShown, roomId]);
+  if (!isShown) return null;
+  return (
+    <HeaderPill
+      isNone={count === 0}
+      title={translator.__('chat_on_shift_who')}
+      aria-expanded={isOpen}
+      aria-controls={isOpen ? ON_SHIFT_PANEL_ID : undefined}
+      data-testid="on-shift-pill"
+      onClick={() => dispatch(isOpen ? closeOnShiftPanel() : openOnShiftPanel({ chatId, roomId }))}
+    >
+      {fillTemplate('chat_on_shift_now_count', { count })}
+    </HeaderPill>
+  );
 }

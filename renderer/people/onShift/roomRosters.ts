@@ -1,4 +1,5 @@
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
+import { pinsActions } from '../../conversation/pins/pinsSlice';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
@@ -7,6 +8,7 @@ import { describeFailure, toServerRefusal } from '../../server/chatAdapters/fail
 import { toOnShiftList } from '../../server/chatAdapters/onShift';
 import { countOrNull } from '../../server/chatAdapters/valueRules';
 import { getRoomOnShift } from '../../server/chatService/people';
+import { threadsActions } from '../../threads/threadsSlice';
 import { onShiftActions } from './onShiftSlice';
 
 const FRESH_MS = 120_000;
@@ -60,6 +62,8 @@ export const openOnShiftPanel =
   (place: { chatId: string; roomId: number }): AppThunk =>
   (dispatch) => {
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(false));
+    dispatch(threadsActions.panelClosed());
+    dispatch(pinsActions.panelClosed());
     dispatch(onShiftActions.panelOpened(place));
     void dispatch(loadRoomOnShiftAsync(place.roomId));
   };

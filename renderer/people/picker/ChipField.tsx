@@ -46,7 +46,7 @@ interface ChipsProps extends Pick<ChipFieldProps, 'chips'> {
 
 // A list of hundreds may have been brought in: typing must not go through all of them again.
 const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
-  chips.map(({ key, name, photo, iconProps, hasDefaultImage, channel }) => (
+  chips.map(({ key, name, photo, iconProps, hasDefaultImage, channel, icon }) => (
     <Chip
       key={key}
       chipKey={key}
@@ -55,6 +55,7 @@ const Chips = memo(({ chips, disabled, onRemove }: ChipsProps) =>
       iconProps={iconProps}
       hasDefaultImage={hasDefaultImage}
       channel={channel}
+      icon={icon}
       disabled={disabled}
       onRemove={onRemove}
     />

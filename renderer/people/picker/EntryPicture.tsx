@@ -1,5 +1,7 @@
+import type { LucideIcon } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { ChannelAvatar } from '../../channels/ChannelAvatar';
+import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import type { Chat, Person } from '../../server/chatAdapters/records';
 import styles from './PeoplePicker.module.css';
@@ -10,6 +12,8 @@ export interface Pictured {
   hasDefaultImage?: boolean;
   /** A channel without a photo shows its look. */
   channel?: Pick<Chat, 'channelLook' | 'isPublic' | 'archived'>;
+  /** For what has no picture at all. */
+  icon?: LucideIcon;
 }
 
 interface EntryPictureProps extends Pictured {
@@ -19,7 +23,8 @@ interface EntryPictureProps extends Pictured {
 }
 
 /** The picture of somebody who can be chosen, or of a group or channel. */
-export function EntryPicture({ name, photo, iconProps, hasDefaultImage, channel, size }: EntryPictureProps) {
+export function EntryPicture({ name, photo, iconProps, hasDefaultImage, channel, icon, size }: EntryPictureProps) {
+  if (icon) return <Icon icon={icon} size={size * 0.7} className={styles.icon} />;
   if (channel && !photo) {
     const { channelLook, isPublic, archived } = channel;
     return (

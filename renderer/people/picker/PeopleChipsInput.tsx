@@ -19,11 +19,13 @@ interface PeopleChipsInputProps {
   onRemove: (key: ChipKey) => void;
   /** Takes an e-mail address that was typed to its end. */
   onEmail?: (address: string) => void;
+  /** Enter, where it ends no address. */
+  onEnter?: () => void;
 }
 
 /** The text field in which people are looked for, with those who were chosen. */
 export function PeopleChipsInput(props: PeopleChipsInputProps) {
-  const { id, chips, query, disabled = false, onQuery, onClear, onRemove, onEmail } = props;
+  const { id, chips, query, disabled = false, onQuery, onClear, onRemove, onEmail, onEnter } = props;
   const ownRef = useRef<HTMLInputElement>(null);
   const input = props.inputRef ?? ownRef;
   const placeholder = props.placeholder ?? translator.__('start_typing_person_name_email');
@@ -36,6 +38,7 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
     // Enter sends nothing; Tab goes on, unless it ended an address.
     if (event.key === 'Enter' || isAddress) event.preventDefault();
     if (isAddress) onEmail(query.trim());
+    else if (event.key === 'Enter') onEnter?.();
   };
   return (
     <ChipField chips={chips} disabled={disabled} onRemove={onRemove}>

@@ -12,6 +12,8 @@ interface PeoplePickerListProps<Value> {
   loading?: boolean;
   /** What nobody was found for. */
   notFoundQuery?: string;
+  /** Says that, with a place for the query. */
+  notFoundText?: string;
   /** The field above: the arrow keys lead from it into the list, and back. */
   inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
@@ -19,7 +21,7 @@ interface PeoplePickerListProps<Value> {
 
 /** Whom a search has found: one stop in the Tab order, where the arrow keys go from row to row. */
 export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
-  const { rows, heading, loading = false, notFoundQuery, inputRef, onPick } = props;
+  const { rows, heading, loading = false, notFoundQuery, notFoundText, inputRef, onPick } = props;
   const { isTabStop, listProps, focusFirst } = useArrowKeys<HTMLUListElement>({
     keys: rows.map(({ key }) => key),
     onReachTop: inputRef && (() => inputRef.current?.focus()),
@@ -39,7 +41,10 @@ export function PeoplePickerList<Value>(props: PeoplePickerListProps<Value>) {
       {rows.length > 0 && heading && <h3 className={styles.heading}>{heading}</h3>}
       {rows.length === 0 && !loading && notFoundQuery && (
         <p className={styles.empty} role="status">
-          <HighlightedQueryText text={translator.__('chat_no_one_found_matching')} value={notFoundQuery} />
+          <HighlightedQueryText
+            text={notFoundText ?? translator.__('chat_no_one_found_matching')}
+            value={notFoundQuery}
+          />
         </p>
       )}
       <ul className={styles.list} {...listProps}>

@@ -1,12 +1,15 @@
 import { Button, LoadingOverlay, TextInput } from '@mantine/core';
+import { Users } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { ChannelAvatar } from '../../channels/ChannelAvatar';
 import { openConvertToChannel } from '../../channels/changeChannel';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
 import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
 import dialogStyles from '../../channels/dialogs/ChannelDialog.module.css';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -94,7 +97,13 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
             picture={state.teamProfilePicUrl}
             iconProps={state.iconProps}
             onChoose={(file) => void choosePhoto(file)}
-          />
+          >
+            {isChannel ? (
+              <ChannelAvatar size="lg" isPublic={chat?.isPublic} look={chat?.channelLook} name={teamName} />
+            ) : (
+              <Icon icon={Users} size={48} strokeWidth={1.5} />
+            )}
+          </GroupPhotoField>
           <div className={styles.about}>
             {isChannel && (
               <TextInput

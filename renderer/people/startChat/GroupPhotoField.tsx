@@ -1,6 +1,4 @@
-import { Users } from 'lucide-react';
-import { type ChangeEvent, useRef } from 'react';
-import { Icon } from '../../foundation/controls/Icon';
+import { type ChangeEvent, type ReactNode, useRef } from 'react';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { translator } from '../../foundation/text/translator';
 import { getFileExtension } from '../../foundation/utils/files';
@@ -15,18 +13,20 @@ interface GroupPhotoFieldProps {
   /** An address, or a picture that was just chosen as a data address. */
   picture: string;
   iconProps: GroupIcon | null;
+  /** Stands where there is neither. */
+  children: ReactNode;
   onChoose: (file: File) => void;
 }
 
-function Picture({ picture, iconProps }: Pick<GroupPhotoFieldProps, 'picture' | 'iconProps'>) {
+function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'onChoose'>) {
   if (!iconProps && picture.startsWith('data:')) return <img src={picture} alt="" />;
-  if (!iconProps && !picture) return <Icon icon={Users} size={48} strokeWidth={1.5} />;
+  if (!iconProps && !picture) return children;
   const icon = iconProps && { ...iconProps, background: iconProps.background_color };
   return <ProfileImageContainer name="?" photo={picture} iconProps={icon ?? undefined} svgSize={PICTURE_SIZE} />;
 }
 
 /** The picture of a group, and what puts another in its place. */
-export function GroupPhotoField({ picture, iconProps, onChoose }: GroupPhotoFieldProps) {
+export function GroupPhotoField({ onChoose, ...shown }: GroupPhotoFieldProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const [file] = currentTarget.files ?? [];
@@ -39,7 +39,7 @@ export function GroupPhotoField({ picture, iconProps, onChoose }: GroupPhotoFiel
   return (
     <div className={styles.photoField}>
       <button type="button" className={styles.photo} data-testid="group-photo" onClick={() => chooser.current?.click()}>
-        <Picture picture={picture} iconProps={iconProps} />
+        <Picture {...shown} />
         <span>{translator.__('change_photo')}</span>
       </button>
       <small>({translator.__('photo_optional')})</small>

@@ -1,5 +1,6 @@
 import { Button, Select, Tabs } from '@mantine/core';
 import { Compass, Hash, Plus } from 'lucide-react';
+import type { KeyboardEvent } from 'react';
 import { browseRange } from '../../../channels/channelsSelectors';
 import type { BrowseFilter, BrowseQuery, BrowseSort, BrowseState } from '../../../channels/channelsSlice';
 import { Icon } from '../../../foundation/controls/Icon';
@@ -47,11 +48,18 @@ interface BrowseChannelsViewProps {
   onClose: () => void;
 }
 
+/** The key that closes an open list of choices must not close the view too. */
+function keepView(event: KeyboardEvent): void {
+  const isListOpen = (event.target as Element).getAttribute('aria-expanded') === 'true';
+  if (event.key === 'Escape' && isListOpen) event.preventDefault();
+}
+
 function Controls({ browse, query, onQuery, onBrowse }: BrowseChannelsViewProps) {
   const { filter, sort, counts } = browse;
   const sortLabel = translator.__('chat_browse_sort_label');
   return (
-    <div className={styles.controls}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: only hears of the keys of its fields
+    <div className={styles.controls} onKeyDown={keepView}>
       <div className={styles.search}>
         <SearchField
           value={query}

@@ -1,0 +1,48 @@
+import { Alert, Button } from '@mantine/core';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import type { OnShiftDecision } from './onShiftDecision';
+import { selectOnShiftChatStart } from './onShiftSelectors';
+import type { OnShiftSource } from './onShiftSlice';
+import { startOnShiftChatAsync } from './startOnShiftChatAsync';
+
+interface OnShiftGroupActionProps {
+  decision: OnShiftDecision;
+  source: OnShiftSource;
+}
+
+/** Writes to all who are listed, or says why that can't be. */
+export function OnShiftGroupAction({ decision, source }: OnShiftGroupActionProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { isStarting, startError } = useSelector(
+    (state: RootState) => selectOnShiftChatStart(state, source),
+    shallowEqual,
+  );
+  const button = (text: string, userIds: number[]) => (
+    <Button
+      fullWidth
+      variant="light"
+      disabled={isStarting}
+      data-testid="on-shift-message-all"
+      onClick={() => dispatch(startOnShiftChatAsync(userIds, source))}
+    >
+      {isStarting ? translator.__('chat_on_shift_starting') : text}
+    </Button>
+  );
+  return (
+    <>
+      {startError && (
+        <Alert color="red" p="sm" role="alert">
+          <span dir="auto">{startError}</span>
+        </Alert>
+      )}
+      {decision.kind === 'too_many' && <p>{fillTemplate('chat_on_shift_too_many', { count: decision.count })}</p>}
+      {decision.kind === 'dm' &&
+        button(fillTemplate('chat_on_shift_message_person', { name: decision.name }), [decision.userId])}
+      {decision.kind === 'group' &&
+        button(fillTemplate('chat_on_shift_message_all', { count: decision.count }), decision.userIds)}
+    </>
+  );
+}

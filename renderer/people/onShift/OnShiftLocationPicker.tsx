@@ -1,0 +1,86 @@
+import { MapPin } from 'lucide-react';
+import { useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { IdName } from '../../server/chatAdapters/records';
+import { PeopleChipsInput } from '../picker/PeopleChipsInput';
+import { PeoplePickerList } from '../picker/PeoplePickerList';
+import { useDebouncedQuery } from '../picker/useDebouncedQuery';
+import styles from './OnShift.module.css';
+import { loadOnShiftOptionsAsync } from './onShiftFinder';
+
+const MOST_SHOWN = 50;
+
+interface OnShiftLocationPickerProps {
+  location: IdName | null;
+  onChange: (location: IdName | null) => void;
+  /** Enter with a location chosen and nothing typed. */
+  onEnter: () => void;
+}
+
+/** Finds one of the person's locations. Another one that is picked takes its place. */
+export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLocationPickerProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const options = useSelector(({ onShift }: RootState) => onShift.finder.options);
+  const input = useRef<HTMLInputElement>(null);
+  const search = (text: string) => void dispatch(loadOnShiftOptionsAsync(text));
+  const { query, setQuery, clear } = useDebouncedQuery(search);
+  const typed = query.trim();
+  const isSearching = options.status === 'loading' || options.query !== typed;
+  const hasFailed = options.status === 'failed' && typed !== '';
+  const rows = options.locations.slice(0, MOST_SHOWN).map((value) => ({
+    key: value.id,
+    value,
+    name: value.name,
+    icon: MapPin,
+  }));
+  const startOver = () => {
+    clear();
+    if (query) search('');
+  };
+  const pick = (picked: IdName) => {
+    onChange(picked);
+    startOver();
+    input.current?.focus();
+  };
+  const goOn = () => {
+    const [first] = rows;
+    if (location && !typed) onEnter();
+    else if (first && !isSearching && !hasFailed) pick(first.value);
+  };
+  const hasMore = options.truncated || options.locations.length > MOST_SHOWN;
+  return (
+    <div>
+      <h3 className={styles.label}>{translator.__('chat_on_shift_location')}</h3>
+      <PeopleChipsInput
+        inputRef={input}
+        chips={location ? [{ key: location.id, name: location.name, icon: MapPin }] : []}
+        query={query}
+        placeholder={translator.__('chat_on_shift_location_placeholder')}
+        onQuery={setQuery}
+        onClear={startOver}
+        onRemove={() => onChange(null)}
+        onEnter={goOn}
+      />
+      {hasMore && <p className={styles.help}>{translator.__('chat_on_shift_location_search_help')}</p>}
+      {hasFailed && (
+        <p className={styles.error} role="alert">
+          {options.error ?? translator.__('chat_on_shift_load_failed')}
+        </p>
+      )}
+      {!hasFailed && (!location || typed) && (
+        <div className={styles.locations}>
+          <PeoplePickerList
+            rows={rows}
+            inputRef={input}
+            loading={isSearching}
+            notFoundQuery={isSearching ? undefined : typed}
+            notFoundText={translator.__('chat_no_locations_matching')}
+            onPick={pick}
+          />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
+import type { OnShiftPerson } from '../../server/chatAdapters/records';
+import { UserRow } from '../rows/UserRow';
+import { UserStatusIndicator } from '../UserStatusIndicator';
+import styles from './OnShift.module.css';
+import { onShiftHoursLabel } from './onShiftHoursLabel';
+
+interface OnShiftPersonRowProps {
+  person: OnShiftPerson;
+  action?: ReactNode;
+}
+
+/** Somebody on shift: whether they are there, in which role, when and where. */
+export function OnShiftPersonRow({ person, action }: OnShiftPersonRowProps) {
+  const { id, name, avatarUrl } = person;
+  const onlineState = useSelector((state: RootState) => state.peopleData.peopleById.get(id)?.onlineState);
+  const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
+  return (
+    <li className={styles.person} data-user-id={id}>
+      <UserRow
+        user={{ id, name: name || '?', photo: avatarUrl, onlineState }}
+        isConnectedToSocket={isConnected}
+        hidePresence={!onlineState}
+        showToolTip
+        previewText={onShiftHoursLabel(person)}
+        statusSlot={<UserStatusIndicator userId={id} />}
+      />
+      {action}
+    </li>
+  );
+}

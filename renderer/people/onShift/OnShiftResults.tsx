@@ -1,0 +1,98 @@
+import { Button } from '@mantine/core';
+import { Send, ShieldAlert } from 'lucide-react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import styles from './OnShift.module.css';
+import { OnShiftGroupAction } from './OnShiftGroupAction';
+import { OnShiftPersonRow } from './OnShiftPersonRow';
+import { type OnShiftDecision, onShiftDecision } from './onShiftDecision';
+import { openOnShiftRoomInstead } from './onShiftFinder';
+import { selectOnShiftChatStart, selectOnShiftRights } from './onShiftSelectors';
+import type { OnShiftFound } from './onShiftSlice';
+import { startOnShiftChatAsync } from './startOnShiftChatAsync';
+
+const MOST_SHOWN = 50;
+
+/** Who was found; without a role the same is said of the location alone. */
+function resultsTitle({ role, location: { name: location } }: OnShiftFound): string {
+  return fillTemplate(role ? 'chat_on_shift_now_as' : 'chat_on_shift_now_at', { role, location });
+}
+
+function nobodyLabel({ role, location: { name: location }, barredCount }: OnShiftFound): string {
+  const key = barredCount > 0 ? 'chat_on_shift_nobody_messageable' : 'chat_on_shift_nobody';
+  return fillTemplate(role ? key : `${key}_at`, { role, location });
+}
+
+function barredLabel(count: number): string {
+  return count === 1 ? translator.__('chat_on_shift_barred_one') : fillTemplate('chat_on_shift_barred_many', { count });
+}
+
+function People({ found }: { found: OnShiftFound }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const rights = useSelector(selectOnShiftRights, shallowEqual);
+  const isStarting = useSelector((state: RootState) => selectOnShiftChatStart(state, 'finder').isStarting);
+  const { people, totalCount, barredCount, groupTooLarge } = found;
+  const shown = people.slice(0, MOST_SHOWN);
+  const decision: OnShiftDecision = groupTooLarge
+    ? { kind: 'too_many', count: totalCount }
+    : onShiftDecision({ ...found, ...rights });
+  return (
+    <>
+      {barredCount > 0 && (
+        <p className={styles.barred}>
+          <Icon icon={ShieldAlert} size={16} />
+          {barredLabel(barredCount)}
+        </p>
+      )}
+      <ul className={styles.people}>
+        {shown.map((person) => (
+          <OnShiftPersonRow
+            key={person.id}
+            person={person}
+            action={
+              rights.dmsAllowed &&
+              person.id !== rights.meId && (
+                <Button
+                  variant="default"
+                  size="compact-sm"
+                  leftSection={<Icon icon={Send} size={14} />}
+                  aria-label={fillTemplate('chat_on_shift_message_person', { name: person.name })}
+                  disabled={isStarting}
+                  onClick={() => dispatch(startOnShiftChatAsync([person.id], 'finder'))}
+                >
+                  {translator.__('chat_on_shift_message')}
+                </Button>
+              )
+            }
+          />
+        ))}
+      </ul>
+      {totalCount > shown.length && (
+        <p>{fillTemplate('chat_on_shift_showing', { shown: shown.length, count: totalCount })}</p>
+      )}
+      {/* A single person has a button already. */}
+      <OnShiftGroupAction decision={decision.kind === 'dm' ? { kind: 'none' } : decision} source="finder" />
+    </>
+  );
+}
+
+/** Who is on shift at the location that was looked up. */
+export function OnShiftResults({ found }: { found: OnShiftFound }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { people, room } = found;
+  return (
+    <section className={styles.results} data-testid="on-shift-results">
+      <h3 dir="auto">{resultsTitle(found)}</h3>
+      {people.length > 0 ? <People found={found} /> : <p>{nobodyLabel(found)}</p>}
+      {room && (
+        <button type="button" className={controls.link} onClick={() => dispatch(openOnShiftRoomInstead(room.id))}>
+          {fillTemplate('chat_on_shift_post_instead', { name: room.name })}
+        </button>
+      )}
+    </section>
+  );
+}

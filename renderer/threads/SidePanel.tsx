@@ -1,0 +1,58 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import controls from '../foundation/controls/controls.module.css';
+import { Icon } from '../foundation/controls/Icon';
+import { useReturnFocus } from '../foundation/controls/useReturnFocus';
+import { translator } from '../foundation/text/translator';
+import styles from './ThreadPanel.module.css';
+
+interface SidePanelProps {
+  label: string;
+  /** The label with what belongs to it. */
+  heading: ReactNode;
+  closeLabel?: string;
+  id?: string;
+  testId: string;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
+
+/** The frame of a list beside the conversation. It takes the focus, and gives it back when it closes. */
+export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
+  const element = useRef<HTMLElement>(null);
+  useReturnFocus();
+  useEffect(() => element.current?.focus({ preventScroll: true }), []);
+  const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
+    const target = event.target as HTMLElement;
+    // Dialogs and popovers hang on the panel, but don't lie in it.
+    const isInside = event.currentTarget.contains(target) && !target.closest(TYPED_IN);
+    if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
+  };
+  return (
+    <section
+      ref={element}
+      id={id}
+      className={styles.panel}
+      aria-label={label}
+      tabIndex={-1}
+      data-testid={testId}
+      onKeyDown={closeByKey}
+    >
+      <header className={styles.head}>
+        <h2>{heading}</h2>
+        <button
+          type="button"
+          className={controls.iconButton}
+          title={closeLabel ?? translator.__('close_word')}
+          data-testid={`${testId}-close`}
+          onClick={onClose}
+        >
+          <Icon icon={X} />
+        </button>
+      </header>
+      {children}
+    </section>
+  );
+}
