@@ -48,8 +48,17 @@ export interface PersonSeed {
   /** What they say in turn when somebody writes to them and the stand-in runs as a program. */
   answers?: string[];
   timeZone?: string;
+  /** They are at work now. */
+  shift?: ShiftSeed;
   /** In the directory, but in no room: not even in those of everybody. */
   isApart?: boolean;
+}
+
+export interface ShiftSeed {
+  /** A channel of this name, as "denver-store", belongs to the location. */
+  location: string;
+  /** Without one they have only clocked in. */
+  role?: string;
 }
 
 export interface PortraitSeed {

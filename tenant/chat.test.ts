@@ -160,6 +160,27 @@ test('a deleted conversation leaves the list and can be brought back', async () 
   expect((await findRoom(lena, 'Surprise')).id).toBe(room.id);
 });
 
+test('a group gets a photo from its admins, a channel its name, and neither more people than it holds', async () => {
+  const { room } = (await robin(`POST ${CHAT}/start_chat`, { selected_user_ids: [2, 5, 6] })).body;
+  const photo = () => {
+    const form = new FormData();
+    form.set('photo', new File(['png'], 'team.png', { type: 'image/png' }));
+    return form;
+  };
+  expect(code(await lena(`PUT ${CHAT}/rooms/${room.id}`, photo()))).toEqual([403, 'forbidden']);
+  await robin(`PUT ${CHAT}/rooms/${room.id}`, photo());
+  const { image_url: address } = (await lena(`GET ${CHAT}/rooms/${room.id}`)).body.room;
+  expect((await robin(`GET ${new URL(address).pathname}`)).body).toBe('png');
+  const everybody = { selected_user_ids: Array.from({ length: 20 }, (_, index) => index + 2) };
+  const answers = [everybody, { ...everybody, name: 'Product-Launch' }].map((people) =>
+    robin(`POST ${CHAT}/start_chat`, people),
+  );
+  expect((await Promise.all(answers)).map(code)).toEqual([
+    [422, 'group_full'],
+    [422, 'name_taken'],
+  ]);
+});
+
 test('takes problem reports with files from anybody, and each only once', async () => {
   const form = new FormData();
   form.set('file', new File(['log'], 'app.log', { type: 'text/plain' }));

@@ -51,6 +51,9 @@ const cases: Case[] = [
     () => ({ room_type: 'direct', member_user_ids: [5], other_user_id: 5 }),
   ],
   ['members', () => `GET ${inRoom()}/members`, schemas.roomMembersSchema],
+  ['room on shift', () => `GET ${inRoom()}/on_shift`, schemas.roomOnShiftPeopleSchema],
+  ['on shift', () => `GET ${chat}/on_shift?location_id=1`, schemas.onShiftLookupSchema],
+  ['places and roles on shift', () => `GET ${chat}/on_shift/options`, schemas.onShiftOptionsSchema],
   ['mentionable people', () => `GET ${inRoom()}/mentionable_users`, schemas.mentionableUsersSchema],
   [
     'notification level',
@@ -132,6 +135,8 @@ const cases: Case[] = [
     () => ({ body: 'Later', send_at: '2100-01-01T08:00:00Z' }),
   ],
   ['planned messages', () => `GET ${inRoom()}/scheduled_messages`, schemas.scheduledMessageListSchema],
+  ['a webhook', () => `POST ${inRoom()}/webhooks`, schemas.webhookCreateResponseSchema, () => ({ name: 'Alerts' })],
+  ['webhooks', () => `GET ${inRoom()}/webhooks`, schemas.webhookListSchema],
   ['files', () => `GET ${inRoom()}/files`, schemas.roomFilesSchema],
   ['search', () => `GET ${chat}/search?q=tents&include_unjoined=true`, schemas.chatSearchSchema],
 ];

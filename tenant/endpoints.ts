@@ -12,6 +12,7 @@ import { memberImports } from './endpoints/memberImports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
 import { olderAccount } from './endpoints/olderAccount';
+import { onShift } from './endpoints/onShift';
 import { people } from './endpoints/people';
 import { polls } from './endpoints/polls';
 import { presence } from './endpoints/presence';
@@ -51,6 +52,7 @@ export const endpoints: Route[] = [
   roomGroups,
   deletedRooms,
   members,
+  onShift,
   memberImports,
   channels,
   webhooks,

@@ -119,7 +119,13 @@ const acme: CompanySeed = {
       email: 'max@acme.example',
       title: 'Senior Vice President of International Partnerships and Licensing',
     },
-    ivan: { name: 'Іван Шевченко', email: 'ivan@acme.example', title: 'Warehouse lead', presence: 'idle' },
+    ivan: {
+      name: 'Іван Шевченко',
+      email: 'ivan@acme.example',
+      title: 'Warehouse lead',
+      presence: 'idle',
+      shift: { location: 'Hamburg warehouse', role: 'Warehouse lead' },
+    },
     sam: {
       name: 'Sam Whitlock',
       email: 'sam@shared.example',

@@ -86,6 +86,14 @@ it('carries requests, one-way and synchronous messages, each with its sender', a
   expect(senders).toEqual(Array(3).fill([true, true, 'file://', null]));
 });
 
+it('brings long messages whole, and in their order between short ones', async () => {
+  const window = await openPage();
+  await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
+  const sizes = [1, 1_200_000, 2];
+  for (const size of sizes) window.webContents.send('news', 'ö'.repeat(size));
+  await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(sizes), 20_000);
+}, 30_000);
+
 it('delivers messages of the host until the page stops listening', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');

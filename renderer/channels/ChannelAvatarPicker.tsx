@@ -61,7 +61,9 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
     emojiButton.current?.focus();
   };
   const foldByKey = (event: KeyboardEvent) => {
-    if (event.key === 'Escape') fold();
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    fold();
   };
   return (
     <div id={id} className={styles.picker}>
@@ -91,8 +93,7 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
         )}
       </div>
       {isPicking && !disabled && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: Escape leaves the emoji alone, not the dialog around them
-        <div data-mantine-escape-popover onKeyUp={foldByKey}>
+        <div data-mantine-escape-popover onKeyDownCapture={foldByKey}>
           <EmojiPickerPanel
             show
             autoFocus

@@ -4,6 +4,7 @@ import type { Membership, Person, Room } from '../company/records';
 import { presenceOf } from '../presence/presence';
 import { draftsOf } from './drafts';
 import { isMasked } from './messagePayload';
+import { isLocationRoom, membersOnShift } from './onShift';
 import { groupsOf } from './roomGroups';
 import { roomPhotoAddress } from './roomPhotos';
 import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
@@ -124,6 +125,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     updated_at: isoTime(room.messages.at(-1)?.createdAt ?? room.createdAt),
     created_by_id: room.createdBy.id,
     member_count: room.members.size,
+    org_source: isLocationRoom(company, room) ? 'location' : null,
     enable_chat_reaction: true,
     joined: membership !== undefined,
     ...otherPersonFields(company, room, viewer),
@@ -133,6 +135,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
           ...ownFields(room, membership),
           ...capabilities(room, membership),
           ...room.permissions,
+          on_shift_count: room.kind === 'direct' ? null : membersOnShift(room).length,
           draft_preview: draftsOf(company, viewer).get(room)?.body ?? null,
           room_group_id: groupsOf(company, viewer).find((group) => group.roomIds.includes(room.id))?.id ?? null,
           is_room_admin: membership.admin,

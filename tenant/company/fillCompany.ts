@@ -77,6 +77,7 @@ function addPerson(company: Company, seed: CompanySeed['people'][string]): Perso
     admin: seed.admin ?? false,
     portrait: seed.portrait ?? null,
     timeZone: seed.timeZone ?? company.seed.timeZone,
+    shift: seed.shift ?? null,
     status: seed.status
       ? { ...seed.status, expiresAt: null, dndUntil: null, updatedAt: company.now() - duration('2h') }
       : null,

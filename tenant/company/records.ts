@@ -1,4 +1,4 @@
-import type { PortraitSeed } from '../CompanySeed';
+import type { PortraitSeed, ShiftSeed } from '../CompanySeed';
 
 export interface OwnStatus {
   emoji: string | null;
@@ -18,6 +18,7 @@ export interface Person {
   admin: boolean;
   portrait: PortraitSeed | null;
   timeZone: string;
+  shift: ShiftSeed | null;
   status: OwnStatus | null;
 }
 

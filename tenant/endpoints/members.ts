@@ -16,6 +16,7 @@ import { showActors } from '../presence/presence';
 const broadcasts = [
   { kind: 'broadcast', token: 'channel', name: 'channel', hint: 'Everybody in this channel' },
   { kind: 'broadcast', token: 'here', name: 'here', hint: 'Everybody who is online' },
+  { kind: 'broadcast', token: 'onshift', name: 'onshift', hint: 'Everybody who is on shift now' },
 ];
 
 function findMembership({ room, params }: RoomCall): Membership {

@@ -39,6 +39,12 @@ const answers = [
   ['👍', 'Done.', 'Can you send me the file again?'],
   ['Thanks for the reminder!', 'Sounds good.', 'Tomorrow works better for me.'],
 ];
+const shifts = [
+  { location: 'Denver store', role: 'Shift lead' },
+  { location: 'Denver store', role: 'Sales' },
+  { location: 'Denver store' },
+  { location: 'Hamburg warehouse', role: 'Forklift driver' },
+];
 const backgrounds = ['#f2b872', '#a9c7e8', '#8fb7a0', '#e6d3a3', '#f3c6cc', '#c9b3e0', '#b9cdbb', '#9fd0d6', '#e7b8a0'];
 const skins = ['#f3cfb5', '#f0c8ad', '#e8b99a', '#c98f68', '#b57a52', '#8d5b3c', '#6f4630'];
 const hairs = ['#1d1714', '#4a2f22', '#b5793d', '#8c3b22', '#5b5b5b', '#d9b36c', '#14100e'];
@@ -75,6 +81,7 @@ export function makeColleagues(): Record<string, PersonSeed> {
         }),
         ...(index % 5 < 3 && { presence: index % 5 === 1 ? ('idle' as const) : ('online' as const) }),
         ...(index % 7 === 3 && { status: chance.pick(statuses) }),
+        ...(index % 5 === 2 && { shift: shifts[index % shifts.length] }),
         ...(index % 4 === 0 && { answers: chance.pick(answers) }),
       };
       return [key, person];

@@ -15,6 +15,7 @@ function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
     { name: 'it-help', topic: 'Have you tried turning it off and on again?', emoji: '🛟', color: 'blue' },
     { name: 'sustainability', topic: 'Repair, reuse, recycle', emoji: '♻️', color: 'green' },
     { name: 'stores', topic: 'All 34 of them', emoji: '🏬', color: 'amber' },
+    { name: 'denver-store', topic: 'Who opens, who closes', emoji: '🏔️', color: 'teal' },
   ];
   return [
     ...colleagues.slice(0, 14).map(

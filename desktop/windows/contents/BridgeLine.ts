@@ -16,6 +16,9 @@ export interface BridgeLineEvents {
   onDocument(): void;
 }
 
+/** Chromium stops reading for good at a command of 100 MB, and takes small ones far faster. */
+const LONGEST_PIECE = 1 << 20;
+
 /** The line between the host and the bridge script of one page; only the main frame's current document holds it. */
 export class BridgeLine {
   private home = '';
@@ -113,11 +116,29 @@ export class BridgeLine {
 
   /** Resolves when the page has taken the texts. */
   async tell(...texts: string[]): Promise<void> {
+    const short = texts.filter((text) => text.length <= LONGEST_PIECE);
+    if (short.length === texts.length) return this.call(`function (...texts) { texts.forEach(${RECEIVER}); }`, texts);
+    await Promise.all(texts.map((text) => this.tellInPieces(text)));
+  }
+
+  /** Commands run in the order in which they were sent, so the pieces of one text stay together. */
+  private async tellInPieces(text: string): Promise<void> {
+    const pieces = Array.from({ length: Math.ceil(text.length / LONGEST_PIECE) || 1 }, (_, index) =>
+      text.slice(index * LONGEST_PIECE, (index + 1) * LONGEST_PIECE),
+    );
+    const keep = 'function (piece, isFirst) { this.pieces = isFirst ? [piece] : [...this.pieces, piece]; }';
+    await Promise.all([
+      ...pieces.map((piece, index) => this.call(keep, [piece, index === 0])),
+      this.call(`function () { const text = this.pieces.join(''); delete this.pieces; ${RECEIVER}(text); }`, []),
+    ]);
+  }
+
+  private async call(functionDeclaration: string, values: unknown[]): Promise<void> {
     if (this.current === null) return;
     await this.page
       .send('Runtime.callFunctionOn', {
-        functionDeclaration: `function (...texts) { texts.forEach(${RECEIVER}); }`,
-        arguments: texts.map((value) => ({ value })),
+        functionDeclaration,
+        arguments: values.map((value) => ({ value })),
         executionContextId: this.current,
         silent: true,
       })

@@ -130,7 +130,8 @@ export function AddMembersModal() {
     <ChannelDialog
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
-      onClose={() => dispatch(toggleAddMembersModal(false))}
+      // From an import it goes back to those who are chosen.
+      onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
       {imported ? (
         <MemberImport

@@ -92,15 +92,17 @@ export function CreateChannelModal() {
   };
   const frame = { title: translator.__('chat_create_a_channel'), testId: 'create-channel', submitting, onClose: close };
   if (importText !== null) {
+    const goBack = () => setImportText(null);
     return (
-      <ChannelDialog {...frame} size="lg">
+      // What the form holds is not to go with the import.
+      <ChannelDialog {...frame} size="lg" onClose={goBack}>
         <MemberImport
           purpose="channel"
           layout="modal"
           copy={false}
           initialText={importText}
           onUse={takeImport}
-          onClose={() => setImportText(null)}
+          onClose={goBack}
         />
       </ChannelDialog>
     );

@@ -32,26 +32,24 @@ function Created({ created: { webhook, url }, onCopyUrl, onDismissUrl }: Created
   const copy = useRef<HTMLButtonElement>(null);
   useEffect(() => copy.current?.focus(), []);
   return (
-    <Alert color="green" p="sm" role="status" data-testid="webhook-created">
-      <div className={styles.created}>
-        <strong dir="auto">{fillTemplate('chat_webhooks_created', { name: webhook.name })}</strong>
-        <p>{translator.__('chat_webhooks_copy_now')}</p>
-        <div className={styles.line}>
-          <TextInput
-            readOnly
-            aria-label={translator.__('chat_webhooks_url')}
-            value={url}
-            onFocus={({ currentTarget }) => currentTarget.select()}
-          />
-          <Button ref={copy} onClick={() => onCopyUrl(url)}>
-            {translator.__('chat_webhooks_copy')}
-          </Button>
-          <Button variant="default" onClick={onDismissUrl}>
-            {translator.__('chat_webhooks_done')}
-          </Button>
-        </div>
+    <div className={styles.created} role="status" data-testid="webhook-created">
+      <strong dir="auto">{fillTemplate('chat_webhooks_created', { name: webhook.name })}</strong>
+      <p>{translator.__('chat_webhooks_copy_now')}</p>
+      <div className={styles.line}>
+        <TextInput
+          readOnly
+          aria-label={translator.__('chat_webhooks_url')}
+          value={url}
+          onFocus={({ currentTarget }) => currentTarget.select()}
+        />
+        <Button ref={copy} onClick={() => onCopyUrl(url)}>
+          {translator.__('chat_webhooks_copy')}
+        </Button>
+        <Button variant="default" onClick={onDismissUrl}>
+          {translator.__('chat_webhooks_done')}
+        </Button>
       </div>
-    </Alert>
+    </div>
   );
 }
 

@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { translator } from '../../foundation/text/translator';
 import header from '../rows/SectionHeader.module.css';
@@ -25,13 +26,19 @@ interface SearchShowMoreButtonProps {
 }
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
+  const show = ({ currentTarget }: MouseEvent) => {
+    // The button may go; the next row down from here is the first new one.
+    const rows = currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
+    [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
+    onClick();
+  };
   return (
     <button
       type="button"
       className={`${controls.link} ${styles.more}`}
       data-search-row=""
       disabled={disabled}
-      onClick={onClick}
+      onClick={show}
     >
       {translator.__('search_show_more')}
     </button>

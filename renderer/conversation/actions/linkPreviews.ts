@@ -1,16 +1,11 @@
 import type { AppThunk } from '../../foundation/store/store';
+import { patchMessage } from '../../realtime/messages/messageChanges';
 import type { LinkPreview } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { updateMessage } from '../operations/messageUpdates';
-import { findMessageByServerId } from '../store/findMessageByServerId';
 import { type MessageAddress, runMessageAction } from './runMessageAction';
 
-export const setMessageLinkPreview =
-  (roomId: number, serverId: number, linkPreview: LinkPreview | null): AppThunk =>
-  (dispatch, getState) => {
-    const message = findMessageByServerId(getState(), roomId, serverId);
-    if (message) dispatch(updateMessage({ id: message.id, linkPreview }));
-  };
+export const setMessageLinkPreview = (roomId: number, serverId: number, linkPreview: LinkPreview | null) =>
+  patchMessage(roomId, serverId, { linkPreview });
 
 /** Takes the preview of a link out of a message, for everybody. */
 export const removeLinkPreviewAsync =

@@ -13,13 +13,15 @@ import { ImPermissionNotice } from './notices/ImPermissionNotice';
 
 /** Why a message may not reach anybody, or can't be written. */
 function SendingNotices({ chat }: { chat: Chat }) {
-  const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction } = chat;
+  const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
+  // The field below says it then.
+  const isExplained = Boolean(sendRestriction || archived);
   const partner = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(isGroupChat ? null : userId));
   const team = useSelector(({ teamData }: RootState) => teamData.teamById.get(isGroupChat ? teamId : null));
   return (
     <>
       <DoNotDisturbNotice key={id} person={partner} />
-      {!sendRestriction && <ImPermissionNotice canSendIM={canSendIM} imPermission={imPermission} team={team} />}
+      {!isExplained && <ImPermissionNotice canSendIM={canSendIM} imPermission={imPermission} team={team} />}
     </>
   );
 }

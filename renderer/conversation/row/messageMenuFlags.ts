@@ -62,6 +62,10 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
+  // The server doesn't have it: all else would find nothing there.
+  if (msg.isSendFailed) {
+    return { canCopyMessage: canCopyMessage(msg, { bodyHidden }), canResend: canResend(scene), canDelete: isOwn };
+  }
   return {
     canReplyInThread: canReplyInThread(scene),
     canReply: !isMessagingOff(scene) && !person.isRestricted && !isChannelChat(chat),

@@ -23,7 +23,7 @@ export function OnShiftGroupAction({ decision, source }: OnShiftGroupActionProps
   const button = (text: string, userIds: number[]) => (
     <Button
       fullWidth
-      variant="light"
+      variant="default"
       disabled={isStarting}
       data-testid="on-shift-message-all"
       onClick={() => dispatch(startOnShiftChatAsync(userIds, source))}

@@ -1,6 +1,9 @@
-import type { ReactNode } from 'react';
+import { VisuallyHidden } from '@mantine/core';
+import { memo, type ReactNode } from 'react';
 import { useSelector } from 'react-redux';
+import { presenceLabel } from '../../foundation/presence';
 import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { selectRealtimeUnavailable } from '../../realtime/state/tarnisRealtimeSelectors';
 import type { OnShiftPerson } from '../../server/chatAdapters/records';
 import { UserRow } from '../rows/UserRow';
@@ -14,7 +17,7 @@ interface OnShiftPersonRowProps {
 }
 
 /** Somebody on shift: whether they are there, in which role, when and where. */
-export function OnShiftPersonRow({ person, action }: OnShiftPersonRowProps) {
+export const OnShiftPersonRow = memo(function PersonOnShift({ person, action }: OnShiftPersonRowProps) {
   const { id, name, avatarUrl } = person;
   const onlineState = useSelector((state: RootState) => state.peopleData.peopleById.get(id)?.onlineState);
   const isConnected = useSelector((state: RootState) => state.navigation.isOnline && !selectRealtimeUnavailable(state));
@@ -26,9 +29,16 @@ export function OnShiftPersonRow({ person, action }: OnShiftPersonRowProps) {
         hidePresence={!onlineState}
         showToolTip
         previewText={onShiftHoursLabel(person)}
-        statusSlot={<UserStatusIndicator userId={id} />}
+        statusSlot={
+          <>
+            <UserStatusIndicator userId={id} />
+            {isConnected && onlineState && (
+              <VisuallyHidden>, {translator.__(presenceLabel(onlineState))}</VisuallyHidden>
+            )}
+          </>
+        }
       />
       {action}
     </li>
   );
-}
+});

@@ -30,8 +30,8 @@ export interface OnShiftOptions {
 /** Who is on shift at a place, and in a role. */
 export interface OnShiftFound {
   location: IdName;
+  /** As people call it. */
   role: string | null;
-  roleLabel: string | null;
   people: OnShiftPerson[];
   totalCount: number;
   truncated: boolean;

@@ -96,6 +96,7 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
           <GroupPhotoField
             picture={state.teamProfilePicUrl}
             iconProps={state.iconProps}
+            isFocused={!isChannel}
             onChoose={(file) => void choosePhoto(file)}
           >
             {isChannel ? (
@@ -111,6 +112,7 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
                 description={translator.__('chat_channel_name_help_short')}
                 inputWrapperOrder={['label', 'input', 'description', 'error']}
                 leftSection="#"
+                data-autofocus
                 error={nameError}
                 autoComplete="off"
                 dir="auto"

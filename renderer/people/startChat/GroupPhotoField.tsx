@@ -13,12 +13,14 @@ interface GroupPhotoFieldProps {
   /** An address, or a picture that was just chosen as a data address. */
   picture: string;
   iconProps: GroupIcon | null;
+  /** The dialog starts here. */
+  isFocused: boolean;
   /** Stands where there is neither. */
   children: ReactNode;
   onChoose: (file: File) => void;
 }
 
-function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'onChoose'>) {
+function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'onChoose' | 'isFocused'>) {
   if (!iconProps && picture.startsWith('data:')) return <img src={picture} alt="" />;
   if (!iconProps && !picture) return children;
   const icon = iconProps && { ...iconProps, background: iconProps.background_color };
@@ -26,7 +28,7 @@ function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'o
 }
 
 /** The picture of a group, and what puts another in its place. */
-export function GroupPhotoField({ onChoose, ...shown }: GroupPhotoFieldProps) {
+export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFieldProps) {
   const chooser = useRef<HTMLInputElement>(null);
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const [file] = currentTarget.files ?? [];
@@ -38,7 +40,13 @@ export function GroupPhotoField({ onChoose, ...shown }: GroupPhotoFieldProps) {
   };
   return (
     <div className={styles.photoField}>
-      <button type="button" className={styles.photo} data-testid="group-photo" onClick={() => chooser.current?.click()}>
+      <button
+        type="button"
+        data-autofocus={isFocused || undefined}
+        className={styles.photo}
+        data-testid="group-photo"
+        onClick={() => chooser.current?.click()}
+      >
         <Picture {...shown} />
         <span>{translator.__('change_photo')}</span>
       </button>

@@ -106,7 +106,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
   /** Takes whoever stands first; with nothing typed, the conversation starts. */
   const goOn = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.target !== input.current || event.nativeEvent.isComposing) return;
-    const [first] = rows;
+    const first = rows.find(({ value }) => !selectedConversations.has(value.id));
     if (!query.trim()) start();
     else if (first && searched === query.trim() && !isLoading && !hasFailed && !isEmailEntry(query)) pick(first.value);
   };

@@ -1,0 +1,13 @@
+/** Of a frame. Times that were summed up frame by frame miss the next one by a hair. */
+const TOLERANCE = 0.000001;
+
+/** Minutes, seconds and frames, after the hours where there are any. */
+export function formatTimecode(seconds: number, fps = 30): string {
+  const time = Math.max(0, seconds) + TOLERANCE / fps;
+  const hours = Math.floor(time / 3600);
+  const lastFrame = Math.max(0, Math.floor(fps) - 1);
+  const frames = Math.min(lastFrame, Math.floor((time % 1) * fps));
+  const fields = [Math.floor((time % 3600) / 60), Math.floor(time % 60), frames];
+  const text = fields.map((field) => String(field).padStart(2, '0')).join(':');
+  return hours > 0 ? `${hours}:${text}` : text;
+}

@@ -1,0 +1,66 @@
+import { waitForMediaEvent } from '../mediaEvents';
+
+export interface LaneSize {
+  width: number;
+  height: number;
+}
+
+const THUMBNAIL_HEIGHT = 120;
+const JPEG_QUALITY = 0.6;
+const USUAL_ASPECT = 16 / 9;
+const FRAMES_PER_SECOND = 30;
+const LEAST = 8;
+const MOST = 60;
+/** For a lane that hasn't been measured. */
+const USUAL_COUNT = 20;
+
+/** How many pictures fill the lane at the clip's own shape, though never more than there are frames. */
+export function thumbnailCount(lane: LaneSize, aspect: number, frameBudget: number): number {
+  const tileWidth = lane.height > 0 && aspect > 0 ? lane.height * aspect : 0;
+  const wanted = tileWidth > 0 && lane.width > 0 ? Math.ceil(lane.width / tileWidth) : USUAL_COUNT;
+  return Math.max(1, Math.min(Math.max(LEAST, wanted), MOST, frameBudget));
+}
+
+/** Pictures from the first to the last moment of a span. A signal ends the work early; whoever gives it drops the result. */
+export async function extractThumbnails(
+  address: string,
+  start: number,
+  end: number,
+  lane: LaneSize,
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const span = end - start;
+  if (span <= 0) return [];
+  const player = document.createElement('video');
+  player.muted = true;
+  player.playsInline = true;
+  player.preload = 'metadata';
+  try {
+    const ready = waitForMediaEvent(player, 'loadedmetadata');
+    player.src = address;
+    player.load();
+    await ready;
+    const { videoWidth, videoHeight } = player;
+    const aspect = videoWidth > 0 && videoHeight > 0 ? videoWidth / videoHeight : USUAL_ASPECT;
+    const canvas = document.createElement('canvas');
+    canvas.height = THUMBNAIL_HEIGHT;
+    canvas.width = Math.max(2, Math.round(THUMBNAIL_HEIGHT * aspect));
+    const context = canvas.getContext('2d');
+    if (!context) return [];
+
+    const count = thumbnailCount(lane, aspect, Math.max(1, Math.floor(span * FRAMES_PER_SECOND)));
+    const pictures: string[] = [];
+    for (let index = 0; index < count && !signal?.aborted; index++) {
+      const arrived = waitForMediaEvent(player, 'seeked');
+      player.currentTime = count === 1 ? start : start + (index / (count - 1)) * span;
+      await arrived;
+      context.drawImage(player, 0, 0, canvas.width, canvas.height);
+      pictures.push(canvas.toDataURL('image/jpeg', JPEG_QUALITY));
+    }
+    return pictures;
+  } finally {
+    // Otherwise the page keeps the clip's decoder.
+    player.removeAttribute('src');
+    player.load();
+  }
+}

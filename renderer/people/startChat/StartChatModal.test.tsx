@@ -1,0 +1,70 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import '../../app/lateBoundBundles';
+import { authSliceActions } from '../../auth/authSlice';
+import { channelsActions } from '../../channels/channelsSlice';
+import type { ImportResult } from '../../channels/memberImport/importOutcome';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { removeSelectedConversation, setSelectedConversation } from '../../modals/startChatModal';
+import { transactions } from '../../server/transactions';
+import { StartChatModal } from './StartChatModal';
+
+/** What the next import brings. */
+let imported: Partial<ImportResult>;
+vi.mock('../../channels/memberImport/MemberImport', () => ({
+  MemberImport: ({ onUse }: { onUse: (result: ImportResult) => void }) => (
+    <button type="button" id="use" onClick={() => onUse({ settings: {}, photoSignedId: '', ...imported } as never)} />
+  ),
+}));
+
+const { dispatch } = store;
+const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector);
+const go = () => find<HTMLButtonElement>('[data-testid=start-chat-go]');
+const nameField = () => find<HTMLInputElement>('[data-testid=start-chat-name]');
+const pick = (id: number, isGroup = false) => act(async () => dispatch(setSelectedConversation({ id, isGroup })));
+const drop = (id: number) => act(async () => dispatch(removeSelectedConversation(id)));
+
+async function importPeople(count: number, channelName = ''): Promise<void> {
+  const people = Array.from({ length: count }, (_, at) => ({ id: at + 20, name: `Person ${at}` }));
+  imported = { people: people as never, channelName };
+  const link = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Import a list…');
+  await act(async () => link?.click());
+  await act(async () => {
+    find('#use')?.click();
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  });
+}
+
+beforeEach(async () => {
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue({ rooms: [] });
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
+  dispatch(
+    channelsActions.channelsConfigLoaded({ canCreateChannels: true, groupMemberLimit: 3, memberImportAvailable: true }),
+  );
+  await pageForTest()(<StartChatModal />);
+});
+
+it('starts nothing with one person where direct chats are off', async () => {
+  await act(async () => dispatch(authSliceActions.configSuccess({ conf: { AllowPrivateChats: false } })));
+  expect(go()?.disabled).toBe(true);
+  await pick(2);
+  expect([go()?.disabled, document.body.textContent?.includes('1-on-1 chat is disabled')]).toEqual([true, true]);
+  await drop(2);
+  await pick(40, true);
+  expect(go()?.disabled).toBe(false);
+});
+
+it('asks for a name when an import brings more people than a group holds', async () => {
+  await importPeople(3);
+  expect(document.activeElement).toBe(nameField());
+  expect(document.body.textContent).toContain('More than 3 people make a private channel');
+  await importPeople(3, 'x'.repeat(90));
+  expect(nameField()?.value).toBe('x'.repeat(80));
+  expect(document.body.textContent).not.toContain('More than 3 people');
+  // The name stays to be seen, and sent, with fewer people too.
+  for (const id of [20, 21, 22]) await drop(id);
+  expect(nameField()?.value).toHaveLength(80);
+});

@@ -1,0 +1,51 @@
+import type { ShiftSeed } from '../CompanySeed';
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import { avatarOf, isoTime } from '../company/personPayload';
+import type { Person, Room } from '../company/records';
+
+const HOUR = 3_600_000;
+
+type Worker = Person & { shift: ShiftSeed };
+
+const isOnShift = (person: Person): person is Worker => person.shift !== null;
+
+export const everybodyOnShift = perCompany((company): Worker[] => [...company.people.values()].filter(isOnShift));
+
+export const membersOnShift = (room: Room): Worker[] =>
+  room.kind === 'direct' ? [] : [...room.members.values()].map(({ person }) => person).filter(isOnShift);
+
+/** Where people work today. */
+export const locationsOf = perCompany((company) =>
+  [...new Set(everybodyOnShift(company).map(({ shift }) => shift.location))].map((name, index) => ({
+    id: index + 1,
+    name,
+  })),
+);
+
+const channelNameOf = (location: string) => location.toLowerCase().replace(/\s+/g, '-');
+
+/** The channel that bears a location's name is for those who work there. */
+export const roomOfLocation = (company: Company, location: string): Room | undefined =>
+  [...company.rooms.values()].find(({ name }) => name === channelNameOf(location));
+
+export const isLocationRoom = (company: Company, { name }: Room): boolean =>
+  locationsOf(company).some((location) => channelNameOf(location.name) === name);
+
+/** Every shift began some hours ago and covers the present. */
+export function onShiftPayload(company: Company, person: Worker) {
+  const { shift } = person;
+  const avatar = avatarOf(company, person);
+  const startedAt = Math.floor(company.now() / HOUR) * HOUR - 3 * HOUR;
+  return {
+    id: person.id,
+    name: person.name,
+    avatar_url: avatar.url,
+    avatar_updated_at: avatar.updatedAt,
+    location: locationsOf(company).find(({ name }) => name === shift.location),
+    role: shift.role ?? null,
+    shift_starts_at: isoTime(startedAt),
+    shift_ends_at: shift.role ? isoTime(startedAt + 8 * HOUR) : null,
+    shift_time_zone: person.timeZone,
+  };
+}
