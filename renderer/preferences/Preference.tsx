@@ -54,6 +54,7 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
       <div className={styles.dialog}>
         <Tabs
           className={styles.tabs}
+          classNames={{ tabLabel: styles.tabLabel }}
           orientation="vertical"
           variant="pills"
           keepMounted={false}
@@ -64,7 +65,7 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
             {tabs
               .filter(([, , needsPerson]) => isLoggedIn || !needsPerson)
               .map(([id, labelKey]) => (
-                <Tabs.Tab key={id} value={id} className={styles.tab}>
+                <Tabs.Tab key={id} value={id}>
                   {translator.__(labelKey)}
                 </Tabs.Tab>
               ))}

@@ -1,5 +1,6 @@
 import { Button, Select } from '@mantine/core';
 import { type RefObject, useId, useState } from 'react';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './MemberImport.module.css';
@@ -52,7 +53,7 @@ export function CopyPeople({ sources, reading, chooserRef, labelHidden, onCopy }
         <Button
           variant="default"
           disabled={!chosen || reading !== null}
-          loading={reading === 'room'}
+          leftSection={reading === 'room' && <Spinner size={14} />}
           data-testid="import-copy"
           onClick={() => onCopy(Number(chosen))}
         >

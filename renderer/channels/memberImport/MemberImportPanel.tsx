@@ -2,6 +2,7 @@ import { Alert, Button, Divider, Textarea } from '@mantine/core';
 import { FileUp } from 'lucide-react';
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { CopyPeople } from './CopyPeople';
 import { ImportFooter } from './ImportFooter';
@@ -119,8 +120,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
         {hasPaste && (
           <Button
             disabled={reading !== null}
-            loading={reading === 'list'}
-            loaderProps={{ type: 'oval' }}
+            leftSection={reading === 'list' && <Spinner size={14} />}
             data-testid="import-read"
             onClick={readText}
           >

@@ -33,7 +33,7 @@ export const OnShiftPersonRow = memo(function PersonOnShift({ person, action }: 
           <>
             <UserStatusIndicator userId={id} />
             {isConnected && onlineState && (
-              <VisuallyHidden>, {translator.__(presenceLabel(onlineState))}</VisuallyHidden>
+              <VisuallyHidden component="span">, {translator.__(presenceLabel(onlineState))}</VisuallyHidden>
             )}
           </>
         }

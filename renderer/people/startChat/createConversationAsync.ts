@@ -97,6 +97,8 @@ export async function createConversationAjax(
 /** What to say when the server gives no words of its own. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
   const { code, message } = toServerRefusal(failure);
+  // The request itself failed: nobody has answered.
+  if (failure instanceof Error && failure.cause) return translator.__('chat_start_unreachable');
   if (code !== 'feature_disabled' || message) return failureWords(failure);
   const { add_member_ids: people, group_ids: groups, member_email_ids: addresses } = request;
   const isGroup = groups.length > 0 || people.length + addresses.length > 1;

@@ -69,7 +69,12 @@ it.each([
     'Group Chat creation has been disabled by your administrator.',
   ],
   ['with the server’s words', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
-  ['without a network', request([2]), new Error('Failed to fetch'), 'Something went wrong :('],
+  [
+    'without a network',
+    request([2]),
+    new Error('Failed to fetch', { cause: new TypeError() }),
+    'Couldn’t reach the server. Try again.',
+  ],
   ['while the server is down', request([2]), null, 'Something went wrong :('],
 ])('says why a conversation was not started: %s', async (_, wanted, failure, words) => {
   if (failure) post.mockRejectedValue(failure);

@@ -126,6 +126,8 @@ function checkReachability(timeoutMs = 5000): Promise<boolean> {
 
 function disconnect(): void {
   const { client, channels } = pusherState;
+  // First, so that the channels are left without a word to the service for each.
+  client?.disconnect();
   for (const name of channels.keys()) leaveChannel(name);
   cancelBatches();
   forgetDeferred();
@@ -133,7 +135,6 @@ function disconnect(): void {
   forgetUnavailableRooms();
   cancelRetries();
   resetInbox();
-  client?.disconnect();
   pusherState.client = null;
   pusherState.context = null;
 }

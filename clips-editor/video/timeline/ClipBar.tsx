@@ -1,0 +1,93 @@
+import { type CSSProperties, memo, type RefObject } from 'react';
+import { translator } from '../../../renderer/foundation/text/translator';
+import { type ClipSegment, removedSpans } from '../segments/clipSegments';
+import { formatTimecode } from '../segments/formatTimecode';
+import type { TrimTimelineProps } from './TrimTimeline';
+import styles from './TrimTimeline.module.css';
+import { timeAfterKey } from './timeAfterKey';
+import { isInView, percentOf, spanInView, spanStyle } from './timelinePositions';
+import type { TimelineDrags } from './useTimelineDrags';
+
+interface ClipBarProps extends TrimTimelineProps {
+  view: ClipSegment;
+  bar: RefObject<HTMLDivElement | null>;
+  /** In pixels; 0 before it is known. */
+  width: number;
+  drags: TimelineDrags;
+}
+
+const labelKeys = { start: 'clips_editor_selection_start', end: 'clips_editor_selection_end' };
+/** A narrower selection has no room for two times side by side. */
+const TWO_TIMES_WIDTH = 72;
+
+const ThumbnailStrip = memo(({ thumbnails }: { thumbnails: string[] }) => (
+  <div className={styles.thumbnails}>
+    {thumbnails.map((picture, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a picture is what stands at its place
+      <img key={place} src={picture} alt="" draggable={false} />
+    ))}
+  </div>
+));
+
+function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'end' }) {
+  const { selection, duration, fps, view, drags, disabled } = props;
+  const time = selection[edge];
+  const place = Math.min(100, Math.max(0, percentOf(time, view)));
+  const selectionWidth = ((selection.end - selection.start) / (view.end - view.start)) * props.width;
+  const isStacked = edge === 'end' && props.width > 0 && selectionWidth < TWO_TIMES_WIDTH;
+  return (
+    <>
+      <div
+        role="slider"
+        tabIndex={disabled ? undefined : 0}
+        className={styles.handle}
+        data-edge={edge}
+        data-dragged={(drags.dragged?.kind === 'handle' && drags.dragged.edge === edge) || undefined}
+        style={{ left: `${place}%` }}
+        aria-label={translator.__(labelKeys[edge])}
+        aria-valuemin={0}
+        aria-valuemax={duration}
+        aria-valuenow={time}
+        aria-valuetext={formatTimecode(time, fps)}
+        aria-disabled={disabled}
+        onPointerDown={(event) => drags.dragHandle(event, edge)}
+        onKeyDown={(event) => {
+          if (disabled) return;
+          const moved = timeAfterKey(event, time, { min: 0, max: duration }, fps);
+          // A zoomed timeline shows what is being moved.
+          if (moved !== null) drags.moveHandle(edge, Math.min(view.end, Math.max(view.start, moved)));
+        }}
+      />
+      <span
+        className={styles.handleTime}
+        data-stacked={isStacked || undefined}
+        style={{ left: `${place}%`, '--place': `${place}%` } as CSSProperties}
+        aria-hidden="true"
+      >
+        {formatTimecode(time, fps)}
+      </span>
+    </>
+  );
+}
+
+/** The clip in pictures, what of it is removed, what is selected, and where the player stands. */
+export function ClipBar(props: ClipBarProps) {
+  const { duration, segments, selection, currentTime, thumbnails, view, bar, drags } = props;
+  return (
+    <div className={styles.bar} ref={bar} data-testid="trim-bar" onPointerDown={drags.dragPlayhead}>
+      <div className={styles.clip}>
+        <ThumbnailStrip thumbnails={thumbnails} />
+        {removedSpans(segments, duration).map((span) => {
+          const shown = spanInView(span, view);
+          return shown && <div key={span.start} className={styles.removed} style={spanStyle(shown, view)} />;
+        })}
+        <div className={styles.selection} style={spanStyle(selection, view)} />
+      </div>
+      {isInView(currentTime, view) && (
+        <div className={styles.playhead} style={{ left: `${percentOf(currentTime, view)}%` }} />
+      )}
+      <SelectionHandle {...props} edge="start" />
+      <SelectionHandle {...props} edge="end" />
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { ClipSegment } from '../segments/clipSegments';
+
+const SHORTEST_VIEW = 1e-9;
+
+const lengthOf = ({ start, end }: ClipSegment) => Math.max(SHORTEST_VIEW, end - start);
+
+/** Where a time lies in the part of the clip that shows; outside it, below 0 or above 100. */
+export const percentOf = (time: number, view: ClipSegment): number => ((time - view.start) / lengthOf(view)) * 100;
+
+export const isInView = (time: number, view: ClipSegment): boolean => time >= view.start && time <= view.end;
+
+export function spanStyle({ start, end }: ClipSegment, view: ClipSegment): { left: string; width: string } {
+  return { left: `${percentOf(start, view)}%`, width: `${((end - start) / lengthOf(view)) * 100}%` };
+}
+
+/** The part of a span that shows; null when none does. */
+export function spanInView(span: ClipSegment, view: ClipSegment): ClipSegment | null {
+  const start = Math.max(span.start, view.start);
+  const end = Math.min(span.end, view.end);
+  return end > start ? { start, end } : null;
+}
+
+/** The time at a place in the window; null while the bar has no width. */
+export function timeAt(clientX: number, bar: Element, view: ClipSegment): number | null {
+  const { left, width } = bar.getBoundingClientRect();
+  if (width <= 0) return null;
+  const share = Math.min(1, Math.max(0, (clientX - left) / width));
+  return view.start + share * (view.end - view.start);
+}

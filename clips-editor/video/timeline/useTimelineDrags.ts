@@ -1,0 +1,107 @@
+import { type PointerEvent as ReactPointerEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { type ClipSegment, clampSelectionEdge } from '../segments/clipSegments';
+import { type BoundaryRef, boundaryLimits, type CutBoundary } from '../segments/cutBoundaries';
+import type { TrimTimelineProps } from './TrimTimeline';
+import { percentOf, timeAt } from './timelinePositions';
+
+export type Dragged =
+  { kind: 'playhead' } | { kind: 'handle'; edge: 'start' | 'end' } | { kind: 'boundary'; ref: BoundaryRef };
+
+interface Drag {
+  dragged: Dragged;
+  pointerId: number;
+  /** How far from the dragged edge the pointer took hold. */
+  grip: number;
+}
+
+export interface TimelineDrags {
+  dragged: Dragged | null;
+  dragPlayhead: (event: ReactPointerEvent) => void;
+  dragHandle: (event: ReactPointerEvent, edge: 'start' | 'end') => void;
+  dragBoundary: (event: ReactPointerEvent, boundary: CutBoundary) => void;
+  /** These two serve the keys too. */
+  moveHandle: (edge: 'start' | 'end', time: number) => void;
+  moveBoundary: (ref: BoundaryRef, time: number) => void;
+}
+
+/** What people drag on the timeline. A drag follows the pointer over the whole page until the button is released. */
+export function useTimelineDrags(
+  props: TrimTimelineProps,
+  view: ClipSegment,
+  bar: RefObject<HTMLElement | null>,
+): TimelineDrags {
+  const { duration, segments, selection, fps, disabled, onScrub, onSeek } = props;
+  const [drag, setDrag] = useState<Drag | null>(null);
+
+  const moveHandle = (edge: 'start' | 'end', time: number) => {
+    const next = clampSelectionEdge({ ...selection, [edge]: time }, edge, duration, fps);
+    props.onSelectionChange(next);
+    onScrub(next[edge]);
+  };
+  const moveBoundary = (ref: BoundaryRef, time: number) => {
+    const limits = boundaryLimits(segments, ref, duration, fps);
+    // The player shows where the cut is, also when the pointer went on.
+    const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
+    props.onBoundaryChange(ref, next);
+    onScrub(next);
+  };
+
+  /** With the time of the edge that is taken, which stays as far from the pointer as it was. */
+  const begin = (event: ReactPointerEvent, dragged: Dragged, time?: number): boolean => {
+    if (disabled || drag || event.button !== 0 || !bar.current) return false;
+    const { left, width } = bar.current.getBoundingClientRect();
+    const share = time === undefined ? null : Math.min(100, Math.max(0, percentOf(time, view))) / 100;
+    const grip = share === null ? 0 : event.clientX - (left + share * width);
+    setDrag({ dragged, pointerId: event.pointerId, grip });
+    props.onScrubbingChange(true);
+    return true;
+  };
+
+  const follow = useEffectEvent((event: PointerEvent) => {
+    if (!drag || !bar.current || event.pointerId !== drag.pointerId) return;
+    const time = timeAt(event.clientX - drag.grip, bar.current, view);
+    if (time === null) return;
+    const { dragged } = drag;
+    if (dragged.kind === 'playhead') onSeek(time);
+    else if (dragged.kind === 'handle') moveHandle(dragged.edge, time);
+    else moveBoundary(dragged.ref, time);
+  });
+  const tellEnd = useEffectEvent((dragged: Dragged) => {
+    props.onScrubbingChange(false);
+    if (dragged.kind === 'boundary') props.onBoundaryGestureEnd();
+  });
+
+  useEffect(() => {
+    if (!drag) return;
+    const release = (event: PointerEvent) => event.pointerId === drag.pointerId && setDrag(null);
+    const onMove = (event: PointerEvent) => follow(event);
+    window.addEventListener('pointermove', onMove);
+    window.addEventListener('pointerup', release);
+    window.addEventListener('pointercancel', release);
+    return () => {
+      window.removeEventListener('pointermove', onMove);
+      window.removeEventListener('pointerup', release);
+      window.removeEventListener('pointercancel', release);
+      tellEnd(drag.dragged);
+    };
+  }, [drag]);
+  // A drag ends when the clip is being saved.
+  if (disabled && drag) setDrag(null);
+
+  return {
+    dragged: drag?.dragged ?? null,
+    dragPlayhead(event) {
+      const time = bar.current && timeAt(event.clientX, bar.current, view);
+      if (begin(event, { kind: 'playhead' }) && time !== null) onSeek(time);
+    },
+    dragHandle(event, edge) {
+      event.stopPropagation();
+      begin(event, { kind: 'handle', edge }, selection[edge]);
+    },
+    dragBoundary(event, { ref, time }) {
+      if (begin(event, { kind: 'boundary', ref }, time)) onScrub(time);
+    },
+    moveHandle,
+    moveBoundary,
+  };
+}

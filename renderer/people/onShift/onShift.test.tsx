@@ -1,0 +1,149 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { Conf } from '../../foundation/config/Conf';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { OnShiftPerson } from '../../server/chatAdapters/records';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import * as service from '../../server/chatService/people';
+import { OnShiftFinderModal } from './OnShiftFinderModal';
+import { OnShiftNavItem } from './OnShiftNavItem';
+import { onShiftDecision } from './onShiftDecision';
+import { lookupOnShiftAsync, openOnShiftFinder } from './onShiftFinder';
+import { onShiftHoursLabel } from './onShiftHoursLabel';
+import { loadRoomOnShiftAsync } from './roomRosters';
+
+const { dispatch, getState } = store;
+const ME = 7;
+
+const somebody = (id: number, fields: Partial<OnShiftPerson> = {}): OnShiftPerson => ({
+  id,
+  name: `Person ${id}`,
+  avatarUrl: '',
+  location: null,
+  role: null,
+  shiftStartsAt: null,
+  shiftEndsAt: null,
+  shiftTimeZone: null,
+  ...fields,
+});
+const people = (count: number, firstId = 11) => Array.from({ length: count }, (_, index) => somebody(firstId + index));
+const me = somebody(ME);
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: ME, isLoggedIn: true }));
+});
+
+describe('how the person can write to those on shift', () => {
+  const facts = { truncated: false, meId: ME, groupLimit: 20, dmsAllowed: true, groupsAllowed: true };
+  it.each([
+    ['nobody else', { people: [me] }, 'none'],
+    ['one other', { people: [me, ...people(1)] }, 'dm'],
+    ['one other, without direct chats', { people: people(1), dmsAllowed: false }, 'none'],
+    ['as many as a group holds', { people: people(4), groupLimit: 5 }, 'group', 4],
+    ['one more than that', { people: people(5), groupLimit: 5 }, 'too_many', 5],
+    ['some of a room', { people: people(3), roomMemberCount: 5 }, 'group', 3],
+    ['all of a room', { people: people(3), roomMemberCount: 4 }, 'none'],
+    ['several, without groups', { people: people(3), groupsAllowed: false }, 'none'],
+    [
+      'more than are listed',
+      { people: [me, ...people(39)], totalCount: 41, truncated: true, groupLimit: 99 },
+      'too_many',
+      40,
+    ],
+  ])('%s', (_name, given, kind, count?: number) => {
+    const decision = onShiftDecision({ ...facts, totalCount: given.people.length, ...given });
+    expect(decision).toMatchObject(count === undefined ? { kind } : { kind, count });
+  });
+});
+
+describe('the line about a shift', () => {
+  const at = (hour: number) => Date.UTC(2026, 0, 5, hour);
+  const nurse = { role: 'Nurse', location: { id: 1, name: 'Ward 3' }, shiftStartsAt: at(8) };
+  it.each<[string, Partial<OnShiftPerson>]>([
+    ['Nurse · 8:00 AM – 4:00 PM · Ward 3', { ...nurse, shiftEndsAt: at(16) }],
+    ['Nurse · 9:00 AM – 5:00 PM GMT+1 · Ward 3', { ...nurse, shiftEndsAt: at(16), shiftTimeZone: 'Europe/Berlin' }],
+    ['Nurse · since 8:00 AM · Ward 3', nurse],
+    ['Since 8:00 AM', { shiftStartsAt: at(8), shiftTimeZone: 'Nowhere/Land' }],
+    ['At Ward 3', { location: nurse.location }],
+    ['', {}],
+  ])('%s', (label, fields) => {
+    vi.spyOn(Conf, 'Get').mockReturnValue({ UserTimeZone: 'Etc/UTC' } as Conf);
+    expect(onShiftHoursLabel(somebody(11, fields))).toBe(label);
+  });
+});
+
+it('shows in the header how many are on shift, until the server hides it', async () => {
+  const draw = pageForTest();
+  const pill = () => document.querySelector('[data-testid="on-shift-pill"]');
+  const show = () => draw(<OnShiftNavItem chat={getState().chats.byId.get('G5') ?? aChat({})} />);
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isGroupChat: true, canSeeMembers: true, onShiftCount: 2 }) }));
+  const read = vi.spyOn(service, 'getRoomOnShift');
+  read.mockResolvedValue({ total_count: 7, people: people(3) } as never);
+  await show();
+  await show();
+  expect(pill()?.textContent).toBe('On shift now: 7');
+  expect(getState().onShift.byRoom[5]).toMatchObject({ status: 'ready', totalCount: 7, truncated: true });
+  expect(read).toHaveBeenCalledTimes(1);
+
+  read.mockRejectedValue({ status: 403, error: { code: 'forbidden', message: 'Hidden.' } });
+  await dispatch(loadRoomOnShiftAsync(5));
+  await show();
+  expect(pill()).toBeNull();
+});
+
+it('shows what was looked up last, and nothing of an ended session', async () => {
+  const answers: ((answer: unknown) => void)[] = [];
+  vi.spyOn(service, 'lookupOnShift').mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const lookUp = (id: number) => dispatch(lookupOnShiftAsync({ location: { id, name: `Store ${id}` }, role: null }));
+  const lookups = [lookUp(1), lookUp(2)];
+  answers[1]?.({ people: people(1) });
+  answers[0]?.({ people: people(3) });
+  await Promise.all(lookups);
+  expect(getState().onShift.finder.lookup.found).toMatchObject({ location: { name: 'Store 2' }, totalCount: 1 });
+
+  const late = lookUp(3);
+  dispatch({ type: 'navigation/resetStates' });
+  answers[2]?.({ people: people(3) });
+  await late;
+  expect(getState().onShift.finder.lookup.status).toBe('idle');
+});
+
+it('finds a location by its name, and who is on shift there', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const options = vi.spyOn(service, 'onShiftOptions');
+  options.mockImplementation(async (_token, { q } = {}) => ({
+    locations: [{ id: q ? 2 : 1, name: q ? 'Denver' : 'Aarhus' }],
+    roles: ['Nurse'],
+  }));
+  const lookup = vi.spyOn(service, 'lookupOnShift');
+  lookup.mockResolvedValue({ people: people(60), total_count: 60, barred_count: 1 } as never);
+  dispatch(openOnShiftFinder());
+  await pageForTest()(<OnShiftFinderModal />);
+
+  const input = document.querySelector('input[type="text"]') as HTMLInputElement;
+  const type = (text: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, text);
+      input.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  const enter = () =>
+    act(async () => void input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  await type('d');
+  await type('de');
+  // What is listed belongs to another text.
+  await enter();
+  await act(async () => vi.advanceTimersByTime(300));
+  expect(options.mock.calls.map(([, query]) => query?.q)).toEqual(['', 'de']);
+  await enter();
+  await enter();
+  expect(lookup).toHaveBeenCalledExactlyOnceWith('t', { locationId: 2, role: null });
+  const results = document.querySelector('[data-testid="on-shift-results"]');
+  expect(results?.querySelectorAll('[data-user-id]')).toHaveLength(50);
+  expect(results?.textContent).toContain('Showing 50 of the 60 people on shift.');
+  expect(results?.textContent).toContain("That's 60 people — more than a group holds.");
+});
