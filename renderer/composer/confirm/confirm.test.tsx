@@ -41,7 +41,9 @@ it('answers a question that a newer one replaces with no', async () => {
 
 describe('a message to many', () => {
   const audience = vi.fn();
-  beforeEach(() => vi.spyOn(service, 'getMentionAudience').mockImplementation(audience));
+  beforeEach(() => {
+    vi.spyOn(service, 'getMentionAudience').mockImplementation(audience);
+  });
 
   test.each([
     ['Hello @all', {}, false],

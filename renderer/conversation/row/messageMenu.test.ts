@@ -16,6 +16,9 @@ import { messageMenuFlags } from './messageMenuFlags';
 import { handleMenuAction } from './messageRowActions';
 import { messageScene } from './messageScene';
 
+/** It waits for a composer that these tests don't draw. */
+vi.mock('./focusComposer');
+
 const ME = 7;
 const DAY = 86_400_000;
 const { dispatch, getState } = store;

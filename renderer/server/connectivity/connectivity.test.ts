@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { KV } from '../../foundation/KV';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
@@ -20,6 +21,7 @@ beforeEach(() => {
   clearInterval(serverDownWatch.timer);
   Object.assign(serverDownWatch, { timer: undefined, marks: [] });
   store.dispatch(commonActions.setServerUP());
+  store.dispatch(authSliceActions.setDomainUrl({ url: 'acme.example' }));
   const connectionChange = (on: boolean) => ({ type: 'connection', on, seen: online(on) });
   lateBound.setNavigationActions({ connectionChange } as never);
   vi.stubGlobal('fetch', async (address: string) => {
