@@ -1,9 +1,9 @@
 import { selectSessionId } from '../auth/authSelectors';
 import { updateMessage } from '../conversation/operations/messageUpdates';
 import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
-import { whileSignedIn } from '../realtime/session/sessionLife';
 import { cancelAskAiAction, confirmAskAiAction } from './service/actionRequests';
 
 interface Decision {

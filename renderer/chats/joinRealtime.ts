@@ -4,6 +4,7 @@ import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';
 import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
 import { deleteMessagesIndexDB, updateChatHistoryIndexDb } from '../foundation/database/historyCacheWriters';
+import { atSessionEnd } from '../foundation/session/sessionLife';
 import type { AppDispatch } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
 import { removeTeamRecord } from '../people/teams/teamDataSlice';
@@ -48,7 +49,7 @@ onRealtime('messageRemoved', ({ removed }) =>
     : undefined,
 );
 
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   forgetChatOverlays();
   forgetImportantAcks();
 });

@@ -1,8 +1,8 @@
 import { applyAcknowledgedMessage } from '../conversation/operations/acknowledgeMessageAsync';
 import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { setBadgeFromUnread } from '../notifications/unreadBadge';
-import { whileSignedIn } from '../realtime/session/sessionLife';
 import { chatService } from '../server/chatService/chatService';
 import { updateChat } from './lifecycle/chatUpdates';
 import { setChatOverlay } from './store/chatOverlay';

@@ -259,6 +259,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
+    // Nobody has signed out: what is unsent stays for the next page.
+    page.dispatch(page.authSliceActions.markSessionExpired());
     page.endSession();
   };
 

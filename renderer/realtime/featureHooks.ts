@@ -14,14 +14,11 @@ type Id = string | number;
  * A feature joins in a module that the page loads at its start, with one line an event:
  *
  *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
- *     onRealtime('signedOut', resetDraftSync);
  *
  * An action or thunk that the hook gives is dispatched. A hook that fails is logged and stops no other. One of the
  * "Stale" events must let the failure of its reading out: everything is then read again a little later.
  */
 export interface RealtimeEvents {
-  /** Forget what is held of the person beside the store: timers, caches, open questions. */
-  signedOut: undefined;
   /** The tenant's chat configuration, at the sign-in and after each change. */
   chatConfigRead: ChatConfigPayload;
 

@@ -6,9 +6,10 @@ import { AuthActions } from '../auth/AuthActions';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { AppNav } from '../foundation/session/AppNav';
+import { atSessionEnd } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { aChat, chatPayload, messagePayload } from '../server/chatAdapters/testRecords';
-import { announce, onRealtime } from './featureHooks';
+import { onRealtime } from './featureHooks';
 import { tarnisPusher } from './pusher/tarnisPusher';
 import { createTestPushService } from './pusher/testPushService';
 import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
@@ -108,15 +109,15 @@ it('leaves nothing of the person, and lets no later answer in', async () => {
 
 it('goes on when a feature fails, and tells the others', () => {
   const reset = vi.fn();
-  const hooks = [
-    onRealtime('signedOut', () => {
+  const endings = [
+    atSessionEnd(() => {
       throw new Error('broken');
     }),
-    onRealtime('signedOut', reset),
+    atSessionEnd(reset),
   ];
   dispatch(actions.teardown());
   expect(reset).toHaveBeenCalledOnce();
-  for (const stop of hooks) stop();
-  dispatch(announce('signedOut'));
+  for (const leave of endings) leave();
+  dispatch(actions.teardown());
   expect(reset).toHaveBeenCalledOnce();
 });

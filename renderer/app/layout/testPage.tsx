@@ -44,7 +44,7 @@ export async function loadPage() {
   const { AuthActions } = await import('../../auth/AuthActions');
   const { TarnisRealtimeActions } = await import('../../realtime/TarnisRealtimeActions');
   const { tarnisPusher } = await import('../../realtime/pusher/tarnisPusher');
-  const { endSession } = await import('../../realtime/session/sessionLife');
+  const { endSession } = await import('../../foundation/session/sessionLife');
   const { refreshChats } = await import('../../chats/rooms/loadRoomList');
   const { selectChatId } = await import('../../navigation/selectChatId');
   const { useHomeEffects } = await import('./homeEffects');

@@ -1,7 +1,7 @@
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';

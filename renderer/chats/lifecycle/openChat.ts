@@ -1,9 +1,9 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { selectChatId } from '../../navigation/selectChatId';
 import { refreshRoom } from '../../realtime/rooms/refreshRoom';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';

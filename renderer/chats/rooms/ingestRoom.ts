@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
+import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
-import { readLatest, whileSignedIn } from '../../realtime/session/sessionLife';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { setPinned } from '../lifecycle/chatOrder';

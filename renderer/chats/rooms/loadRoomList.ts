@@ -6,10 +6,10 @@ import {
 import { hydrateDesktopBootstrap } from '../../bootstrap/hydrateDesktopBootstrap';
 import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
+import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../realtime/session/sessionLife';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';

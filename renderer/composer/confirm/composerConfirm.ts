@@ -1,5 +1,5 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { type ConfirmKind, confirmAnswered, confirmAsked } from '../composerSlice';
 
 type Answer = (isAgreed: boolean) => void;
@@ -41,4 +41,4 @@ export const answerComposerConfirm =
 export function rejectAllComposerConfirms(): void {
   for (const token of waiting.keys()) settle(token, false);
 }
-onRealtime('signedOut', rejectAllComposerConfirms);
+atSessionEnd(rejectAllComposerConfirms);

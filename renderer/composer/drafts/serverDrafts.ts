@@ -3,9 +3,8 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { shortPreview } from '../../foundation/messageText/shortPreview';
-import { selectAccountKey } from '../../foundation/session/sessionLife';
+import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
@@ -40,7 +39,7 @@ export function resetDraftSync(): void {
   keepsNone = false;
   forgetRoomDrafts();
 }
-onRealtime('signedOut', resetDraftSync);
+atSessionEnd(resetDraftSync);
 
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 

@@ -1,9 +1,9 @@
 import { composerAssist } from '../../askAi/service/chatOperations';
 import { log } from '../../foundation/log/log';
 import { hasMarkdownSyntax } from '../../foundation/messageText/messageClassifier';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { storage } from '../../foundation/session/storage';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { formatOfferClosed, formatOfferOpened, formatOfferReady } from '../composerSlice';
 import { sameProtectedTokens, sameWords } from './wordDiff';
@@ -106,4 +106,4 @@ export function cancelAllFormatOffers(): void {
   for (const resolve of waiting.values()) resolve({ send: false });
   waiting.clear();
 }
-onRealtime('signedOut', cancelAllFormatOffers);
+atSessionEnd(cancelAllFormatOffers);

@@ -1,6 +1,7 @@
 import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
@@ -46,17 +47,18 @@ const forgetAccount = (account: string) =>
     await change.done;
   });
 
-onRealtime(
-  'signedOut',
-  (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-    dispatch(writeTyped());
-    stopFollowing?.();
-    stopFollowing = null;
-    stopKeepingDrafts();
-    const account = keptAccount();
-    // A session that ran out is no reason to lose anything: the same person finds it after the next sign-in.
-    if (!account || getState().auth.sessionExpired) return;
-    await forgetAccount(account);
-    await dropUnusedFiles();
-  },
-);
+async function forgetUnsent(): Promise<void> {
+  const { dispatch, getState } = lateBound.getStore();
+  dispatch(writeTyped());
+  stopFollowing?.();
+  stopFollowing = null;
+  stopKeepingDrafts();
+  const account = keptAccount();
+  // A session that ran out is no reason to lose anything: the same person finds it after the next sign-in.
+  if (!account || getState().auth.sessionExpired) return;
+  await forgetAccount(account);
+  await dropUnusedFiles();
+}
+atSessionEnd(() => {
+  forgetUnsent().catch((failure) => log.error('[composer/kept]', failure));
+});

@@ -1,7 +1,7 @@
 import { type AskAiChatAccount, toAskAiAgentPerson } from '../../askAi/chat/toAskAiAgentPerson';
 import { log } from '../../foundation/log/log';
 import { rememberMentionChannels } from '../../foundation/messageText/channelMentions';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import { mentionsSuggestionsActionTypes as types } from '../../foundation/store/mentionsSuggestionsReducer';
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
@@ -45,7 +45,7 @@ export function clearMentionCache(roomId?: string | number): void {
   if (roomId === undefined) peopleByRoom.clear();
   else peopleByRoom.delete(String(roomId));
 }
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   lookups += 1;
   clearMentionCache();
 });

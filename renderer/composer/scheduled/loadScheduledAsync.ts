@@ -1,5 +1,5 @@
 import { log } from '../../foundation/log/log';
-import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
@@ -31,7 +31,7 @@ export function resetScheduledState(): void {
   loadedAt.clear();
   toldAccount = null;
 }
-onRealtime('signedOut', resetScheduledState);
+atSessionEnd(resetScheduledState);
 
 function stopDueTimers(): void {
   for (const timer of dueTimers.values()) clearTimeout(timer);

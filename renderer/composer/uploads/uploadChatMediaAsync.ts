@@ -1,7 +1,6 @@
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import {
@@ -36,7 +35,7 @@ const cancelsOf = (key: string) => cancels.get(key) ?? 0;
 
 /** What is being sent, for the sign-out. */
 const running = new Set<XMLHttpRequest>();
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   for (const request of running) request.abort();
   running.clear();
 });

@@ -1,7 +1,7 @@
 import { type ReactElement, useMemo } from 'react';
 import Markdown from 'react-markdown';
 import { mentionTagsToText } from '../../foundation/messageText/mentionMarkup';
-import { onRealtime } from '../../realtime/featureHooks';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { channelLabelsFromText, channelMarkupToLinks } from '../rendering/channelMarkup';
 import { MessageMarkdownContext } from '../rendering/MessageMarkdownContext';
 import { mentionTokensToLinks } from '../rendering/mentionTokens';
@@ -30,7 +30,7 @@ const MOST_KEPT = 300;
  * chats are opened again and again.
  */
 const drawnTexts = new Map<string, ReactElement>();
-onRealtime('signedOut', () => drawnTexts.clear());
+atSessionEnd(() => drawnTexts.clear());
 
 function drawMarkdown(text: string, withDetection: boolean): ReactElement {
   const key = `${withDetection}${text}`;

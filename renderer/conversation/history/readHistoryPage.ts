@@ -1,6 +1,6 @@
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
-import { onRealtime } from '../../realtime/featureHooks';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
@@ -35,7 +35,7 @@ export interface HistoryPage {
 
 /** False once the company's server has turned out to keep no list of a room's messages beside the room. */
 let hasMessageList = true;
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   hasMessageList = true;
 });
 

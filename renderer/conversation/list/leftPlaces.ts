@@ -1,11 +1,11 @@
-import { onRealtime } from '../../realtime/featureHooks';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Place } from './scrollPlaces';
 
 const KEPT = 200;
 
 /** Where the person left each chat. Rows may have other heights by then, so a row says it better than pixels. */
 const places = new Map<string, Place>();
-onRealtime('signedOut', () => places.clear());
+atSessionEnd(() => places.clear());
 
 export function rememberPlace(chatId: string, place: Place | null): void {
   places.delete(chatId);

@@ -1,8 +1,7 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
-import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import { unloadMessages } from '../operations/messageUpdates';
 import { leftPlaceOf } from './leftPlaces';
 
@@ -14,7 +13,7 @@ const REST_MS = 1000;
 
 /** The chat that was left last comes first. */
 let left: string[] = [];
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   left = [];
 });
 

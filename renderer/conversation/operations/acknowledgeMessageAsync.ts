@@ -1,7 +1,7 @@
 import { importantMessageAcked } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { isPayload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';

@@ -1,10 +1,10 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findAndDeleteFailedMsgs } from '../../composer/send/failedMessagesActions';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { announce } from '../../realtime/featureHooks';
 import { keysWith } from '../../realtime/messages/messageOrder';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';

@@ -1,9 +1,9 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { log } from '../../foundation/log/log';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { plainMessageText } from '../../realtime/messages/plainMessageText';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { chatService } from '../../server/chatService/chatService';

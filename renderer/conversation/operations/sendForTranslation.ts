@@ -1,8 +1,8 @@
 import { log } from '../../foundation/log/log';
 import { sameTextIgnoringEntities } from '../../foundation/messageText/textChecks';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';

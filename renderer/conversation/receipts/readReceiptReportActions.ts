@@ -1,6 +1,6 @@
 import { log } from '../../foundation/log/log';
+import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../realtime/session/sessionLife';
 import { toAckReport } from '../../server/chatAdapters/ackReport';
 import { chatService } from '../../server/chatService/chatService';
 import { readReceiptReportTypes as types } from './readReceiptReportTypes';

@@ -1,8 +1,8 @@
 import { clearRoomImportantCount, importantMessageAcked } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { UnreadImportantMessage } from '../../modals/unreadImportantMessagesModal';
-import { whileSignedIn } from '../../realtime/session/sessionLife';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { applyAcknowledgedMessage } from '../operations/acknowledgeMessageAsync';

@@ -2,8 +2,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
-import { announce } from '../../realtime/featureHooks';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../operations/messageUpdates';
@@ -91,7 +91,7 @@ it('asks for the texts of others that have no translation yet, and once for each
   setAutoTranslate(5, true);
   expect(await asked()).toEqual([1, 6]);
   expect(await asked()).toEqual([]);
-  await store.dispatch(announce('signedOut'));
+  endSession();
   signIn();
   expect(await asked()).toEqual([1, 6]);
 });

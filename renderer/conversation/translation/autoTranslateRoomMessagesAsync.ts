@@ -1,8 +1,8 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { hasLetters } from '../../foundation/messageText/textChecks';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { onRealtime } from '../../realtime/featureHooks';
 import type { Message } from '../../server/chatAdapters/records';
 import { sendForTranslation } from '../operations/sendForTranslation';
 import { autoTranslateQueue } from './autoTranslateQueue';
@@ -11,7 +11,7 @@ import { isAutoTranslateOn } from './autoTranslateRooms';
 const RECENT = 25;
 
 const queue = autoTranslateQueue();
-onRealtime('signedOut', queue.forget);
+atSessionEnd(queue.forget);
 
 export const translationRequestId = (chatId: string, messageKey: string): string => `${chatId}_${messageKey}`;
 

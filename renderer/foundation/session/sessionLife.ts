@@ -1,3 +1,4 @@
+import { log } from '../log/log';
 import type { RootState } from '../store/store';
 
 /**
@@ -17,8 +18,11 @@ const endings = new Set<() => void>();
 /** Raised at every sign-out: what was asked under another number belongs to an ended session. */
 export const sessionNumber = (): number => session;
 
-/** For what a module keeps in variables of its own. */
-export const atSessionEnd = (forget: () => void): void => void endings.add(forget);
+/** For what a module keeps in variables of its own. Answers how to take it back. */
+export function atSessionEnd(forget: () => void): () => void {
+  endings.add(forget);
+  return () => void endings.delete(forget);
+}
 
 /** Gives a test whether the session still lasts: an answer that comes after it belongs to nobody here. */
 export function whileSignedIn(getState: () => RootState): () => boolean {
@@ -89,5 +93,11 @@ export function endSession(): void {
   readings.clear();
   for (const timer of timers.values()) clearTimeout(timer);
   timers.clear();
-  for (const forget of endings) forget();
+  for (const forget of endings) {
+    try {
+      forget();
+    } catch (failure) {
+      log.error('[endSession]', (failure as Error)?.stack);
+    }
+  }
 }

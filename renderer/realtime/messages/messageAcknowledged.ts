@@ -3,6 +3,7 @@ import { importantMessageAcked } from '../../chats/store/importantAcks';
 import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
@@ -11,7 +12,6 @@ import { readOneMessage } from '../../server/chatService/messages';
 import { announce } from '../featureHooks';
 import { rereadRoomListFields } from '../rooms/refreshRoom';
 import { safely } from '../safely';
-import { whileSignedIn } from '../session/sessionLife';
 import { addressOf } from './messageChanges';
 
 /** A number, its digits, or a date. */

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isFocusedRoom } from '../../notifications/notificationState';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
@@ -9,7 +10,7 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import type { Payload } from '../../server/chatAdapters/valueRules';
-import { announce, onRealtime } from '../featureHooks';
+import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueThreadReplyNotice } from '../notices/threadNotices';
 import { mentionsMe } from '../presence/mentionsMe';
@@ -29,7 +30,7 @@ const TAG = '[tarnisRealtime/messageCreated]';
 
 /** The last message of each room that mentioned the person: it comes on two channels. */
 const lastMentions = new Map<Id, Id>();
-onRealtime('signedOut', () => lastMentions.clear());
+atSessionEnd(() => lastMentions.clear());
 
 function reportOddities(payload: Payload): void {
   const { error } = messageCreatedSchema.safeParse(payload);

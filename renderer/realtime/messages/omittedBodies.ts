@@ -2,12 +2,12 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { readOneMessage } from '../../server/chatService/messages';
 import { scheduleResync } from '../pusher/pusherRetries';
-import { whileSignedIn } from '../session/sessionLife';
 import { previewOf } from './updateChatRow';
 
 const reading = new Set<string>();

@@ -1,12 +1,12 @@
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { log } from '../../foundation/log/log';
+import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { mergeReactions } from '../../server/chatAdapters/reactions';
 import type { ThreadMessage } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { readOneMessage } from '../../server/chatService/messages';
 import { safely } from '../safely';
-import { readLatest, whileSignedIn } from '../session/sessionLife';
 import { addressOf, patchMessage } from './messageChanges';
 
 function isInOpenThread({ threads }: RootState, serverId: number): boolean {

@@ -4,13 +4,12 @@ import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { type MentionTags, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload, nonBlankOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { readOneMessage } from '../../server/chatService/messages';
-import { onRealtime } from '../featureHooks';
-import { whileSignedIn } from '../session/sessionLife';
 import { plainMessageText } from './plainMessageText';
 
 export interface NoticeBody {
@@ -32,7 +31,7 @@ const KEPT = 200;
 const readings = new Map<string, Promise<NoticeBody | null>>();
 const bodies = new Map<string, NoticeBody>();
 
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   readings.clear();
   bodies.clear();
 });

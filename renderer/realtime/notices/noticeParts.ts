@@ -1,9 +1,9 @@
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
-import { whileSignedIn } from '../session/sessionLife';
 
 interface Author {
   name: string;

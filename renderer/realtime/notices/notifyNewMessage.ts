@@ -1,6 +1,7 @@
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
+import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { type ChatNotificationDecision, decideChatNotification } from '../../notifications/decideChatNotification';
@@ -11,7 +12,6 @@ import type { Chat, Message } from '../../server/chatAdapters/records';
 import { type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { plainMessageText } from '../messages/plainMessageText';
 import type { NoticeBody } from '../messages/systemNotices';
-import { pauseInSession, whileSignedIn } from '../session/sessionLife';
 import { authorOf, photoOf, withSender } from './noticeParts';
 
 const BODY_WAIT_MS = 2000;

@@ -1,5 +1,6 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { decideChatNotification } from '../../notifications/decideChatNotification';
@@ -9,9 +10,7 @@ import type { Message, ThreadReplyPreview } from '../../server/chatAdapters/reco
 import { toThreadCard } from '../../server/chatAdapters/threads';
 import { eachOf, type Payload, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { listThreads } from '../../server/chatService/threads';
-import { onRealtime } from '../featureHooks';
 import { plainMessageText } from '../messages/plainMessageText';
-import { startSessionTimer, whileSignedIn } from '../session/sessionLife';
 import { authorOf, openMessageOnClick, photoOf, withSender } from './noticeParts';
 
 type Id = string | number;
@@ -48,7 +47,7 @@ let messages: Waiting[] = [];
 let signals: Waiting[] = [];
 const seen = new Set<Id>();
 
-onRealtime('signedOut', () => {
+atSessionEnd(() => {
   messages = [];
   signals = [];
   seen.clear();

@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { whileSignedIn } from '../session/sessionLife';
 import { inUseSeconds, presenceDeviceId } from './activityTracker';
 
 const BEAT_EVERY_MS = 90_000;

@@ -1,17 +1,16 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd, startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
-import { onRealtime } from '../featureHooks';
 import { tarnisPusher } from '../pusher/tarnisPusher';
-import { startSessionTimer } from '../session/sessionLife';
 import { selectDeliveredReceipts } from '../state/tarnisRealtimeSelectors';
 
 const COLLECT_MS = 250;
 
 /** The latest message of each room that is still to be told of. */
 const latest = new Map<string, number>();
-onRealtime('signedOut', () => latest.clear());
+atSessionEnd(() => latest.clear());
 
 const sendDeliveredAck =
   (room: string): AppThunk =>

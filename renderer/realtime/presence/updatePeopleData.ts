@@ -1,6 +1,7 @@
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { presenceLabel, toOnlineState } from '../../foundation/presence';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -12,7 +13,6 @@ import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import type { PersonFields } from '../../people/peopleDataSlice';
 import { getLocalPref } from '../../preferences/localPref';
 import { toWholeNumber } from '../../server/chatAdapters/valueRules';
-import { whileSignedIn } from '../session/sessionLife';
 import { syncSelfDnd } from './syncSelfDnd';
 
 /** A custom status as the server sends it. */

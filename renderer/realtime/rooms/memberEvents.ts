@@ -1,13 +1,13 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { flag, isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
 import { forgetReadReceiptSeed } from '../session/openRoom';
-import { whileSignedIn } from '../session/sessionLife';
 import { eventRoomId, eventUserId } from './eventIds';
 import { roomDeleted } from './roomEvents';
 

@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantWebPage } from '../../links/openLink';
 import { decideSystemNotification } from '../../notifications/decideChatNotification';
@@ -6,7 +7,6 @@ import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
 import { showWebNotification } from '../../notifications/showWebNotification';
 import { safeRelativePath } from '../../server/chatAdapters/safeAddresses';
 import { type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
-import { whileSignedIn } from '../session/sessionLife';
 
 const SHOWN_FOR_MS = 600_000;
 

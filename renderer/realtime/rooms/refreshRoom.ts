@@ -2,14 +2,14 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { announce, onRealtime } from '../featureHooks';
-import { whileSignedIn } from '../session/sessionLife';
+import { announce } from '../featureHooks';
 
 type Room = string | number | null | undefined;
 
@@ -18,7 +18,7 @@ type Wanted = 'room' | 'mentions' | 'important' | 'lastTime' | 'lastMessage';
 
 /** The rooms that are being read, each with what was asked for since its reading began. */
 const readings = new Map<string, Set<Wanted>>();
-onRealtime('signedOut', () => readings.clear());
+atSessionEnd(() => readings.clear());
 
 const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, isFocused: boolean) => Partial<Chat>> = {
   mentions: (room, _chat, isFocused) => (isFocused ? {} : { hasSelfMention: flag(room.has_self_mention) }),

@@ -1,6 +1,7 @@
 import { toAskAiAgentPerson } from '../../askAi/chat/toAskAiAgentPerson';
 import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { log } from '../../foundation/log/log';
+import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
@@ -14,7 +15,6 @@ import { updatePeopleData } from '../presence/updatePeopleData';
 import { retryAllSubscriptions, scheduleResync } from '../pusher/pusherRetries';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { applyChatConfig } from './chatConfig';
-import { startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
 import { installUnloadPresenceOffline } from './unloadPresence';
 import { watchOutages } from './watchOutages';
 

@@ -1,13 +1,13 @@
 import { configSuccess } from '../../auth/authCreators';
 import type { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
+import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
 import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
 import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
-import { startSessionTimer, whileSignedIn } from './sessionLife';
 
 /** Everybody's page hears of a change at once; their reads are spread over this time. */
 const REREAD_WITHIN_MS = 30_000;

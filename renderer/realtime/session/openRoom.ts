@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isDefaultPhoto } from '../../foundation/utils/files';
 import { addUsers } from '../../people/addUpdatePeopleData';
@@ -9,7 +10,6 @@ import { chatService } from '../../server/chatService/chatService';
 import { PRESENCE_ROOM_CAP, selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
-import { whileSignedIn } from './sessionLife';
 
 type Id = string | number;
 

@@ -2,13 +2,13 @@ import { selectAccountKey } from '../../auth/authSelectors';
 import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
+import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { announce } from '../featureHooks';
 import { selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { refreshChatConfig } from './chatConfig';
 import { forgetReadReceiptSeed, seedReadReceipts } from './openRoom';
-import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from './sessionLife';
 
 const RETRY = 'resync';
 

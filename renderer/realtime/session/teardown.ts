@@ -1,9 +1,9 @@
 import { log } from '../../foundation/log/log';
 import { clearMentionChannels } from '../../foundation/messageText/channelMentions';
+import { endSession } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { clearBadge } from '../../notifications/unreadBadge';
 import { chatService } from '../../server/chatService/chatService';
-import { announce } from '../featureHooks';
 import { stopIdleWatcher } from '../presence/idleWatcher';
 import { stopPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { stopPresenceSubscriptions } from '../presence/presenceSubscriptions';
@@ -11,7 +11,6 @@ import { tarnisPusher } from '../pusher/tarnisPusher';
 import { tarnisRealtimeSliceActions } from '../state/tarnisRealtimeSlice';
 import { stopTypingSweep } from '../state/typingSweep';
 import { forgetReadReceiptSeed } from './openRoom';
-import { endSession } from './sessionLife';
 import { stopOutageWatch } from './watchOutages';
 
 /** Sign-out goes on whatever fails here. */
@@ -34,7 +33,6 @@ export const teardown = (): AppThunk => (dispatch, getState) => {
   attempt('stopIdleWatcher', () => dispatch(stopIdleWatcher()));
   forgetReadReceiptSeed();
   clearMentionChannels();
-  dispatch(announce('signedOut'));
   attempt('stopPresenceHeartbeat', () => dispatch(stopPresenceHeartbeat()));
   attempt('', tarnisPusher.disconnect);
   attempt('clearBadge', () => dispatch(clearBadge()));

@@ -1,5 +1,5 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
-import { onRealtime } from '../featureHooks';
 
 type Id = string | number;
 type People = RootState['peopleData']['peopleById'];
@@ -20,7 +20,7 @@ const EVERYBODY = '';
 /** While nobody is added, everybody's names are looked through no more often: presence changes the records all day. */
 const EVERYBODY_LASTS_MS = 5000;
 const namers = new Map<string, Known>();
-onRealtime('signedOut', () => namers.clear());
+atSessionEnd(() => namers.clear());
 
 const firstWordOf = (name: string) => name.split(/\s/, 1)[0] ?? '';
 const isSame = (a: readonly string[], b: readonly string[]) =>

@@ -1,5 +1,5 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
-import { onRealtime } from '../featureHooks';
 import { type AiStream, type AiTyping, ASK_AI_NAME } from './askAiLive';
 import { roomEntry } from './roomTable';
 import { AI_TYPING_WINDOW_MS, type PresenceMember, type Receipts, TYPING_WINDOW_MS } from './tarnisRealtimeSlice';
@@ -24,7 +24,7 @@ export const selectPresentMembers = ({ tarnisRealtime }: RootState, roomId: Room
 
 /** What the last call gave for a room, so that a view sees a change only when the people change. */
 const lastTyping = new Map<string, readonly Id[]>();
-onRealtime('signedOut', () => lastTyping.clear());
+atSessionEnd(() => lastTyping.clear());
 
 const byId = (a: Id, b: Id) =>
   typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b));

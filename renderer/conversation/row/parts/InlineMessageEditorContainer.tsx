@@ -6,9 +6,9 @@ import { lateBound } from '../../../foundation/lateBound';
 import { mentionMarkupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { splitMentionTags } from '../../../foundation/messageText/mentionMarkup';
+import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';
-import { onRealtime } from '../../../realtime/featureHooks';
 import { focusComposer } from '../focusComposer';
 import { selectOpenChat } from '../messageScene';
 import { InlineMessageEditor } from './InlineMessageEditor';
@@ -17,7 +17,7 @@ const selectEdited = (state: RootState) => state.modals.editMessageModal.editMes
 
 /** Texts by their messages, for when the editor goes away without the person's doing, or the server refuses the text. */
 const unsaved = new Map<string, string>();
-onRealtime('signedOut', () => unsaved.clear());
+atSessionEnd(() => unsaved.clear());
 
 const keepUnsaved = (id: string, html: string | undefined) => (html ? unsaved.set(id, html) : unsaved.delete(id));
 
