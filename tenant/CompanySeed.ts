@@ -20,6 +20,8 @@ export interface CompanySeed {
   /** Teams that can be mentioned as one; `hint` says who is in them. */
   groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
+  /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
+  firstMessageId?: number;
 }
 
 export interface SignOnProviderSeed {

@@ -1,6 +1,7 @@
 import { Alert, Button, Modal } from '@mantine/core';
 import { CircleAlert, CircleCheck, ExternalLink } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
+import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { Spinner } from '../foundation/controls/Spinner';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
@@ -53,6 +54,7 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       classNames={{ content: styles.dialog, body: styles.body }}
     >
+      <ReturnFocus />
       <fieldset className={styles.form} disabled={isSubmitting}>
         <div className={styles.fields}>
           {isSent ? <ReportSent outcome={submitState} /> : <ReportFields {...props} />}

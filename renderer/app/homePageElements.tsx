@@ -33,11 +33,17 @@ export const ChatPanel = lazyView(
   async () => (await import('../conversation/panel/ChatPanelContainer')).ChatPanelContainer,
 );
 
-/** Loads what the first opened chat needs, one after the other: the panel, then what draws formatted messages. */
+const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);
+
+/**
+ * Loads what the first opened chat needs, one after the other: the panel, what draws formatted messages, and the threads,
+ * where people type as soon as they have opened one.
+ */
 export async function preloadChat(): Promise<void> {
   await ChatPanel.preload();
   const { prepareMessageBodies } = await import('../conversation/body/prepareMessageBodies');
   await prepareMessageBodies();
+  await ThreadPanel.preload();
 }
 
 const isViewOpen =
@@ -95,7 +101,7 @@ export const sidePanels: readonly SidePanel[] = [
   },
   {
     isShown: isThreadPanelVisible,
-    View: lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer),
+    View: ThreadPanel,
   },
   {
     isShown: isPinsPanelVisible,

@@ -1,6 +1,7 @@
 import { Modal, Tabs } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -25,6 +26,7 @@ const tabs: [id: string, labelKey: string, needsPerson?: boolean][] = [
 
 /** What the person can set for this machine, also before anybody has signed in. */
 export const Preference = withErrorHandler(function PreferenceDialog() {
+  useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const handlers = usePreferenceHandlers();
   const { activeTab, openOnTab } = useSelector((state: RootState) => state.modals.settingsPreferenceModal);

@@ -67,9 +67,10 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus();
+  // Also while it loads: what is typed meanwhile must not press the button that opened it.
   useEffect(() => {
-    if (isReady && !hasBox) element.current?.focus({ preventScroll: true });
-  }, [isReady, hasBox]);
+    if (!hasBox) element.current?.focus({ preventScroll: true });
+  }, [hasBox]);
 
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const isInside = event.currentTarget.contains(event.target as Node);

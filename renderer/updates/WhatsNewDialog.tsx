@@ -2,6 +2,7 @@ import { Badge, Modal } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { notesForLanguage, RELEASE_NOTE_SECTIONS, type Release } from '../../common/releaseNotes';
+import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { formatInZone } from '../foundation/dates/formatInZone';
 import { whatsNewClosed } from '../foundation/store/appUpdateSlice';
 import type { AppDispatch, RootState } from '../foundation/store/store';
@@ -92,6 +93,7 @@ export function WhatsNewDialog() {
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       onClose={() => dispatch(whatsNewClosed())}
     >
+      <ReturnFocus />
       {isFocusMissing && <p>{fillTemplate('whats_new_version_not_available', { version: focusVersion })}</p>}
       {releases.length === 0 && <p>{translator.__(isLoading ? 'whats_new_loading' : 'whats_new_empty')}</p>}
       {releases.map((release) => (

@@ -1,7 +1,7 @@
 import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
 import { cardPayload, makeCard } from '../chat/cards';
 import { draftsOf } from '../chat/drafts';
-import { makeMessage } from '../chat/makeMessage';
+import { answerTo, makeMessage } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
 import { makePoll, pollExtras } from '../chat/polls';
 import { addReminder } from '../chat/reminders';
@@ -52,7 +52,7 @@ export function fillCompany(company: Company): void {
     }
   }
 
-  company.skipIdsTo(1000);
+  company.skipIdsTo(seed.firstMessageId ?? 1000);
   const made = new Map<MessageSeed, Message>();
   const toMarkup = markupWriter(company, find, people);
   for (const plan of plans.sort((one, other) => one.at - other.at)) {
@@ -103,7 +103,7 @@ function addRoom(company: Company, seed: RoomSeed, people: Person[]): Room {
 
 function addMessage(
   company: Company,
-  { room, seed, root, at }: PlannedMessage,
+  { room, seed, at }: PlannedMessage,
   parent: Message | null,
   find: (key: string) => Person,
   toMarkup: (text: string) => string,
@@ -127,9 +127,7 @@ function addMessage(
     createdAt: at,
     editedAt: seed.edited ? at + duration('2m') : null,
     ask: seed.ask ?? null,
-    parent,
-    inThread: root !== null,
-    threadOnly: root !== null,
+    ...answerTo(parent),
     reactions: new Map(
       Object.entries(seed.reactions ?? {}).map(([emoji, keys]) => [emoji, keys.map((key) => find(key).id)]),
     ),

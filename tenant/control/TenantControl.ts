@@ -62,7 +62,7 @@ export interface TenantControl {
     from: PersonName;
     to: RoomName;
     text: string;
-    /** A reply in the thread of this message. */
+    /** The message that it answers: in its thread in a channel, quoted elsewhere. */
     replyTo?: number;
     important?: boolean;
   }): SentMessage;

@@ -40,6 +40,17 @@ test('puts messages off, and loses the answer to one that is stored, each once h
   expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
 });
 
+test('answers in the thread where rooms have threads, and below what is quoted elsewhere', async () => {
+  const send = await signInTo(tenant);
+  const answer = async (to: string) => {
+    const first = tenant.control.sendMessage({ from: 'Lena Fischer', to, text: 'One' });
+    const { id, roomId } = tenant.control.sendMessage({ from: 'Lena Fischer', to, text: 'Two', replyTo: first.id });
+    return (await send(`GET /api/v1/chat/rooms/${roomId}/messages/${id}`)).body.message;
+  };
+  expect(await answer('product-launch')).toMatchObject({ thread_only: true, parent: null });
+  expect(await answer('Robin Hale')).toMatchObject({ in_thread: false, thread_only: false, parent: { body: 'One' } });
+});
+
 test('ends sessions: expired tokens can be renewed until that is refused too', async () => {
   const open = requester(tenant.address);
   const [account] = tenant.accounts;

@@ -1,6 +1,7 @@
 import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { readRoom } from '../chat/events';
+import { answerTo } from '../chat/makeMessage';
 import { queueSends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
@@ -61,12 +62,9 @@ export function makeControl(companies: Company[], server: TenantServer, push: Pu
     sendMessage({ from, to, text, replyTo, important }) {
       const author = findPerson(company, from);
       const room = findRoom(company, to, author);
-      const parent = replyTo ? findMessage(company, replyTo) : null;
       const message = sendMessage(company, room, author, {
         text,
-        parent,
-        inThread: parent !== null,
-        threadOnly: parent !== null,
+        ...answerTo(replyTo ? findMessage(company, replyTo) : null),
         ask: important ? 'important' : null,
       });
       return { id: message.id, roomId: room.id };

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
 import { tellPerson } from '../chat/events';
+import { answerTo } from '../chat/makeMessage';
 import { roomRoute } from '../chat/roomRoute';
 import { findMessage } from '../chat/rooms';
 import type { Company } from '../company/Company';
@@ -45,8 +46,7 @@ function announce(company: Company, { author, room }: ScheduledMessage): void {
 function send(company: Company, scheduled: ScheduledMessage): void {
   clearTimeout(scheduled.timer);
   const { room, author, body, parent } = scheduled;
-  const inThread = parent !== null;
-  scheduled.sent = sendMessage(company, room, author, { text: body, parent, inThread, threadOnly: inThread });
+  scheduled.sent = sendMessage(company, room, author, { text: body, ...answerTo(parent) });
   allScheduled(company).delete(scheduled.id);
   announce(company, scheduled);
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
 import { tellRoom } from '../chat/events';
+import { answerTo } from '../chat/makeMessage';
 import { messagePayload } from '../chat/messagePayload';
 import { roomRoute } from '../chat/roomRoute';
 import { findMessage } from '../chat/rooms';
@@ -39,9 +40,7 @@ export const voiceNotes = [
       const message = sendMessage(company, room, me, {
         text: '',
         files: [file],
-        parent,
-        inThread: parent !== null,
-        threadOnly: parent !== null && !body.also_send_to_channel,
+        ...answerTo(parent, { alsoInRoom: body.also_send_to_channel }),
         extras: () => ({ transcript }),
       });
       setTimeout(() => {

@@ -89,5 +89,5 @@ export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] 
   const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
   const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
-  return [{ ...acme, people: everybody, rooms: [...own, ...more] }, ...others];
+  return [{ ...acme, people: everybody, rooms: [...own, ...more], firstMessageId: Date.now() }, ...others];
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
+import { inboxChannel } from '../chat/events';
 import { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { makeConnection } from '../push/PushConnection';
@@ -31,5 +32,10 @@ test('a colleague reads, types and answers once', () => {
     `message:created private-room-${room.id}`,
   ]);
   expect(room.messages.at(-1)?.author).toBe(lena);
+
+  company.push.join(client, inboxChannel(company, lena));
+  const last = sendMessage(company, room, robin, { text: 'Is it you?' });
+  vi.advanceTimersByTime(60_000);
+  expect(room.messages.at(-1)).toBe(last);
   vi.useRealTimers();
 });

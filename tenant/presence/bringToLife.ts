@@ -9,7 +9,10 @@ const READS_AFTER = 900;
 const TYPES_AFTER = 1600;
 const ANSWERS_AFTER = 4200;
 
-/** Gives the colleagues who have something to say an inbox of their own, and lets them read, type and answer. */
+/**
+ * Gives the colleagues who have something to say an inbox of their own, and lets them read, type and answer, unless
+ * somebody is signed in as them.
+ */
 export function bringToLife(company: Company): void {
   const answers = new Map(Object.values(company.seed.people).map((seed) => [seed.email, seed.answers ?? []]));
   const isActor = (person: Person) => Boolean(answers.get(person.email)?.length);
@@ -20,10 +23,11 @@ export function bringToLife(company: Company): void {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
       // Two of them would never stop talking.
       if (!message || isActor(message.author) || !isMeantFor(message, person)) return;
+      if (company.push.hasClient(inboxChannel(company, person))) return;
       const lines = answers.get(person.email) ?? [];
       answer(company, person, message, lines[turn % lines.length] ?? '');
       turn += 1;
-    });
+    }, true);
     company.push.open(inbox);
     company.push.join(inbox, inboxChannel(company, person));
   }

@@ -1,4 +1,5 @@
 import { addReaction, sendMessage } from '../chat/changeMessages';
+import { inboxChannel } from '../chat/events';
 import { roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import type { Person, Room } from '../company/records';
@@ -39,7 +40,9 @@ export function keepTalking(company: Company): void {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
     const room = pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));
     const person = pick(
-      [...(room?.members.values() ?? [])].map((each) => each.person).filter((each) => each !== first),
+      [...(room?.members.values() ?? [])]
+        .map((each) => each.person)
+        .filter((each) => each !== first && !company.push.hasClient(inboxChannel(company, each))),
     );
     const last = room?.messages.findLast((message) => !message.threadOnly && message.author !== person);
     if (!room || !person) return;

@@ -71,6 +71,11 @@ export class PushChannels {
     return [...this.connections].some((connection) => connection.channels.has(channel));
   }
 
+  /** Whether somebody's own client is there. */
+  hasClient(channel: string): boolean {
+    return [...this.connections].some((connection) => !connection.isActed && connection.channels.has(channel));
+  }
+
   publish(channel: string, event: string, data: unknown, except?: PushConnection, userId?: string): void {
     for (const connection of this.connections) {
       if (connection === except || !connection.channels.has(channel)) continue;

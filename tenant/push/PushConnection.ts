@@ -17,11 +17,12 @@ export interface PushConnection {
   /** Channel name to the member that stands for this connection, null outside presence channels. */
   channels: Map<string, PushMember | null>;
   send(message: PushMessage): void;
+  isActed: boolean;
 }
 
 let lastSocket = 0;
 
-export function makeConnection(send: PushConnection['send']): PushConnection {
+export function makeConnection(send: PushConnection['send'], isActed = false): PushConnection {
   lastSocket += 1;
-  return { socketId: `${Math.floor(Math.random() * 1e9)}.${lastSocket}`, channels: new Map(), send };
+  return { socketId: `${Math.floor(Math.random() * 1e9)}.${lastSocket}`, channels: new Map(), send, isActed };
 }

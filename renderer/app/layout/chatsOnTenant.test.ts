@@ -88,6 +88,8 @@ it('is after a lost connection where it would be without', async () => {
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
+  // Nobody is told of a room before somebody writes there.
+  write('Short and sweet', 'Short');
   const typo = write('Typo');
   const regretted = write('Regretted');
   await waitUntil(() => expect(seenBy(page).messages.at(-1)?.serverId).toBe(regretted.id));

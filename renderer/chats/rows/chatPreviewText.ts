@@ -1,3 +1,4 @@
+import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 import type { Table } from '../../foundation/store/Table';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -9,5 +10,6 @@ export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
   // To read it here would keep its sender from learning that it was read.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
-  return isWithheld ? translator.__('sender_message_notified_read') : (chat.lastMsgPreview ?? '');
+  if (isWithheld) return translator.__('sender_message_notified_read');
+  return (chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF');
 }

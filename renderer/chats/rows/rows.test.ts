@@ -30,6 +30,7 @@ it('previews a draft, then the last message, unless reading it is reported', () 
     chatPreviewText({ ...chat, ...fields }, withMessage(members), 7);
   expect(preview(receipt, { draftPreview: 'Costs $& more' })).toBe('Draft: Costs $& more');
   expect(preview({})).toBe('Hello');
+  expect(preview({}, { lastMsgPreview: 'https://static.klipy.com/ii/a_b_/cat.gif' })).toBe('GIF');
   expect(preview(receipt)).toBe('Sender of the message will be notified when you read it');
   expect(preview({ ...receipt, userId: 7 })).toBe('Hello');
   expect(preview({ ...receipt, markAsAcked: true })).toBe('Hello');

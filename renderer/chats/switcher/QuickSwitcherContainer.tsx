@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -10,6 +11,7 @@ import { QuickSwitcher } from './QuickSwitcher';
 import { collectSendTargets, rankSendTargets } from './sendTargets';
 
 function OpenSwitcher({ onClose }: { onClose: () => void }) {
+  useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const [query, setQuery] = useState('');
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);

@@ -47,13 +47,13 @@ it('shows the words of a message, and who is named in them', async () => {
   await draw(
     <p>
       <MentionText
-        text="**@12** and @99 fix `it` &amp; go, @Robin"
+        text={'- **@12** and @99 fix `it`\n\n> [here](https://a.example) &amp; *go*, @Robin'}
         mentionTags={{ 12: ada }}
         highlightNames={['Robin']}
       />
     </p>,
   );
-  expect(document.querySelector('p')?.textContent).toBe('@Ada Moss and @99 fix it & go, @Robin');
+  expect(document.querySelector('p')?.textContent).toBe('@Ada Moss and @99 fix it\nhere & go, @Robin');
   const labels = [...document.querySelectorAll('.mention-label')];
   expect(labels.map((label) => label.classList.contains('self-label'))).toEqual([false, true]);
 });

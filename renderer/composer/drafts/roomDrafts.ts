@@ -50,10 +50,11 @@ export function roomDraft(roomId: number): RoomDraft {
 export const isIdle = ({ pending, timer, sending }: RoomDraft): boolean =>
   !pending && timer === undefined && sending === undefined;
 
-/** A request that was never answered may yet come to the server, after those that were sent later. */
+/** A request without an answer may come to the server after those that were sent later. */
+const lateBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: Date.now() + MOST_LATE_MS });
+
 export function noteUnanswered(room: RoomDraft, body: string): void {
-  const late = { digest: draftDigest(body), until: Date.now() + MOST_LATE_MS };
-  room.outdated = [...(room.outdated ?? []), late].slice(-MOST_OUTDATED);
+  room.outdated = [...(room.outdated ?? []), lateBody(body)].slice(-MOST_OUTDATED);
 }
 
 export function noteSaved(room: RoomDraft, body: string): void {
@@ -68,8 +69,8 @@ export const isOutdated = ({ outdated = [] }: RoomDraft, body: string): boolean 
 /** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
   const { saved, sending, outdated = [] } = roomDraft(roomId);
-  const cleared = isCleared ? [saved, sending].flatMap((body) => (body ? draftDigest(body) : [])) : [];
-  return [...outdated, ...cleared.map((digest) => ({ digest, until: 0 }))];
+  const cleared = isCleared && saved ? [{ digest: draftDigest(saved), until: 0 }] : [];
+  return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 
 export function forgetRoomDrafts(): void {

@@ -128,6 +128,7 @@ const flush =
     if (account !== selectAccountKey(getState()) || body === room.saved) return;
     const startedIn = generation;
     room.sending = body;
+    dispatch(keepDraft(chatId));
     try {
       failWhileServerDown();
       const token = getState().auth.sessionId;

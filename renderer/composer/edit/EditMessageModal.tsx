@@ -1,5 +1,6 @@
 import { Button, Modal } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { translator } from '../../foundation/text/translator';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './EditMessageModal.module.css';
@@ -45,6 +46,7 @@ function Editor({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalPr
         className="edit-message-input"
         wrapperClassName={styles.input}
         placeholder=" "
+        label={translator.__('edit_message')}
         submitOnEnter={false}
         handleTextChange={onChange}
         {...mentions}
@@ -69,6 +71,7 @@ function Editor({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalPr
 
 /** Changes a message that has no row of its own to be edited in. What is typed is safe from a stray click or key. */
 export function EditMessageModal(props: EditMessageModalProps) {
+  useReturnFocus();
   return (
     <Modal
       opened

@@ -29,8 +29,10 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   placeholder?: string;
-  /** The id of its label; without one the placeholder names it. */
+  /** The id of its label. */
   labelledBy?: string;
+  /** Its name for screen readers; without either the placeholder names it. */
+  label?: string;
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
@@ -66,6 +68,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     elementId = 'editableDiv',
     placeholder = translator.__('type_message_here'),
     labelledBy,
+    label = placeholder,
     className = '',
     wrapperClassName = '',
     disabled = false,
@@ -116,7 +119,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
         role="textbox"
         tabIndex={0}
         aria-multiline="true"
-        aria-label={labelledBy ? undefined : placeholder}
+        aria-label={labelledBy ? undefined : label}
         aria-labelledby={labelledBy}
         aria-disabled={disabled}
         data-placeholder={placeholder}

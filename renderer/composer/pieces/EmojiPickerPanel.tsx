@@ -16,7 +16,12 @@ interface PanelProps {
 }
 
 /** The picker's own names for what the look calls otherwise. It wants a colour as three numbers. */
-const colours = { '--rgb-accent': '--accent', '--rgb-background': '--surface-raised', '--rgb-color': '--text' };
+const colours = {
+  '--rgb-accent': '--accent-text',
+  '--rgb-background': '--surface-raised',
+  '--rgb-color': '--text',
+  '--rgb-input': '--surface',
+};
 
 function dress(place: HTMLElement): void {
   for (const [name, colour] of Object.entries(colours)) {

@@ -1,6 +1,4 @@
-import { Menu } from '@mantine/core';
 import {
-  Check,
   CheckCheck,
   Copy,
   ExternalLink,
@@ -19,9 +17,9 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
-import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
+import { MenuChoice } from '../../foundation/controls/MenuChoice';
 import { translator } from '../../foundation/text/translator';
 
 interface ItemProps {
@@ -92,20 +90,15 @@ interface MenuRadioButtonProps extends ItemProps {
 /** One of several choices. Choosing the one that holds already changes nothing. */
 export function MenuRadioButton({ label, icon, title, checked, disabled, onClick }: MenuRadioButtonProps) {
   return (
-    <Menu.Item
-      className={controls.menuItem}
-      role="menuitemradio"
-      aria-checked={checked}
+    <MenuChoice
+      isOneOfSeveral
+      label={label}
+      icon={icon && <Icon icon={icon} />}
       title={title}
+      isOn={checked}
       disabled={disabled}
-      leftSection={icon && <Icon icon={icon} />}
       onClick={() => !checked && onClick()}
-    >
-      <span className={controls.menuLabel} dir="auto">
-        {label}
-      </span>
-      {checked && <Check size={16} className={controls.check} aria-hidden="true" />}
-    </Menu.Item>
+    />
   );
 }
 

@@ -68,11 +68,11 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   const [drawn, setDrawn] = useState(() => ({ keys, range: rangeAround(loaded, startKey(), viewHeight()) }));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other keys alone give another range
-  const wanted = useMemo(() => {
-    if (drawn.keys === keys) return drawn.range;
+  const [wanted, isReplaced] = useMemo((): [Range, boolean] => {
+    if (drawn.keys === keys) return [drawn.range, false];
     const change = keyChange(drawn.keys, keys);
-    const isReplaced = change.start <= drawn.range.first && change.start + change.removed >= drawn.range.end;
-    return isReplaced ? rangeAround(loaded, startKey(), viewHeight()) : followRange(drawn.range, change);
+    const areAllNew = change.start <= drawn.range.first && change.start + change.removed >= drawn.range.end;
+    return [areAllNew ? rangeAround(loaded, startKey(), viewHeight()) : followRange(drawn.range, change), areAllNew];
   }, [drawn, keys]);
   const range = toWhole(wanted);
   const now = useRef({ loaded, range });
@@ -107,9 +107,10 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
 
-  // Where no row showed, the browser has taken hold of the empty space. A pixel's scrolling has it choose a row.
+  // Where no row showed that is still there, the browser has taken hold of what lies around the rows, and would scroll
+  // along when others are drawn above. A pixel's scrolling has it choose a row.
   useLayoutEffect(() => {
-    if (!isElsewhere.current || !box.current) return;
+    if (!(isElsewhere.current || isReplaced) || !box.current) return;
     isElsewhere.current = false;
     const { scrollTop } = box.current;
     box.current.scrollTop = scrollTop + 1;

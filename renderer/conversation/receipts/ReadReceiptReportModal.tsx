@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { whenLabel } from '../../foundation/dates/whenLabels';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -57,6 +58,7 @@ function Report({ report, messageAt }: { report: AckReport; messageAt: number | 
 
 /** Who has read a message, and who has yet to. */
 export function ReadReceiptReportModal() {
+  useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(({ modals }: RootState) => modals.readReceiptReportModal);
   const { isOpenReadReceiptReportModal: isOpen, loading, error, report, messageAt } = dialog;

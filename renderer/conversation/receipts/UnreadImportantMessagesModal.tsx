@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { formatWhen } from '../../foundation/dates/formatWhen';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -44,6 +45,7 @@ function ImportantMessage({ message }: { message: UnreadImportantMessage }) {
 
 /** The important messages of a room that the person hasn't confirmed. */
 export function UnreadImportantMessagesModal() {
+  useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(({ modals }: RootState) => modals.unreadImportantMessagesModal);
   const { isOpenUnreadImportantMessagesModal: isOpen, loading, error, acking, messages } = dialog;

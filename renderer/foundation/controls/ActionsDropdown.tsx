@@ -1,7 +1,8 @@
 import { Menu } from '@mantine/core';
-import { Check, Ellipsis } from 'lucide-react';
+import { Ellipsis } from 'lucide-react';
 import { type ComponentPropsWithoutRef, type ReactNode, useState } from 'react';
 import styles from './controls.module.css';
+import { MenuChoice } from './MenuChoice';
 
 interface ActionsDropdownProps {
   label: string;
@@ -58,7 +59,10 @@ interface ActionsDropdownItemProps {
   label: string;
   onClick?: () => void;
   disabled?: boolean;
+  /** Given for what is turned on and off. */
   checked?: boolean;
+  /** With `checked`: one of several, of which one holds. */
+  isOneOfSeveral?: boolean;
   danger?: boolean;
   /** A short text at the end of the row, such as a key. */
   hint?: string;
@@ -66,7 +70,10 @@ interface ActionsDropdownItemProps {
 }
 
 export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
-  const { icon, label, onClick, disabled = false, checked, danger, hint, testId } = props;
+  const { icon, label, onClick, disabled = false, checked, isOneOfSeveral, danger, hint, testId } = props;
+  if (checked !== undefined) {
+    return <MenuChoice {...{ label, icon, disabled, isOneOfSeveral, testId, onClick }} isOn={checked} />;
+  }
   return (
     <Menu.Item
       className={`${styles.menuItem} ${danger ? styles.danger : ''}`}
@@ -74,10 +81,8 @@ export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
       disabled={disabled}
       data-testid={testId}
       onClick={onClick}
-      {...(checked === undefined ? {} : { role: 'menuitemcheckbox', 'aria-checked': checked })}
     >
       <span className={styles.menuLabel}>{label}</span>
-      {checked && <Check size={16} className={styles.check} />}
       {hint && <span className={styles.hint}>{hint}</span>}
     </Menu.Item>
   );

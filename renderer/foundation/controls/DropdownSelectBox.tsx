@@ -1,8 +1,9 @@
 import { Menu } from '@mantine/core';
-import { Check, ChevronDown, ChevronUp } from 'lucide-react';
+import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { translator } from '../text/translator';
 import styles from './controls.module.css';
+import { MenuChoice } from './MenuChoice';
 
 export interface DropdownOption {
   /** A text key. */
@@ -35,22 +36,21 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
       </Menu.Target>
       <Menu.Dropdown>
         {list.map((option) => (
-          <Menu.Item
+          <MenuChoice
             key={option.title}
-            className={styles.menuItem}
-            role="menuitemradio"
-            aria-checked={option.title === shown}
+            isOneOfSeveral
+            isOn={option.title === shown}
+            label={
+              <span>
+                {translator.__(option.title)}
+                {option.subtitle && <small>{option.subtitle}</small>}
+              </span>
+            }
             onClick={() => {
               setPicked(option.title);
               onSelect(option);
             }}
-          >
-            <span className={styles.menuLabel}>
-              {translator.__(option.title)}
-              {option.subtitle && <small>{option.subtitle}</small>}
-            </span>
-            {option.title === shown && <Check size={16} className={styles.check} />}
-          </Menu.Item>
+          />
         ))}
       </Menu.Dropdown>
     </Menu>

@@ -2,13 +2,20 @@ import { useEffect, useState } from 'react';
 
 const ROW = '[data-roving-row]';
 
+/** A menu's entry has gone by then: the menu's own button stands for it, wherever the menu was drawn. */
+function openerOf(focused: Element | null): HTMLElement | null {
+  const menu = focused?.closest('[role="menu"]');
+  const button = document.getElementById(menu?.getAttribute('aria-labelledby') ?? '');
+  return button ?? (focused as HTMLElement | null);
+}
+
 /**
  * A panel that closes with the focus inside gives it back to what had it when the panel opened, or to the row where that
  * stood: a row's buttons go when the focus leaves it. Who clicked or typed elsewhere stays there.
  */
 export function useReturnFocus(): void {
   // Taken before what is in the panel takes the focus.
-  const [opener] = useState(() => document.activeElement as HTMLElement | null);
+  const [opener] = useState(() => openerOf(document.activeElement));
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
   useEffect(
     () => () => {

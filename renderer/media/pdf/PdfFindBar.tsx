@@ -1,8 +1,8 @@
-import { Menu } from '@mantine/core';
-import { Check, ChevronDown, ChevronUp, Search, SlidersHorizontal, X } from 'lucide-react';
+import { ChevronDown, ChevronUp, Search, SlidersHorizontal, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ActionsDropdown } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
+import { MenuChoice } from '../../foundation/controls/MenuChoice';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -14,27 +14,6 @@ interface PdfFindBarProps {
   count: PdfFindCount;
   onFind: (request: PdfFindRequest) => void;
   onClose: () => void;
-}
-
-interface CheckItemProps {
-  textKey: string;
-  isOn: boolean;
-  onToggle: (isOn: boolean) => void;
-}
-
-/** Stays open, for the next one. */
-function CheckItem({ textKey, isOn, onToggle }: CheckItemProps) {
-  return (
-    <Menu.Item
-      role="menuitemcheckbox"
-      aria-checked={isOn}
-      closeMenuOnClick={false}
-      leftSection={<Icon icon={Check} size={16} style={{ visibility: isOn ? 'visible' : 'hidden' }} />}
-      onClick={() => onToggle(!isOn)}
-    >
-      {translator.__(textKey)}
-    </Menu.Item>
-  );
 }
 
 function Status({ query, count: { current, total, pending } }: { query: string; count: PdfFindCount }) {
@@ -95,8 +74,18 @@ export function PdfFindBar({ count, onFind, onClose }: PdfFindBarProps) {
         toggleClassName={matchCase || wholeWords ? styles.isOn : ''}
         toggleContent={<Icon icon={SlidersHorizontal} />}
       >
-        <CheckItem textKey="pdf_viewer_match_case" isOn={matchCase} onToggle={setMatchCase} />
-        <CheckItem textKey="pdf_viewer_whole_words" isOn={wholeWords} onToggle={setWholeWords} />
+        <MenuChoice
+          keepsOpen
+          label={translator.__('pdf_viewer_match_case')}
+          isOn={matchCase}
+          onClick={() => setMatchCase(!matchCase)}
+        />
+        <MenuChoice
+          keepsOpen
+          label={translator.__('pdf_viewer_whole_words')}
+          isOn={wholeWords}
+          onClick={() => setWholeWords(!wholeWords)}
+        />
       </ActionsDropdown>
       <PdfTool icon={X} textKey="pdf_viewer_close_find" onClick={onClose} />
     </div>

@@ -37,6 +37,7 @@ function SortMenu({ sort, paging }: Pick<PeoplePanelProps, 'sort' | 'paging'>) {
         <ActionsDropdownItem
           key={value}
           label={translator.__(label)}
+          isOneOfSeveral
           checked={sort === value}
           disabled={paging.search !== ''}
           onClick={() => paging.sortBy(value)}

@@ -110,6 +110,11 @@ it('hides no gap below the loaded messages', () => {
   expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
 });
 
+it('calls a message without words by what it brings', () => {
+  arrive({ body: '', attachments: [{ id: 3, name: 'note.webm', content_type: 'audio/webm' }] });
+  expect(chat().lastMsgPreview).toBe('Sent an attachment');
+});
+
 it('leaves a reply that only its thread shows to the thread', () => {
   const before = getState().messages;
   const replied = vi.fn();

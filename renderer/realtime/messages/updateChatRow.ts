@@ -1,6 +1,7 @@
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
@@ -38,8 +39,10 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
 }
 
 /** How the chat list shows a message that is the chat's last. */
-export const previewOf = (state: RootState, roomId: number | null, message: Message): string =>
-  plainMessageText(state, roomId, { ...message, message: message.message.slice(0, PREVIEW_LENGTH) });
+export function previewOf(state: RootState, roomId: number | null, message: Message): string {
+  const text = plainMessageText(state, roomId, { ...message, message: message.message.slice(0, PREVIEW_LENGTH) });
+  return text || (message.attachments.length > 0 ? translator.__('chat_sent_an_attachment') : '');
+}
 
 function lastMessageFields(state: RootState, { teamId }: Chat, { message, payload }: Arrival): Partial<Chat> {
   // The stored message still has its text when the event came without.

@@ -50,7 +50,7 @@ export function ConversationFilter({ rows, roomId, onFilter }: ConversationFilte
     .filter(({ id, name }) => name && id !== current)
     .sort((one, other) => one.name.localeCompare(other.name));
   const entry = (id: number | null, label: string) => (
-    <ActionsDropdownItem key={id} label={label} checked={roomId === id} onClick={() => onFilter(id)} />
+    <ActionsDropdownItem key={id} label={label} isOneOfSeveral checked={roomId === id} onClick={() => onFilter(id)} />
   );
   return (
     <ActionsDropdown

@@ -4,6 +4,7 @@ import { MentionNamerContext } from '../../../conversation/markdown/MentionNamer
 import type { MentionOptions } from '../../../conversation/markdown/mentionPattern';
 import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
+import { markdownToPlainText } from '../../../foundation/messageText/markdownToPlainText';
 import type { KnownChannel } from '../../../server/chatAdapters/records';
 
 interface MentionTextProps extends MentionOptions {
@@ -11,11 +12,13 @@ interface MentionTextProps extends MentionOptions {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-const FORMATTING = /\*\*|__|~~|`{1,3}/g;
+/** Line by line: where there is room for several, they stay apart. */
+const withoutFormatting = (text: string) =>
+  text.replaceAll('~~', '').split('\n').map(markdownToPlainText).filter(Boolean).join('\n');
 
 /** The words of a message without their formatting, and the people that they name. */
 export function MentionText({ text, mentionChannels, ...options }: MentionTextProps) {
   const mentionNamer = useContext(MentionNamerContext);
-  const words = renderChannelMentions(desanitize(text), mentionChannels).replace(FORMATTING, '');
+  const words = withoutFormatting(renderChannelMentions(desanitize(text), mentionChannels));
   return drawMentions(words, { ...options, mentionNamer });
 }

@@ -29,8 +29,7 @@ const hasFiles = ({ attachment, attachments }: ThreadMessage): boolean =>
 function RootWords({ root, currentUserId }: { root: ThreadMessage } & Pick<ThreadCardProps, 'currentUserId'>) {
   const { message, mentionTags, mentionChannels } = root;
   if (!message.trim() && hasFiles(root)) return <i>{translator.__('chat_sent_an_attachment')}</i>;
-  const text = message.replace(/\n\s*\n/g, '\n');
-  return <MentionText {...{ text, mentionTags, mentionChannels, currentUserId }} />;
+  return <MentionText text={message} {...{ mentionTags, mentionChannels, currentUserId }} />;
 }
 
 /** One followed thread: how it began, and its latest replies. */

@@ -1,8 +1,7 @@
-import { Menu } from '@mantine/core';
-import { Check, Languages } from 'lucide-react';
+import { Languages } from 'lucide-react';
 import { useState } from 'react';
-import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { MenuChoice } from '../../../foundation/controls/MenuChoice';
 import { translator } from '../../../foundation/text/translator';
 import { isAutoTranslateOn, setAutoTranslate } from '../../translation/autoTranslateRooms';
 
@@ -21,16 +20,12 @@ export function AutoTranslateToggle({ roomId, onToggle }: AutoTranslateTogglePro
     onToggle(!isOn);
   };
   return (
-    <Menu.Item
-      className={controls.menuItem}
-      role="menuitemcheckbox"
-      aria-checked={isOn}
-      closeMenuOnClick={false}
-      leftSection={<Icon icon={Languages} />}
-      rightSection={isOn && <Icon icon={Check} size={16} />}
+    <MenuChoice
+      keepsOpen
+      icon={<Icon icon={Languages} />}
+      label={translator.__('auto_translate_room_toggle')}
+      isOn={isOn}
       onClick={toggle}
-    >
-      {translator.__('auto_translate_room_toggle')}
-    </Menu.Item>
+    />
   );
 }

@@ -1,4 +1,5 @@
 import { Button, Modal } from '@mantine/core';
+import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
 import { translator } from '../../../foundation/text/translator';
 import styles from './notices.module.css';
 
@@ -9,6 +10,7 @@ interface DeleteMessageDialogProps {
 }
 
 export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
+  useReturnFocus();
   return (
     <Modal
       opened

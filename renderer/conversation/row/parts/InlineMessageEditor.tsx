@@ -67,6 +67,7 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
         elementId={INLINE_EDIT_ELEMENT_ID}
         wrapperClassName={styles.input}
         placeholder=""
+        label={translator.__('edit_message')}
         handleSubmit={save}
         handleTextChange={onChange}
         {...mentions}

@@ -1,0 +1,36 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import type { Person } from '../../server/chatAdapters/records';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { macNotificationHandlers, onNotificationExeData } from './notificationEvents';
+import '../lateBoundBundles';
+
+const { dispatch, getState } = store;
+const record = { id: 5, teamId: 5, msg: 'On my way', replyMessageCreatedAt: 1, replyMessage: 'Coming?' };
+
+test.each([
+  ['the Windows companion', () => onNotificationExeData('REPLY', { ...record, isGroup: 'TRUE' })],
+  ['the system', () => macNotificationHandlers['reply-mac-notification']?.({ ...record, isGroup: true })],
+])('sends a reply typed into a notification of %s, or keeps it for the chat', async (_name, reply) => {
+  dispatch({ type: 'navigation/resetStates' });
+  KV.isServerDown = false;
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: { ...aChat(), messageBody: '' } }));
+  vi.spyOn(chatService, 'markRead').mockResolvedValue({} as never);
+  const send = vi.spyOn(chatService, 'sendMessage').mockRejectedValue({ status: 403, error: 'No' });
+  reply();
+  expect(send).toHaveBeenCalledWith('t', 5, expect.objectContaining({ body: 'On my way' }));
+  const failed = () => getState().failedMessages.failedMessagesChats.G5 ?? [];
+  await vi.waitFor(() => expect(failed()).toMatchObject([{ msgObj: { message: 'On my way', userId: 7 } }]));
+
+  dispatch(addUpdatePeopleData({ id: 7, name: 'Ann', isRestricted: true } as Person));
+  reply();
+  await vi.waitFor(() => expect(getState().chats.byId.get('G5')?.messageBody).toBe('On my way'));
+  expect(send).toHaveBeenCalledTimes(1);
+});
