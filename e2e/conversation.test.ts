@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CompanySeed } from '../tenant/CompanySeed';
 import { companies } from '../tenant/seed';
-import { startClient } from './client';
+import { newInstallation, startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
@@ -116,4 +116,26 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
   await expect.poll(readOn, { timeout: 30_000 }).toContain(`Message ${MESSAGES}.`);
   const all = Array.from({ length: MESSAGES - PINNED + 1 }, (_, index) => PINNED + index);
   expect(all.filter((number) => !numbers.has(number))).toEqual([]);
+});
+
+it('opens at the end also when all that was kept of the chat is out of date', async () => {
+  const tenant = await newTenant([talkativeCompany()]);
+  const installation = newInstallation();
+  const first = await startClient(tenant, installation);
+  await signIn(first.page, tenant);
+  const openChat = (page: Page) => page.locator('[data-chat-id]', { hasText: 'other' }).click();
+  await openChat(first.page);
+  await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
+  await first.quit();
+
+  // More than one reading of them, written on another device.
+  for (let index = 0; index < 60; index += 1) {
+    tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}` });
+  }
+  const { page } = await startClient(tenant, installation);
+  await page.getByTestId('nav-account').waitFor();
+  await openChat(page);
+  await page.locator('article', { hasText: 'Later 59' }).waitFor();
+  expect((await restingMessage(page)).text).toContain('Later');
+  expect(await page.locator('article', { hasText: 'Later 59' }).isVisible()).toBe(true);
 });
