@@ -52,7 +52,9 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   const [isPickerOpen, setPickerOpen] = useState(false);
 
   const { isOwn, isEditing, isSelecting } = row;
-  const choose = ({ action, preset }: MenuChoice) =>
+  const choose = ({ action, preset }: MenuChoice) => {
+    // The menu goes with its button. What opens now gives the focus back to the row.
+    document.getElementById(msg.id)?.focus({ preventScroll: true });
     dispatch(
       handleMenuAction(
         msg,
@@ -61,6 +63,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         { openReactionPicker: () => setTimeout(() => setPickerOpen(true)), requestDelete: onRequestDelete },
       ),
     );
+  };
   const openContextMenu = (event: MouseEvent) => {
     if (!(event.target as Element).closest(CONTEXT_TARGET)) return;
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));

@@ -125,6 +125,9 @@ it('asks the host for the menu of what was clicked, and does what is chosen ther
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();
+  await act(async () => choose({ messageId: 'm0', action: 'forward' }));
+  // A dialog gives the focus back to what had it.
+  expect(document.activeElement).toBe(find('#m0'));
   await act(async () => {
     choose({ messageId: 'm0', action: 'add_reaction' });
     await new Promise((resolve) => setTimeout(resolve, 5));
