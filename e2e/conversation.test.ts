@@ -39,18 +39,20 @@ const topMessage = (page: Page) =>
     return { text: row?.textContent, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
   });
 
-/** The same once nothing moves any more. */
-async function restingMessage(page: Page) {
-  let last = await topMessage(page);
-  for (let next = null; JSON.stringify(next) !== JSON.stringify(last); ) {
-    last = next ?? last;
+/** What is read once it changes no more. */
+async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<Value> {
+  for (let last = await read(); ; ) {
     await page.waitForTimeout(300);
-    next = await topMessage(page);
+    const next = await read();
+    if (JSON.stringify(next) === JSON.stringify(last)) return next;
+    last = next;
   }
-  return last;
 }
 
-const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().textContent();
+const restingMessage = (page: Page) => settled(page, () => topMessage(page));
+
+/** Its text may still change: the status of its author comes later. */
+const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 
 it('holds what the person reads in its place', async () => {
   const tenant = await newTenant([talkativeCompany()]);
@@ -65,7 +67,7 @@ it('holds what the person reads in its place', async () => {
 
   const list = await page.locator('#scrollbarchatitem').boundingBox();
   await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
-  const earlier = await firstLoaded(page);
+  const earlier = await settled(page, () => firstLoaded(page));
   tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', delayMs: 2000 });
   await page.mouse.wheel(0, -1100);
   await expect.poll(() => topMessage(page)).not.toEqual(landed);

@@ -1,5 +1,5 @@
 import { Compass, Eye, EyeOff, FolderPlus, Hash, MailCheck, RotateCw, SquarePen, Trash2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { openBrowseChannels } from '../../channels/browseChannels';
 import { selectBrowseOpen } from '../../channels/channelsSelectors';
@@ -24,9 +24,11 @@ interface ChatNavHeaderProps {
   toggleHideMuted: () => void;
 }
 
-function MoreMenu({ rights, hideMuted, toggleHideMuted }: Omit<ChatNavHeaderProps, 'searchBox'>) {
+const MoreMenu = memo(({ rights, hideMuted, toggleHideMuted }: Omit<ChatNavHeaderProps, 'searchBox'>) => {
   const dispatch = useDispatch<AppDispatch>();
   const isLoading = useSelector((state: RootState) => state.chats.isChatsListInProgress === true);
+  // Its texts are looked up while it is drawn.
+  useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ActionsDropdown label={translator.__('more_action')} tooltip>
       <ActionsDropdownItem
@@ -70,7 +72,7 @@ function MoreMenu({ rights, hideMuted, toggleHideMuted }: Omit<ChatNavHeaderProp
       )}
     </ActionsDropdown>
   );
-}
+});
 
 export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
   const dispatch = useDispatch<AppDispatch>();

@@ -30,8 +30,11 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const openChatIds = useDeferredValue(useSelector((state: RootState) => state.chats.openChatIds));
   const groups = useSelector(selectRoomGroups);
-  const selectedChatId = useSelector((state: RootState) => state.navigation.selectedChatId);
-  const drawnChatId = useSelector(selectDrawnChatId);
+  // Few chats have another place while they are open. For all others nothing is sorted when they are opened.
+  const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
+    places.get(selectedChatId)?.isArchived ? selectedChatId : '',
+  );
+  const openMutedId = useSelector((state: RootState) => (hideMuted ? selectDrawnChatId(state) : ''));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the places
   return useMemo(() => {
@@ -41,10 +44,10 @@ export function useChatSections({ search, hideMuted }: Filter): ChatSections {
       openChatIds,
       placeOf: (chatId) => places.get(chatId),
       groups,
-      selectedChatId,
-      drawnChatId,
+      selectedChatId: openArchivedId,
+      drawnChatId: openMutedId,
       hideMuted,
       isFound: search ? isFound : null,
     });
-  }, [getState, places, version, pinnedChatIds, openChatIds, groups, selectedChatId, drawnChatId, search, hideMuted]);
+  }, [getState, places, version, pinnedChatIds, openChatIds, groups, openArchivedId, openMutedId, search, hideMuted]);
 }

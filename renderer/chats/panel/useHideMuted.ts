@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { getLocalPref, setLocalPref } from '../../preferences/localPref';
 
 /** The preferences dialog sends it after it changed the same choice. */
@@ -12,9 +12,9 @@ export function useHideMuted(): [hideMuted: boolean, toggle: () => void] {
     addEventListener(CHANGED, read);
     return () => removeEventListener(CHANGED, read);
   }, []);
-  const toggle = () => {
+  const toggle = useCallback(() => {
     setLocalPref({ hideMutedChats: !hideMuted });
     setHideMuted(!hideMuted);
-  };
+  }, [hideMuted]);
   return [hideMuted, toggle];
 }

@@ -133,6 +133,7 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
 export function GifPicker(props: GifPickerProps) {
   const { isOpen, onToggle, showPreview, onSelect, target = 'Popover-1' } = props;
   const search = useGifSearch(isOpen);
+  if (!isOpen) return null;
   const pick = (gif: Gif) => {
     search.share(gif);
     const { title: description, ...picked } = gif;
@@ -141,7 +142,7 @@ export function GifPicker(props: GifPickerProps) {
   return (
     <AnchoredPopover
       target={target}
-      isOpen={isOpen}
+      isOpen
       onClose={onToggle}
       label={translator.__('send_a_GIF')}
       className={`tenor-pop ${styles.picker}`}

@@ -41,7 +41,7 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
           {chat.teamId && <SearchHeaderButton onSearch={operations.search} />}
           <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />
         </span>
-        <ConversationMenu chat={chat} operations={operations} />
+        <ConversationMenu operations={operations} />
       </div>
     </header>
   );

@@ -1,5 +1,5 @@
 import { type FloatingPosition, Tooltip } from '@mantine/core';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
 export interface AppTooltipProps {
@@ -11,7 +11,9 @@ export interface AppTooltipProps {
   suppressRestoredFocus?: boolean;
 }
 
-export function AppTooltip({ target, children, placement = 'top', suppressRestoredFocus = false }: AppTooltipProps) {
+/** A composer alone has half a dozen, which cost more to draw than the buttons that they describe. */
+export const AppTooltip = memo((props: AppTooltipProps) => {
+  const { target, children, placement = 'top', suppressRestoredFocus = false } = props;
   if (suppressRestoredFocus) {
     return (
       <FocusSafeTooltip target={target} placement={placement}>
@@ -27,4 +29,4 @@ export function AppTooltip({ target, children, placement = 'top', suppressRestor
       events={{ hover: true, focus: true, touch: false }}
     />
   );
-}
+});
