@@ -1,7 +1,7 @@
 import { IDBFactory } from 'fake-indexeddb';
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
-import type { CompanySeed } from '../../tenant/CompanySeed';
+import type { RoomSeed } from '../../tenant/CompanySeed';
 import { draftsOf } from '../../tenant/chat/drafts';
 import { queueSends } from '../../tenant/chat/sendQueue';
 import type { Message as SentMessage } from '../../tenant/company/records';
@@ -26,25 +26,11 @@ class PlainFile {
   }
 }
 
-const seed: CompanySeed = {
-  id: 1,
-  name: 'Memory',
-  subdomain: 'memory',
-  industry: '',
-  timeZone: 'UTC',
-  theme: {},
-  apps: { chat: true },
-  signOnProviders: [],
-  people: {
-    ann: { name: 'Ann', email: 'ann@memory.example', title: '', password: 'x' },
-    ben: { name: 'Ben', email: 'ben@memory.example', title: '' },
-  },
-  rooms: [
-    { kind: 'channel', name: 'launch', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '3h', text: 'Hello' }] },
-    { kind: 'direct', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '2h', text: 'Hello' }] },
-    { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
-  ],
-};
+const seededRooms: RoomSeed[] = [
+  { kind: 'channel', name: 'launch', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '3h', text: 'Hello' }] },
+  { kind: 'direct', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '2h', text: 'Hello' }] },
+  { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
+];
 
 /** Starts the page anew, with what the last one left on this machine. */
 async function loadPage() {
@@ -134,7 +120,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   localStorage.clear();
   vi.setSystemTime(Date.parse('2024-06-01T12:00:00Z'));
 
-  const tenant = new MemoryTenant({ seed, delayMs: () => 5 + below(pick([20, 100, 800])) });
+  const tenant = new MemoryTenant({ rooms: seededRooms, delayMs: () => 5 + below(pick([20, 100, 800])) });
   const { company } = tenant;
   const [ann] = [...company.people.values()] as [never];
   const userId = (ann as { id: number }).id;

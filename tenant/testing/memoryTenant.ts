@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
-import type { CompanySeed } from '../CompanySeed';
+import type { CompanySeed, RoomSeed } from '../CompanySeed';
 import { Company } from '../company/Company';
 import { endpoints } from '../endpoints';
 import { answerRequest } from '../http/answerRequest';
@@ -11,8 +11,25 @@ import { serve } from '../push/PushService';
 
 export const MEMORY_HOST = 'memory.localhost:443';
 
+/** Two people who know each other. */
+const company: Omit<CompanySeed, 'rooms'> = {
+  id: 1,
+  name: 'Memory',
+  subdomain: 'memory',
+  industry: '',
+  timeZone: 'UTC',
+  theme: {},
+  apps: { chat: true },
+  signOnProviders: [],
+  people: {
+    ann: { name: 'Ann', email: 'ann@memory.example', title: '', password: 'x' },
+    ben: { name: 'Ben', email: 'ben@memory.example', title: '' },
+  },
+};
+
 interface MemoryTenantOptions {
-  seed: CompanySeed;
+  /** Their members are `ann`, for whom the page stands, and `ben`. */
+  rooms: RoomSeed[];
   /** How long a request, an answer or a push message is under way. */
   delayMs: () => number;
 }
@@ -70,14 +87,14 @@ export class MemoryTenant {
   isReachable = true;
   private sockets: PageSocket[] = [];
 
-  constructor({ seed, delayMs }: MemoryTenantOptions) {
+  constructor({ rooms, delayMs }: MemoryTenantOptions) {
     let last = 0;
     // Nothing happens twice at the same moment.
     const now = () => {
       last = Math.max(Date.now(), last + 1);
       return last;
     };
-    this.company = new Company(seed, { host: MEMORY_HOST, secret: 'memory', now });
+    this.company = new Company({ ...company, rooms }, { host: MEMORY_HOST, secret: 'memory', now });
     this.delayMs = delayMs;
   }
 

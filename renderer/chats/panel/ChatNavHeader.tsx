@@ -5,6 +5,7 @@ import { openBrowseChannels } from '../../channels/browseChannels';
 import { selectBrowseOpen } from '../../channels/channelsSelectors';
 import { openCreateChannel } from '../../channels/createChannel';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import controls from '../../foundation/controls/controls.module.css';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
@@ -86,7 +87,7 @@ export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
         {!rights.isRestricted && rights.hasGroupChats && (
           <button
             type="button"
-            className={styles.action}
+            className={`${controls.iconButton} ${styles.action}`}
             title={translator.__('chat_browse_channels')}
             aria-pressed={isBrowsing}
             onClick={() => dispatch(openBrowseChannels())}
@@ -97,7 +98,7 @@ export function ChatNavHeader({ searchBox, ...menu }: ChatNavHeaderProps) {
         {rights.canStartChats && (
           <button
             type="button"
-            className={styles.action}
+            className={`${controls.iconButton} ${styles.action}`}
             title={translator.__('chat_new_message')}
             onClick={() => dispatch(toggleStartChatModal())}
           >

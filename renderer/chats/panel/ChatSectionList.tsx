@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { openBrowseChannels } from '../../channels/browseChannels';
 import { openCreateChannel } from '../../channels/createChannel';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -18,7 +19,12 @@ import { foldSection } from './clearChatSearch';
 
 function AddButton({ label, onClick }: { label: string; onClick: () => void }) {
   return (
-    <button type="button" className={styles.add} title={translator.__(label)} onClick={onClick}>
+    <button
+      type="button"
+      className={`${controls.iconButton} ${controls.small}`}
+      title={translator.__(label)}
+      onClick={onClick}
+    >
       <Icon icon={Plus} size={16} />
     </button>
   );

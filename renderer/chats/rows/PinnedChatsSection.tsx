@@ -1,6 +1,7 @@
 import { Lock, LockOpen } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -19,7 +20,7 @@ function OrderLock() {
   return (
     <button
       type="button"
-      className={styles.lock}
+      className={`${controls.iconButton} ${controls.small}`}
       title={translator.__('lock_button_tooltip')}
       aria-pressed={isLocked}
       onClick={() => dispatch(setIsLockPinnedChats(!isLocked))}

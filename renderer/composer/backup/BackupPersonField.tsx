@@ -1,5 +1,6 @@
 import { ChevronDown, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -72,6 +73,7 @@ export function BackupPersonField(props: BackupPersonFieldProps) {
           <span title={person.name}>{person.name}</span>
           <button
             type="button"
+            className={`${controls.iconButton} ${controls.small}`}
             id={`${id}-remove`}
             aria-label={fillTemplate('chat_remove_person', { name: person.name })}
             disabled={disabled}

@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core';
 import { type LucideIcon, X } from 'lucide-react';
 import type { HTMLAttributes, ReactNode } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './Strip.module.css';
@@ -40,7 +41,13 @@ export function Strip(props: StripProps) {
       )}
       {extra}
       {onClose && (
-        <button type="button" className={styles.close} title={closing} aria-label={closing} onClick={onClose}>
+        <button
+          type="button"
+          className={`${controls.iconButton} ${controls.small}`}
+          title={closing}
+          aria-label={closing}
+          onClick={onClose}
+        >
           <Icon icon={X} size={16} />
         </button>
       )}

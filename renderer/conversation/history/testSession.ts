@@ -1,6 +1,6 @@
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
-import type { CompanySeed, MessageSeed } from '../../../tenant/CompanySeed';
+import type { MessageSeed, RoomSeed } from '../../../tenant/CompanySeed';
 import { deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
 import { unreadMessages } from '../../../tenant/chat/rooms';
 import type { Message, Room } from '../../../tenant/company/records';
@@ -35,25 +35,11 @@ const said = (count: number, from: string[]): MessageSeed[] =>
     text: `Said ${index}`,
   }));
 
-const seed: CompanySeed = {
-  id: 1,
-  name: 'Memory',
-  subdomain: 'memory',
-  industry: '',
-  timeZone: 'UTC',
-  theme: {},
-  apps: { chat: true },
-  signOnProviders: [],
-  people: {
-    ann: { name: 'Ann', email: 'ann@memory.example', title: '', password: 'x' },
-    ben: { name: 'Ben', email: 'ben@memory.example', title: '' },
-  },
-  rooms: [
-    { kind: 'channel', name: 'long', members: ['ann', 'ben'], messages: said(260, ['ben', 'ann', 'ben']) },
-    { kind: 'direct', members: ['ben', 'ann'], messages: said(70, ['ann', 'ben']), unread: 3 },
-    { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: said(4, ['ben']) },
-  ],
-};
+const seededRooms: RoomSeed[] = [
+  { kind: 'channel', name: 'long', members: ['ann', 'ben'], messages: said(260, ['ben', 'ann', 'ben']) },
+  { kind: 'direct', members: ['ben', 'ann'], messages: said(70, ['ann', 'ben']), unread: 3 },
+  { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: said(4, ['ben']) },
+];
 
 /** What is wrong with what the page holds of a room; nothing when all is well. */
 function faultsOf(room: Room, isOpen: boolean): string[] {
@@ -92,7 +78,7 @@ export async function playSession(number: number, log: (line: string) => void = 
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
   vi.spyOn(Math, 'random').mockImplementation(random);
-  const tenant = new MemoryTenant({ seed, delayMs: () => 5 + below(pick([20, 100, 800])) });
+  const tenant = new MemoryTenant({ rooms: seededRooms, delayMs: () => 5 + below(pick([20, 100, 800])) });
   const { company } = tenant;
   const [ann, ben] = [...company.people.values()] as [never, never];
   const rooms = [...company.rooms.values()];

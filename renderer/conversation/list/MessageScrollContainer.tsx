@@ -1,6 +1,7 @@
 import { ArrowDown } from 'lucide-react';
 import { type ReactNode, startTransition, useEffect, useLayoutEffect, useRef } from 'react';
 import { useSelector } from 'react-redux';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import type { RootState } from '../../foundation/store/store';
@@ -62,7 +63,7 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
       {!isAtEnd && !chat.isBottomScroll && (
         <button
           type="button"
-          className={styles.toEnd}
+          className={controls.toEnd}
           title={translator.__('jump_to_bottom')}
           aria-label={translator.__('jump_to_bottom')}
           onClick={() => scroll.goToEnd(rows)}

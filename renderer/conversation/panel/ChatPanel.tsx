@@ -2,6 +2,7 @@ import { ChevronsDown } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { SendBarContainer } from '../../composer/SendBarContainer';
 import { ScheduledLine } from '../../composer/strips/ScheduledLine';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { ComposerNotice } from '../banners/ComposerNotice';
@@ -116,7 +117,7 @@ export function ChatPanel(props: ChatPanelProps) {
           <div className={styles.toNewest}>
             <button
               type="button"
-              className="go-btm-btn"
+              className={`go-btm-btn ${controls.toEnd}`}
               title={goToNewest}
               aria-label={goToNewest}
               onClick={props.refreshChatHistory}

@@ -1,6 +1,7 @@
 import { Search, X } from 'lucide-react';
 import type { KeyboardEvent, RefObject } from 'react';
 import { translator } from '../text/translator';
+import controls from './controls.module.css';
 import { Icon } from './Icon';
 import styles from './SearchField.module.css';
 import { Spinner } from './Spinner';
@@ -45,7 +46,12 @@ export function SearchField(props: SearchFieldProps) {
         }}
       />
       {value && (
-        <button type="button" className={styles.clear} title={translator.__('chat_clear_search')} onClick={onClear}>
+        <button
+          type="button"
+          className={`${controls.iconButton} ${controls.small}`}
+          title={translator.__('chat_clear_search')}
+          onClick={onClear}
+        >
           <Icon icon={X} size={14} />
         </button>
       )}
