@@ -11,7 +11,7 @@ function isShown(display: string): boolean {
 
 it('hides when it is closed, comes back at the next start, and ends with everything it started', async () => {
   const client = await startClient(await newTenant());
-  expect(isShown(client.display)).toBe(true);
+  await expect.poll(() => isShown(client.display)).toBe(true);
   await client.page.evaluate(() => window.KV?.api?.ipc.send('window-close-button-click'));
   await expect.poll(() => isShown(client.display)).toBe(false);
   await client.startAgain();
