@@ -104,3 +104,6 @@ export const areaOverlayChannels = {
   complete: 'capture:overlay-complete',
   cancel: 'capture:overlay-cancel',
 } as const;
+
+/** Unsaved edits on their way to the disk, from the clips editor alone. */
+export const editorDraftChannel = 'editor:keep-draft';

@@ -72,8 +72,10 @@ export interface SaveImageRequest {
   cloudSave?: boolean;
 }
 
+/** Carries the film's bytes, or the path of a file that is kept as it is: that one needs no way through a page. */
 export interface SaveVideoRequest {
-  buffer: Uint8Array;
+  buffer?: Uint8Array;
+  sourcePath?: string;
   format: 'webm' | 'mp4';
   filenameTemplate: string;
   cloudSave?: boolean;
@@ -132,6 +134,8 @@ export interface VideoEditorRequest {
 
 interface EditorPayloadBase {
   filenameTemplate: string;
+  /** What the page last gave to `keepDraft`, when its window opens again after the application ended over unsaved work. */
+  draft?: unknown;
   recorderEnabled?: true;
   sendTo?: SendTarget;
   retryUpload?: true;
@@ -159,10 +163,33 @@ export interface VideoEditorPayload extends EditorPayloadBase {
 /** What one editor window shows. */
 export type EditorPayload = ImageEditorPayload | VideoEditorPayload;
 
+export type Resolution = 'source' | '4k' | '1080p' | '720p';
+export type FixedArea = '1024x768' | '1280x1024' | '1680x1050' | '1920x1080';
+export type AreaSetting = 'fullscreen' | 'custom' | FixedArea;
+
+/** What the person settles before a recording. */
+export type VideoSettings = {
+  /** The screen, the screen with the camera, or the camera alone. */
+  videoMode: 'screen' | 'both' | 'camera';
+  /** Empty for none, as the microphone's. */
+  cameraId: string;
+  microphoneId: string;
+  resolution: Resolution;
+  includeSystemAudio: boolean;
+  areaChoice: AreaSetting;
+  /** Only where there is a choice of displays. */
+  displayId?: string;
+};
+
 export interface CaptureDialogRequest {
   kind: 'window-picker' | 'video-settings';
   requestId: string;
-  [member: string]: unknown;
+  /** For the settings alone, as all below. */
+  videoSettings?: Partial<VideoSettings>;
+  /** False when there is no screen to record. */
+  screensAvailable?: boolean;
+  displays?: { id: string; label: string }[];
+  displayFieldLabel?: string;
 }
 
 export type CaptureDialogAnswer = { requestId: string } & (
@@ -201,6 +228,8 @@ export interface ScrollStatus {
   phase: 'ready' | 'capturing' | 'finishing';
   text: string;
   detail?: string;
+  /** Shows the text as a warning. */
+  warning?: boolean;
 }
 
 export interface ScrollCaptureRequest {

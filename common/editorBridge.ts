@@ -36,6 +36,11 @@ export interface ClipsEditorBridge {
   /** The host closes the window once the handler has ended, well or not. */
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;
+  /**
+   * Keeps unsaved edits on the disk, in a form of the page's own: after a quit or a crash the window opens again and finds
+   * them in its payload. For the page to call a moment after each change.
+   */
+  keepDraft(draft: unknown): void;
   notifySaved(notice?: EditorSavedNotice): void;
 }
 

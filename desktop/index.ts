@@ -1,3 +1,5 @@
+import './windows/sourceStreams';
+
 export { app } from './app/app';
 export { autoUpdater } from './app/autoUpdater';
 export { crashReporter } from './app/crashReporter';

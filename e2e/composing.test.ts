@@ -24,7 +24,8 @@ const box = () => page.locator('#editableDiv');
 const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
 const openRoom = async (name: string) => {
   await page.getByText(name, { exact: true }).first().click();
-  await page.getByText(`Hello in ${name}`).last().waitFor();
+  // The list of the chats shows the same words.
+  await page.locator('article', { hasText: `Hello in ${name}` }).waitFor();
 };
 
 beforeEach(async () => {

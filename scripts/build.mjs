@@ -100,6 +100,21 @@ function pages(folder) {
   return files.map((file) => page(join(root, folder, file)));
 }
 
+/** Side windows have a folder each, in which their page is built apart. */
+function sidePages() {
+  const folders = [
+    'clips-editor',
+    'capture-dialog',
+    'recording-bar',
+    'renderer/camera-bubble',
+    'renderer/upload-toast',
+  ].filter((folder) => existsSync(join(root, folder, 'index.html')));
+  return folders.map((folder) => {
+    const config = page(join(root, folder, 'index.html'));
+    return { ...config, build: { ...config.build, outDir: join(dist, basename(folder)) } };
+  });
+}
+
 /** The page's first script works even when the application's code doesn't load, so it is a plain file of its own. */
 function bootScript() {
   return {
@@ -151,5 +166,5 @@ const programs = {
 const watching = process.argv.includes('--watch');
 if (!watching) rmSync(dist, { recursive: true, force: true });
 copyPlainFiles();
-const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), ...pages('renderer')];
+const all = [nodePrograms(programs), ...bridgeBuilds(), bootScript(), ...pages('renderer'), ...sidePages()];
 await Promise.all(all.map((config) => build({ ...config, build: { ...config.build, watch: watching ? {} : null } })));

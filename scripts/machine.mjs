@@ -59,6 +59,8 @@ function missingPrograms({ display, tests = false }) {
   if (!process.env.CHROMIUM_PATH && !chromiumNames.some(onPath)) {
     missing.push('chromium', 'fonts-noto-core', 'fonts-noto-cjk', 'fonts-noto-color-emoji');
   }
+  // Cuts recordings.
+  if (!onPath('ffmpeg')) missing.push('ffmpeg');
   if (display && !onPath('Xvfb')) missing.push('xvfb');
   if (display && !onPath('openbox')) missing.push('openbox');
   if (tests) missing.push(...Object.entries(testPrograms).flatMap(([name, source]) => (onPath(name) ? [] : [source])));

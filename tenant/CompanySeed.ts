@@ -20,6 +20,7 @@ export interface CompanySeed {
   /** Teams that can be mentioned as one; `hint` says who is in them. */
   groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
+  recordings?: RecordingSeed[];
   /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
   firstMessageId?: number;
 }
@@ -111,6 +112,8 @@ export interface MessageSeed {
   /** The text is the question. Votes name the people for each option. */
   poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
   card?: CardSeed;
+  /** The place of a recording in the company's list, from 1 on. */
+  recording?: number;
   /** What a listener has written down of the sound that is the message's file. */
   transcript?: string;
   /** What the first link in the text leads to. */
@@ -134,3 +137,25 @@ export type FileSeed = { name: string } & (
   | { seconds: number }
   | { text: string }
 );
+
+/** A recording of the company's library; without a length it is a screenshot. */
+export interface RecordingSeed {
+  title: string;
+  from: string;
+  ago: string;
+  seconds?: number;
+  /** What it shows one after the other, each in a colour. */
+  screens: ['table' | 'chart' | 'letter', string][];
+  description?: string;
+  visibility?: 'private' | 'company' | 'anyone';
+  shares?: Record<string, 'viewer' | 'editor'>;
+  summary?: string;
+  chapters?: { start: number; title: string }[];
+  transcript?: { start: number; end: number; text: string }[];
+  callToAction?: { label: string; url: string };
+  comments?: { from: string; ago: string; text: string; at?: number; replies?: [from: string, text: string][] }[];
+  /** Who has watched it, and how much of it. */
+  watched?: Record<string, number>;
+  failure?: string;
+  deleted?: string;
+}

@@ -18,6 +18,8 @@ import { polls } from './endpoints/polls';
 import { presence } from './endpoints/presence';
 import { profilePhotos } from './endpoints/profilePhotos';
 import { pushAuthorization } from './endpoints/pushAuthorization';
+import { recorder } from './endpoints/recorder';
+import { recorderTalk } from './endpoints/recorderTalk';
 import { roomGroups } from './endpoints/roomGroups';
 import { roomPhotos } from './endpoints/roomPhotos';
 import { roomSettings } from './endpoints/roomSettings';
@@ -68,5 +70,7 @@ export const endpoints: Route[] = [
   files,
   gifService,
   search,
+  recorder,
+  recorderTalk,
   issueReports,
 ].flat();

@@ -16,7 +16,7 @@ const acme: CompanySeed = {
     chat: true,
     ask_ai: false,
     ai_notepad: false,
-    recorder: false,
+    recorder: true,
     drive: false,
     people: true,
     home: false,

@@ -1,5 +1,5 @@
 import { ipcRenderer } from 'electron';
-import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, editorDraftChannel } from '../../common/captureChannels';
 import { exposeSideBridge } from '../exposeSideBridge';
 import { invokeHost } from '../invokeHost';
 import { isRecord } from '../messageValues';
@@ -27,6 +27,7 @@ exposeSideBridge('clipsEditor', {
       ipcRenderer.send(channels.editorClipboardSynced);
     }),
   setDirty: (dirty) => ipcRenderer.send(channels.editorDirtyChanged, Boolean(dirty)),
+  keepDraft: (draft) => ipcRenderer.send(editorDraftChannel, draft),
   notifySaved: (notice) => ipcRenderer.send(channels.editorSaved, isRecord(notice) ? notice : undefined),
 });
 exposeAppTheme();

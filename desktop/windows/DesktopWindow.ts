@@ -241,6 +241,7 @@ export class DesktopWindow extends EventEmitter {
   }
   isFocusable = (): boolean => this.isFocusableWindow;
   setIgnoreMouseEvents = (on: boolean): void => this.withNative((native) => native.setClickThrough(on));
+  setShape = (areas: Rectangle[]): void => this.withNative((native) => native.setShape(areas));
   flashFrame = (on: boolean): void => this.withNative((native) => native.setUrgent(on));
   setOpacity(opacity: number): void {
     this.opacity = opacity;

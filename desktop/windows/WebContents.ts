@@ -64,7 +64,9 @@ export class WebContents extends PageActions implements LivePage, Sender {
     super();
     this.setMaxListeners(0);
     this.bridgeSource = preferences.preload ? readBridgeSource(preferences.preload) : null;
-    this.messages = new PageMessages(this, this.mainFrame, preferences.preload ?? '', (text) => this.line?.send(text));
+    this.messages = new PageMessages(this, this.mainFrame, preferences.preload ?? '', ({ text, parts }) =>
+      this.line?.send(text, parts),
+    );
     this.attached = opened.then((window) => this.attach(window));
     this.attached.catch(() => this.onGone());
     contentsById.set(this.id, this);
@@ -83,7 +85,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     page.tell('Inspector.enable');
     this.frames.watch(page);
     this.line = new BridgeLine(page, this.bridgeSource, {
-      onMessage: (text, documentUrl) => this.messages.receive(text, documentUrl),
+      onMessage: (...message) => this.messages.receive(...message),
       onReport: (report) => this.onReport(JSON.parse(report)),
       onDocument: () => this.onDocument(page),
     });
@@ -137,8 +139,9 @@ export class WebContents extends PageActions implements LivePage, Sender {
   answer = (question: string): Promise<string> => this.messages.answer(question);
 
   send(channel: string, ...values: unknown[]): void {
-    const text = `message:${messageCodec.encode([channel, ...values])}`;
-    this.line?.send(text);
+    const parts: Uint8Array[] = [];
+    const text = `message:${messageCodec.encode([channel, ...values], parts)}`;
+    this.line?.send(text, parts);
   }
 
   // Reports of the page

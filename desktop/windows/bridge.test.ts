@@ -86,12 +86,28 @@ it('carries requests, one-way and synchronous messages, each with its sender', a
   expect(senders).toEqual(Array(3).fill([true, true, 'file://', null]));
 });
 
-it('brings long messages whole, and in their order between short ones', async () => {
+it('brings long messages whole, both ways, and in their order between short ones', async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];
   for (const size of sizes) window.webContents.send('news', 'ö'.repeat(size));
   await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(sizes), 20_000);
+
+  const lengths: number[] = [];
+  ipcMain.on('pile', (_event, bytes: Uint8Array) => lengths.push(bytes.length));
+  ipcMain.handle('turn', (_event: never, { bytes }: { bytes: Uint16Array }) => bytes.toReversed());
+  const turned = `(async () => {
+    for (const size of [3, 40_000_000, 4]) api.send('pile', new Uint8Array(size));
+    const bytes = await api.invoke('turn', { bytes: Uint16Array.from({ length: 100_000 }, (_, place) => place) });
+    return [bytes.constructor.name, bytes.length, bytes[0], bytes[99_998]];
+  })()`;
+  expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
+  expect(lengths).toEqual([3, 40_000_000, 4]);
+  // A page that is loaded anew has a line of its own.
+  window.webContents.send('news', 'x'.repeat(1_000_000));
+  window.reload();
+  await new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
+  expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
 }, 30_000);
 
 it('delivers messages of the host until the page stops listening', async () => {

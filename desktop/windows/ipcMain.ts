@@ -50,6 +50,7 @@ export interface Sender extends EventEmitter {
 
 export interface Answer {
   text: string;
+  parts: Uint8Array[];
 }
 
 function describe(sender: Sender, senderFrame: Frame) {
@@ -63,13 +64,13 @@ function describe(sender: Sender, senderFrame: Frame) {
   };
 }
 
-function open(text: string): [channel: string, ...values: unknown[]] {
-  return messageCodec.decode(text) as [string, ...unknown[]];
+function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ...values: unknown[]] {
+  return messageCodec.decode(text, parts) as [string, ...unknown[]];
 }
 
 /** `ipcRenderer.send` */
-export function receiveMessage(sender: Sender, frame: Frame, text: string): void {
-  const [channel, ...values] = open(text);
+export function receiveMessage(sender: Sender, frame: Frame, text: string, sentParts: readonly Uint8Array[]): void {
+  const [channel, ...values] = open(text, sentParts);
   const event = { ...createEvent(describe(sender, frame)), reply: sender.send.bind(sender) };
   sender.emit('ipc-message', event, channel, ...values);
   sender.ipc.emit(channel, event, ...values);
@@ -98,16 +99,23 @@ export function answerMessage(sender: Sender, frame: Frame, text: string): Promi
   });
 }
 
-/** `ipcRenderer.invoke`: gives the text that settles the page's promise. */
-export async function answerRequest(sender: Sender, frame: Frame, id: string, text: string): Promise<string> {
-  const [channel, ...values] = open(text);
+/** `ipcRenderer.invoke`: gives what settles the page's promise. */
+export async function answerRequest(
+  sender: Sender,
+  frame: Frame,
+  id: string,
+  text: string,
+  sentParts: readonly Uint8Array[],
+): Promise<Answer> {
+  const [channel, ...values] = open(text, sentParts);
+  const parts: Uint8Array[] = [];
   try {
     const handler = sender.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
     const result = await handler(createEvent(describe(sender, frame)) as never, ...(values as never[]));
-    return `answer ${id}:${messageCodec.encode(result)}`;
+    return { text: `answer ${id}:${messageCodec.encode(result, parts)}`, parts };
   } catch (error) {
     const told = new Error(`Error invoking remote method '${channel}': ${error}`);
-    return `failure ${id}:${messageCodec.encode(told)}`;
+    return { text: `failure ${id}:${messageCodec.encode(told)}`, parts: [] };
   }
 }

@@ -7,6 +7,7 @@ import { app } from '../app/app';
 import { windowLifecycle } from '../lifecycle';
 import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDisplay';
 import { BrowserWindow } from './BrowserWindow';
+import './sourceStreams';
 import { fixture, inPage } from './fixtures/testWindows';
 
 const nativeId = (window: BrowserWindow) => `0x${window.getNativeWindowHandle().readUInt32LE().toString(16)}`;
@@ -129,5 +130,31 @@ describeWithDisplay('windows under a window manager', () => {
     window.off('close', refuse);
     run('wmctrl', '-i', '-c', nativeId(window));
     await eventually(() => expect(window.isDestroyed()).toBe(true));
+  });
+
+  it('gives a page the stream of a screen or of one window by its id, at full size, also to a hidden page', async () => {
+    const shown = await open();
+    await inPage(
+      shown,
+      'document.body.replaceChildren(); document.documentElement.style.background = "rgb(0, 0, 255)"',
+    );
+    shown.show();
+    const hidden = await open();
+    await eventually(() => expect(run('xwininfo', '-id', nativeId(shown))).toContain('IsViewable'));
+    const look = (id: string) => `(async () => {
+      const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: '${id}', maxWidth: 4000, maxHeight: 4000 };
+      const stream = await navigator.mediaDevices.getUserMedia({ audio: false, video: { mandatory } });
+      const video = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
+      await video.play();
+      const { videoWidth: width, videoHeight: height } = video;
+      const canvas = new OffscreenCanvas(width, height).getContext('2d');
+      canvas.drawImage(video, 0, 0);
+      const [red, , blue] = canvas.getImageData(width / 2, height / 2, 1, 1).data;
+      for (const track of stream.getTracks()) track.stop();
+      return [width, height, red < 20 && blue > 235];
+    })()`;
+    expect(await inPage(hidden, look(shown.getMediaSourceId()))).toEqual([400, 300, true]);
+    expect(await inPage(hidden, look('screen:1:0'))).toEqual([1000, 700, false]);
+    await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(shown))).toBe('First page'));
   });
 }, ['wmctrl']);

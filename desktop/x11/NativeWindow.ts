@@ -45,6 +45,8 @@ export interface NativeWindow {
   setUrgent(on: boolean): void;
   /** Lets clicks through to what lies below. */
   setClickThrough(on: boolean): void;
+  /** Leaves these areas of the window alone, for sight and for clicks; all of it when there are none. */
+  setShape(areas: readonly Rectangle[]): void;
   setFocusable(on: boolean): void;
   show(activate: boolean): void;
   hide(): void;

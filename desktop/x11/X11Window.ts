@@ -24,7 +24,7 @@ const kinds: Record<WindowKind, string> = {
 
 interface Shape {
   Op: { Set: number };
-  Kind: { Input: number };
+  Kind: { Bounding: number; Input: number };
   Rectangles(op: number, kind: number, window: number, x: number, y: number, areas: number[][]): void;
   Mask(op: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
 }
@@ -166,6 +166,16 @@ export class X11Window implements NativeWindow {
     this.connection.tell(() => {
       if (on) shape?.Rectangles(shape.Op.Set, shape.Kind.Input, this.id, 0, 0, []);
       else shape?.Mask(shape.Op.Set, shape.Kind.Input, this.id, 0, 0, 0);
+    });
+  }
+
+  setShape(areas: readonly Rectangle[]): void {
+    const shape = this.connection.extension<Shape>('shape');
+    const inPixels = areas.map((area) => this.connection.toPixels(area));
+    const rectangles = inPixels.map(({ x, y, width, height }) => [x, y, width, height]);
+    this.connection.tell(() => {
+      if (areas.length > 0) shape?.Rectangles(shape.Op.Set, shape.Kind.Bounding, this.id, 0, 0, rectangles);
+      else shape?.Mask(shape.Op.Set, shape.Kind.Bounding, this.id, 0, 0, 0);
     });
   }
 

@@ -4,14 +4,26 @@
  * `export … from`, and no caller changes.
  */
 import type { BrowserWindow } from 'electron';
+import type { EditorPayload } from '../../common/captureRecords';
 import type { ShortcutDefinition } from '../../common/shortcutDefinitions';
 import type { HostLog } from '../hostLog';
 
-export { clipboardHasFiles, clipboardHasText } from '../clipboard/clipboardContents';
+export { clipboardHasFiles, clipboardHasText } from '../clipboard/clipboardService';
 export { installClipboardHandlers } from '../clipboard/installClipboardHandlers';
 export { downloadToFile } from '../drive/downloads/downloadToFile';
 export { redactForLog } from '../drive/redactForLog';
 export { safeFileName } from '../drive/safeFileName';
+export { getFocusedSession, hasUnsavedWork } from '../screencapture/editor/editorWindows';
+export { isCaptureHandoffActive } from '../screencapture/focus/captureFocus';
+export { installScreencaptureHandlers } from '../screencapture/installScreencaptureHandlers';
+export { filesFromArguments, flushQueuedFiles, openFilesWhenReady } from '../screencapture/openedFiles';
+export {
+  dispatchRecordingCommand,
+  isScreenRecordingActive,
+  setScreenRecordingStateListener,
+} from '../screencapture/recording/recordingTransport';
+export { isUploadToastWindow } from '../screencapture/uploads/createUploadToast';
+export { isZozuriToastWindow } from '../zozuri/toastSupport';
 
 type GetMainWindow = () => BrowserWindow | null;
 type Unsubscribe = () => void;
@@ -42,9 +54,6 @@ export function isZozuriCaptureActive(): boolean {
 }
 export function notifyZozuriSystemSuspend(): void {}
 export function notifyZozuriSystemResume(): void {}
-export function isZozuriToastWindow(_win: BrowserWindow): boolean {
-  return false;
-}
 export function getZozuriCaptureSurface(): unknown {
   return null;
 }
@@ -104,32 +113,8 @@ export type RecordingCommand = 'pause' | 'resume' | 'stop';
 /** An annotation editor window that has the focus. */
 export interface FocusedEditor {
   window: BrowserWindow;
-  payload: { kind: 'image' | 'video'; recorderEnabled: boolean; [field: string]: unknown };
+  payload: Pick<EditorPayload, 'kind' | 'recorderEnabled'>;
 }
-
-export function installScreencaptureHandlers(_getMainWindow: GetMainWindow): void {}
-export function setScreenRecordingStateListener(_listener: (recording: boolean) => void): void {}
-export function isScreenRecordingActive(): boolean {
-  return false;
-}
-export function dispatchRecordingCommand(_command: RecordingCommand): boolean {
-  return false;
-}
-export function isCaptureHandoffActive(): boolean {
-  return false;
-}
-export function getFocusedSession(): FocusedEditor | null {
-  return null;
-}
-export function isUploadToastWindow(_win: BrowserWindow): boolean {
-  return false;
-}
-/** The images and videos among launch arguments; relative names count from `workingFolder`. */
-export function filesFromArguments(_args: readonly string[], _workingFolder?: string): string[] {
-  return [];
-}
-export function openFilesWhenReady(_paths: readonly string[]): void {}
-export function flushQueuedFiles(): void {}
 
 // Quick note and note windows
 export interface QuickNoteHooks {

@@ -1,5 +1,5 @@
 import { hostLog } from '../hostLog';
-import { isDriveBusy } from '../startup/hostFeatures';
+import { hasUnsavedWork, isDriveBusy } from '../startup/hostFeatures';
 import { restart, restartToUpdate, setRestartCancelledListener } from './restartToUpdate';
 import { isUpdateSimulated } from './simulateUpdate';
 import { isPageBusy, isUpdateHeld } from './updateHold';
@@ -45,8 +45,8 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // A drive transfer would ask whether to go on, and nobody is there to answer.
-  const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy();
+  // A drive transfer would ask whether to go on, and nobody is there to answer. Editors would close without a question.
+  const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
 

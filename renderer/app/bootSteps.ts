@@ -3,6 +3,7 @@ import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
 import { store } from '../foundation/store/store';
 import { themeApply } from '../foundation/theme/themeApply';
+import { selectRecorderGate } from '../recorder/recorderSelectors';
 import { getTheme, themeFromAnswer } from '../server/brandingService';
 import type { BootStep } from './appBoot';
 
@@ -21,4 +22,10 @@ export const bootSteps: readonly BootStep[] = [
     run: () => store.dispatch(lateBound.getTarnisRealtimeActions().bootstrap()),
   },
   { name: 'applyServerTheme', run: () => store.dispatch(applyServerTheme()) },
+  {
+    name: 'bootstrapRecorder',
+    needsUser: true,
+    run: async () => store.dispatch((await import('../recorder/bootstrap/bootstrapRecorder')).bootstrapRecorder()),
+    isMissing: () => selectRecorderGate(store.getState()) === null,
+  },
 ];

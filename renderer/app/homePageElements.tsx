@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
 import type { ChatView } from '../chats/views/chatViewsSlice';
+import { FirstLetters } from '../composer/focus/FirstLetters';
 import { isScheduledPanelVisible } from '../composer/scheduled/scheduledSelectors';
 import { isPinsPanelVisible } from '../conversation/pins/pinsSlice';
 import type { RootState } from '../foundation/store/store';
@@ -31,6 +32,7 @@ export const leftPanels: readonly Panel[] = [
 
 export const ChatPanel = lazyView(
   async () => (await import('../conversation/panel/ChatPanelContainer')).ChatPanelContainer,
+  FirstLetters,
 );
 
 const ThreadPanel = lazyView(async () => (await import('../threads/ThreadPanelContainer')).ThreadPanelContainer);

@@ -2,15 +2,14 @@ import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 
 /**
  * A component in a file of its own, which loads when it is first drawn or before, with `preload`. Until then its place
- * stays empty. React's own way shows it a third of a second late, to spare people placeholders that there are none of.
+ * stays empty, or holds `Meanwhile`. React's own way shows it a third of a second late, to spare people placeholders that there are none of.
  */
-export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>, Meanwhile?: ComponentType) {
   let loaded: ComponentType<Props> | undefined;
   const preload = async () => {
     loaded ??= await load();
   };
 
-  // biome-ignore lint/correctness/noComponentHookFactories: made once for each file, never while drawing
   function LazyView(props: Props) {
     const [View, setView] = useState(() => loaded);
     useEffect(() => {
@@ -23,7 +22,8 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
       };
       preload().then(() => setView(() => loaded), fail);
     }, [View]);
-    return View && <View {...props} />;
+    if (View) return <View {...props} />;
+    return Meanwhile && <Meanwhile />;
   }
   return Object.assign(LazyView, { preload });
 }

@@ -127,9 +127,9 @@ export class SendBar extends Component<SendBarProps, State> {
   /** Puts another text in place of the draft, as if the person had written it. */
   replaceDraft = (html: string): void => this.richTextInputRef.current?.setContent(html);
 
-  handleRestoreServerDraft = (html: string): void => {
-    this.showDraft(html);
-    this.props.setMessageBody(html);
+  handleRestoreServerDraft = (html: string, chatId: string): void => {
+    this.props.setMessageBody(html, chatId);
+    if (chatId === this.shownChatId) this.showDraft(html);
   };
 
   clearDraft(): void {
@@ -343,12 +343,7 @@ export class SendBar extends Component<SendBarProps, State> {
           onBack={this.previewTenor}
           onSend={this.sendTenor}
         />
-        <ServerDraftSync
-          chatId={chat.id}
-          roomId={chat.teamId}
-          draft={this.draft}
-          onRestore={this.handleRestoreServerDraft}
-        />
+        <ServerDraftSync chatId={chat.id} roomId={chat.teamId} onRestore={this.handleRestoreServerDraft} />
       </div>
     );
   }

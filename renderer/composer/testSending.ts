@@ -2,9 +2,10 @@ import { IDBFactory } from 'fake-indexeddb';
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
 import type { RoomSeed } from '../../tenant/CompanySeed';
+import { sendMessage } from '../../tenant/chat/changeMessages';
 import { draftsOf } from '../../tenant/chat/drafts';
 import { queueSends } from '../../tenant/chat/sendQueue';
-import type { Message as SentMessage } from '../../tenant/company/records';
+import type { Person, Room } from '../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
@@ -93,6 +94,8 @@ interface Written {
   files: string[];
   /** The person took it back and sent something else instead: it may come to light all the same, but once. */
   isGivenUp?: true;
+  /** The other device sent the same once more. */
+  isSentElsewhere?: true;
   /** It may have come to light after that, while its text stands in the composer. */
   isTakenBack?: boolean;
 }
@@ -122,8 +125,8 @@ export async function playSending(number: number, log: (line: string) => void = 
 
   const tenant = new MemoryTenant({ rooms: seededRooms, delayMs: () => 5 + below(pick([20, 100, 800])) });
   const { company } = tenant;
-  const [ann] = [...company.people.values()] as [never];
-  const userId = (ann as { id: number }).id;
+  const [ann] = [...company.people.values()] as [Person];
+  const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
 
   /** What becomes of the next requests that change something. */
@@ -250,11 +253,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.endSession();
   };
 
-  const chatIds = [...company.rooms.values()].map((room) => (room.kind === 'direct' ? 'P2' : `G${room.id}`));
-  const roomOf = (chatId: string) =>
-    [...company.rooms.values()].find((_room, index) => chatIds[index] === chatId) as never as {
-      messages: SentMessage[];
-    };
+  const chatIdOf = (room: Room) => (room.kind === 'direct' ? 'P2' : `G${room.id}`);
+  const chatIds = [...company.rooms.values()].map(chatIdOf);
+  const roomOf = (chatId: string) => [...company.rooms.values()].find((room) => chatIdOf(room) === chatId) as Room;
   const openChatId = () => page.getState().navigation.selectedChatId;
   const boxOf = (chatId: string) => page.draftHtmlOf(page.getState(), chatId);
   const inMarkup = (html: string) => html.replaceAll('<br>', '\n').trim();
@@ -264,26 +265,28 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.keepTyped(chatId, html));
     page.dispatch(page.scheduleDraftSave({ chatId, roomId, html }));
   };
-  const open = (chatId: string) => {
-    const { dispatch, getState } = page;
-    const left = openChatId();
-    if (left && left !== chatId) dispatch(page.setMessageBody(boxOf(left), left));
-    dispatch(page.selectChatId(chatId));
-    const opened = boxOf(chatId);
-    const roomId = getState().chats.byId.get(chatId)?.teamId;
-    const reading = dispatch(page.readServerDraftAsync(roomId, { boxHtml: () => boxOf(openChatId()) }));
-    const { draftHtmlOf } = page;
+  /** Asks for what was written on another device, as the composer does when it is opened and when the window is. */
+  const readDraft = () => {
+    const { dispatch, getState, setMessageBody } = page;
+    const chatId = openChatId();
+    const reading = dispatch(page.readServerDraftAsync(getState().chats.byId.get(chatId)?.teamId));
     void reading.then((found) => {
-      if (found !== null) log(`      the server has "${found}" for ${chatId}, which shows "${opened}"`);
-      if (found === null || getState().navigation.selectedChatId !== chatId) return;
-      if (draftHtmlOf(getState(), chatId) === opened) dispatch(page.setMessageBody(found, chatId));
+      if (found === null) return;
+      log(`      ${chatId} shows "${found}", with what was written elsewhere`);
+      dispatch(setMessageBody(found, chatId));
     });
+  };
+  const open = (chatId: string) => {
+    const left = openChatId();
+    if (left && left !== chatId) page.dispatch(page.setMessageBody(boxOf(left), left));
+    page.dispatch(page.selectChatId(chatId));
+    readDraft();
   };
 
   let count = 0;
   const sent: Written[] = [];
   /** Each line that was typed, with its time: the last ones may go down with the application. */
-  const typed: { line: string; chatId: string; at: number }[] = [];
+  const typed: { line: string; chatId: string; at: number; isGivenUp?: true }[] = [];
   const type = () => {
     const chatId = openChatId();
     if (!page.getState().chats.byId.get(chatId)?.teamId) return;
@@ -329,17 +332,37 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.addMultimediaMsg(item, chatId));
   };
 
+  /** What the person does on another device, which shows the draft that the server has. */
+  const writeElsewhere = (change: (body: string, room: Room) => string) => {
+    const room = pick([...company.rooms.values()]);
+    const chatId = chatIdOf(room);
+    const drafts = draftsOf(company, ann);
+    const before = drafts.get(room)?.body ?? '';
+    const now = change(before, room);
+    log(`      ${chatId}: "${before}" becomes "${now}"`);
+    if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
+    else drafts.delete(room);
+    // Who has seen there what stands here, and has taken it away, doesn't want it back.
+    if (before !== inMarkup(boxOf(chatId)) || now.includes(before)) return;
+    for (const each of typed) if (each.chatId === chatId && before.includes(each.line)) each.isGivenUp = true;
+    for (const each of sent) if (each.chatId === chatId && before.includes(each.text)) each.isGivenUp = true;
+  };
+
   const happenings: Record<string, () => unknown> = {
     'opens a chat': () => open(pick(chatIds)),
     'opens another chat': () => open(pick(chatIds)),
     types: type,
     'types more': type,
-    'writes on another device'() {
-      const room = pick([...company.rooms.values()]);
-      count += 1;
-      const body = `Elsewhere ${number}-${count}.`;
-      draftsOf(company, ann).set(room, { body, mention_user_ids: [], updated_at: '' });
-    },
+    'goes on writing on another device': () =>
+      writeElsewhere((body) => `${body}\nElsewhere ${number}-${++count}.`.trim()),
+    'writes something else on another device': () => writeElsewhere(() => `Elsewhere ${number}-${++count}.`),
+    'sends the draft on another device': () =>
+      writeElsewhere((text, room) => {
+        if (text) sendMessage(company, room, ann, { text });
+        for (const each of sent) if (each.text === text) each.isSentElsewhere = true;
+        return '';
+      }),
+    'comes back to the window': () => openChatId() && readDraft(),
     'sends a message': send,
     'sends another message': send,
     'sends one more': send,
@@ -407,12 +430,13 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const message of shown) {
         if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
       }
-      for (const { text, isGivenUp, isTakenBack } of sent.filter((each) => each.chatId === chatId)) {
+      for (const { text, isGivenUp, isTakenBack, isSentElsewhere } of sent.filter((each) => each.chatId === chatId)) {
         const there = roomOf(chatId).messages.filter((message) => message.text === text);
         const here = shown.filter((message) => message?.message === text);
         const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
         const isInDraft = draft.includes(text);
         const places = `on the server ${there.length}, here ${here.length}, failed ${inFailed.length}, in the draft ${isInDraft}`;
+        if (isSentElsewhere) continue;
         if (isGivenUp || isTakenBack) {
           if (there.length > 1 || here.length !== there.length) fault(`"${text}" was given up: ${places}`);
           continue;
@@ -427,7 +451,7 @@ export async function playSending(number: number, log: (line: string) => void = 
         }
       }
       const texts = [...roomOf(chatId).messages.map(({ text }) => text), ...failed.map(({ msgObj }) => msgObj.message)];
-      for (const { line } of typed.filter((each) => each.chatId === chatId)) {
+      for (const { line } of typed.filter((each) => each.chatId === chatId && !each.isGivenUp)) {
         const isSent = texts.some((text) => text.includes(line));
         const isGivenUp = sent.some((each) => (each.isGivenUp || each.isTakenBack) && each.text.includes(line));
         if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished; the draft is "${draft}"`);

@@ -69,7 +69,12 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   useReturnFocus();
   // Also while it loads: what is typed meanwhile must not press the button that opened it.
   useEffect(() => {
-    if (!hasBox) element.current?.focus({ preventScroll: true });
+    const { current } = element;
+    (current?.querySelector<HTMLElement>('[role="textbox"]') ?? current)?.focus({ preventScroll: true });
+  }, []);
+  // The box may go while somebody writes in it.
+  useEffect(() => {
+    if (!hasBox && document.activeElement === document.body) element.current?.focus({ preventScroll: true });
   }, [hasBox]);
 
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {

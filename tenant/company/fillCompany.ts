@@ -8,18 +8,11 @@ import { addReminder } from '../chat/reminders';
 import { saves } from '../chat/saves';
 import { seedFile } from '../files/seedFile';
 import { act } from '../presence/presence';
+import { seededRecordingId } from '../recorder/recordings';
+import { seedRecordings } from '../recorder/seedRecordings';
 import type { Company } from './Company';
+import { duration } from './duration';
 import type { Message, Person, Room } from './records';
-
-const UNITS: Record<string, number> = { m: 60_000, h: 3_600_000, d: 86_400_000 };
-
-/** "3d 2h" in milliseconds. */
-export function duration(text: string): number {
-  const parts = text.split(' ').map((part) => Number.parseFloat(part) * (UNITS[part.at(-1) ?? ''] ?? Number.NaN));
-  const total = parts.reduce((sum, part) => sum + part, 0);
-  if (Number.isNaN(total)) throw new Error(`The seed has no such time: ${text}`);
-  return total;
-}
 
 interface PlannedMessage {
   room: Room;
@@ -62,6 +55,7 @@ export function fillCompany(company: Company): void {
   }
   settleReads(company);
   keepMessages(company, made);
+  seedRecordings(company);
   for (const [key, person] of people) act(company, person, seed.people[key]?.presence ?? 'offline');
   company.skipIdsTo(10_000);
 }
@@ -138,6 +132,7 @@ function addMessage(
       ...(poll && pollExtras(poll)(viewer)),
       ...(card && { card: cardPayload(card) }),
       ...(seed.transcript && { transcript: { status: 'completed', text: seed.transcript } }),
+      ...(seed.recording && { recorder_recording_id: seededRecordingId(seed.recording) }),
       ...(seed.preview && { link_preview: linkPreview(seed.preview) }),
     }),
   });

@@ -73,5 +73,9 @@ export interface TenantControl {
   type(options: { from: PersonName; in: RoomName }): void;
   /** Reads the room up to its newest message. */
   read(options: { from: PersonName; in: RoomName }): void;
+  /** How the next uploads to the recorder fare, once they are complete. */
+  planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
+  /** Somebody plays a recording, by its title. */
+  watchRecording(options: { person: PersonName; title: string }): void;
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 }

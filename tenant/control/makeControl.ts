@@ -8,6 +8,8 @@ import type { Message, Person, Room } from '../company/records';
 import type { TenantServer } from '../http/TenantServer';
 import { act, tellAsActor } from '../presence/presence';
 import type { PushService } from '../push/PushService';
+import { watch } from '../recorder/recorderEvents';
+import { recorderOf } from '../recorder/recordings';
 import type { PersonName, RoomName, TenantControl } from './TenantControl';
 
 function findPerson(company: Company, name: PersonName): Person {
@@ -81,6 +83,14 @@ export function makeControl(companies: Company[], server: TenantServer, push: Pu
     read({ from, in: name }) {
       const person = findPerson(company, from);
       readRoom(company, findRoom(company, name, person), person);
+    },
+    planProcessing({ delayMs = 1500, failure, times = 1 }) {
+      recorderOf(company).plan = { delayMs, failure: failure ?? null, left: times };
+    },
+    watchRecording({ person, title }) {
+      const recording = [...recorderOf(company).recordings.values()].find((each) => each.title === title);
+      if (!recording) throw new Error(`No recording is called ${title}.`);
+      watch(company, recording, findPerson(company, person), recording.seconds ?? 0);
     },
     setPresence: ({ person, state }) => act(company, findPerson(company, person), state),
   };

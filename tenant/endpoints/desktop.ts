@@ -2,6 +2,7 @@ import { chatConfig, pushConfig } from '../chat/chatConfig';
 import type { Company } from '../company/Company';
 import { personPayload } from '../company/personPayload';
 import { route } from '../http/route';
+import { recorderConfig } from '../recorder/recorderConfig';
 
 const themePayload = (company: Company) => ({
   theme: { tokens: company.seed.theme, branding: { logo_url: null, favicon_url: null }, custom_css: null },
@@ -38,7 +39,7 @@ export const desktop = [
         chat: seed.apps.chat ? chatConfig(company) : null,
         ask_ai: null,
         ai_notepad: null,
-        recorder: null,
+        recorder: seed.apps.recorder ? recorderConfig(company, me) : null,
         drive: null,
       },
       branding: themePayload(company),

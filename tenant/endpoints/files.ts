@@ -5,12 +5,13 @@ import { type RoomCall, roomRoute } from '../chat/roomRoute';
 import { ownPhotos } from '../company/ownPhotos';
 import { isoTime } from '../company/personPayload';
 import type { StoredFile } from '../company/records';
-import { isSignedAddress, signedAddress } from '../files/signedAddress';
+import { partReply } from '../files/partReply';
+import { checkAddress, signedAddress } from '../files/signedAddress';
 import { nonBlank, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { rawBytes } from '../http/readBody';
 import { refuse } from '../http/refuse';
-import { type Call, openRoute } from '../http/route';
+import { openRoute } from '../http/route';
 import { drawPortrait } from '../pictures/drawPortrait';
 
 const MEGABYTE = 1_048_576;
@@ -31,24 +32,6 @@ const newFileRules = z.strictObject({
 
 function findFile(call: Pick<RoomCall, 'company' | 'params'>): StoredFile {
   return call.company.files.get(Number(call.params.file)) ?? refuse(404, 'media_not_found', 'This file is gone.');
-}
-
-function checkAddress({ company, request }: Call): void {
-  if (!isSignedAddress(company, request.method ?? '', request.url ?? '')) {
-    refuse(403, 'SignatureDoesNotMatch', 'The address is not signed for this request, or has expired.');
-  }
-}
-
-/** The whole file, or the part that a reader of large files asks for. */
-function sendBytes(call: Call, bytes: Buffer, type: string): Reply {
-  const headers = { 'content-type': type, 'accept-ranges': 'bytes', 'cache-control': 'private, max-age=3600' };
-  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(call.request.headers.range ?? '') ?? [];
-  if (from === undefined) return new Reply(200, bytes, headers);
-  const start = Number(from);
-  const end = Math.min(to ? Number(to) : bytes.length - 1, bytes.length - 1);
-  if (start > end) return new Reply(416, undefined, { 'content-range': `bytes */${bytes.length}` });
-  const range = { 'content-range': `bytes ${start}-${end}/${bytes.length}` };
-  return new Reply(206, bytes.subarray(start, end + 1), { ...headers, ...range });
 }
 
 /** Uploads and downloads: the chat hands out signed addresses, and the storage behind them knows nobody. */
@@ -110,7 +93,8 @@ export const files = [
   openRoute('GET /storage/:file/:name', { query: z.looseObject({}) }, (call) => {
     checkAddress(call);
     const file = findFile(call);
-    return sendBytes(call, file.bytes(), file.type);
+    const bytes = file.bytes();
+    return partReply(call.request, bytes.length, file.type, (start, end) => bytes.subarray(start, end + 1));
   }),
 
   openRoute('GET /avatars/:picture', {}, ({ company, params }) => {

@@ -1,6 +1,8 @@
 import { createHmac } from 'node:crypto';
 import type { Company } from '../company/Company';
 import type { StoredFile } from '../company/records';
+import { refuse } from '../http/refuse';
+import type { Call } from '../http/route';
 
 const HOUR = 3_600_000;
 
@@ -8,17 +10,25 @@ function signature(company: Company, method: string, pathAndQuery: string): stri
   return createHmac('sha256', company.secret).update(`${method} ${pathAndQuery}`).digest('hex');
 }
 
-/** A storage address that carries its own permission, good for one method and for at least an hour. */
-export function signedAddress(company: Company, file: StoredFile, method: 'GET' | 'PUT' = 'GET'): string {
+/** An address that carries its own permission, good for one method and for at least an hour. */
+export function signAddress(company: Company, path: string, method: 'GET' | 'PUT'): string {
   const until = (Math.floor(company.now() / HOUR) + 2) * HOUR;
-  const path = `/storage/${file.id}/${encodeURIComponent(file.name)}`;
   const unsigned = `${path}?X-Amz-Algorithm=AWS4-HMAC-SHA256&X-Amz-Expires=${until}`;
   return `${company.address}${unsigned}&X-Amz-Signature=${signature(company, method, unsigned)}`;
 }
 
+export const signedAddress = (company: Company, file: StoredFile, method: 'GET' | 'PUT' = 'GET'): string =>
+  signAddress(company, `/storage/${file.id}/${encodeURIComponent(file.name)}`, method);
+
 /** Storage refuses an address that anything was added to. */
-export function isSignedAddress(company: Company, method: string, pathAndQuery: string): boolean {
+function isSignedAddress(company: Company, method: string, pathAndQuery: string): boolean {
   const [unsigned = '', given] = pathAndQuery.split('&X-Amz-Signature=');
   const until = Number(/X-Amz-Expires=(\d+)/.exec(unsigned)?.[1]);
   return given === signature(company, method, unsigned) && until > company.now();
+}
+
+export function checkAddress({ company, request }: Call): void {
+  if (!isSignedAddress(company, request.method ?? '', request.url ?? '')) {
+    refuse(403, 'SignatureDoesNotMatch', 'The address is not signed for this request, or has expired.');
+  }
 }

@@ -1,8 +1,21 @@
+/** Bytes of a file, first and last included, which go out as they are read. */
+export class FilePart {
+  constructor(
+    readonly path: string,
+    readonly start: number,
+    readonly end: number,
+  ) {}
+
+  get length(): number {
+    return this.end - this.start + 1;
+  }
+}
+
 /** An answer that is more than a JSON body with status 200. */
 export class Reply {
   constructor(
     readonly status: number,
-    /** Text and bytes go out as they are, anything else as JSON. */
+    /** Text, bytes and parts of files go out as they are, anything else as JSON. */
     readonly body?: unknown,
     readonly headers: Record<string, string> = {},
   ) {}

@@ -3,7 +3,7 @@ import type { ZodType } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { webPage } from '../pages/webPage';
-import { rawBytes, readBody, readBytes } from './readBody';
+import { rawBytes, readBody, readBytes, streamedBody } from './readBody';
 import { refuse } from './refuse';
 import { findRoute, type Route, type SignedInCall } from './route';
 
@@ -33,6 +33,11 @@ function companyOf(companies: Company[], request: IncomingMessage): Company {
 const wantsPage = (request: IncomingMessage, path: string) =>
   request.method === 'GET' && !path.startsWith('/api/') && (request.headers.accept ?? '').includes('text/html');
 
+function readBodyFor({ body }: Route, request: IncomingMessage): unknown {
+  if (body === streamedBody) return undefined;
+  return body === rawBytes ? readBytes(request) : readBody(request);
+}
+
 /** Finds the endpoint, checks the token, the query and the body, and gives what the endpoint answers. */
 export async function answerRequest(routes: Route[], companies: Company[], request: IncomingMessage): Promise<unknown> {
   const address = new URL(request.url ?? '/', 'https://localhost');
@@ -46,7 +51,7 @@ export async function answerRequest(routes: Route[], companies: Company[], reque
   const { route, params } = found;
   const me = route.signedIn ? company.sessions.personOf(readToken(request, address)) : null;
   const query = Object.fromEntries([...address.searchParams].filter(([name]) => !COMMON_PARAMETERS.includes(name)));
-  const body = await (route.body === rawBytes ? readBytes(request) : readBody(request));
+  const body = await readBodyFor(route, request);
   const call: SignedInCall = {
     company,
     companies,

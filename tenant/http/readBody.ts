@@ -5,6 +5,9 @@ import { refuse } from './refuse';
 /** The body rule of an endpoint that takes the bytes as they are, whatever their type. */
 export const rawBytes = z.instanceof(Buffer);
 
+/** The body rule of an endpoint that reads the request itself, as it comes in. */
+export const streamedBody = z.undefined();
+
 export async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
   const chunks: Buffer[] = [];
   for await (const chunk of request) chunks.push(chunk as Buffer);

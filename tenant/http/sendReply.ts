@@ -1,5 +1,6 @@
+import { createReadStream } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { Reply } from './Reply';
+import { FilePart, Reply } from './Reply';
 
 /** Pages of the client are served from files, so every one of their requests crosses origins. */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
@@ -28,6 +29,20 @@ function encode(reply: Reply): { bytes: Buffer | null; type: string } {
 /** Sends what an endpoint gave back (a reply as it says, nothing as 204, any other value as JSON); gives the status. */
 export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
   const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);
+  const { body } = reply;
+  if (body instanceof FilePart) {
+    response.writeHead(reply.status, {
+      ...crossOriginHeaders(request),
+      'content-length': body.length,
+      ...reply.headers,
+    });
+    // A reader that goes away takes the file's reading along.
+    const file = createReadStream(body.path, { start: body.start, end: body.end });
+    response.once('close', () => file.destroy());
+    file.once('error', () => response.destroy());
+    file.pipe(response);
+    return reply.status;
+  }
   const { bytes, type } = encode(reply);
   response.writeHead(reply.status, {
     ...crossOriginHeaders(request),

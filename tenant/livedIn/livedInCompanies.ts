@@ -3,6 +3,7 @@ import { companies } from '../seed';
 import { Chance } from './chance';
 import { makeChatter, makeWarehouseLog } from './chatter';
 import { makeColleagues, makeDirectory } from './colleagues';
+import { recordings } from './recordings';
 import { showcaseRooms } from './showcase';
 
 const LOG_MESSAGES = 20_000;
@@ -89,5 +90,5 @@ export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] 
   const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
   const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
-  return [{ ...acme, people: everybody, rooms: [...own, ...more], firstMessageId: Date.now() }, ...others];
+  return [{ ...acme, people: everybody, rooms: [...own, ...more], recordings, firstMessageId: Date.now() }, ...others];
 }

@@ -46,6 +46,7 @@ const engineering: MessageSeed[] = [
     ago: '24h',
     text: 'On purpose, **two orders must not race for the last tent**. Numbers from last night:\n\n| orders | seconds | failed |\n| ---: | ---: | ---: |\n| 100 | 2.1 | 0 |\n| 1,000 | 19.8 | 0 |\n| 10,000 | 204 | 3 |',
   },
+  { from: 'priya', ago: '21h', text: 'How it all works, in half a minute.', recording: 1 },
   {
     from: 'rohanmehta',
     ago: '5h',

@@ -99,6 +99,7 @@ export class BrowserSizedWindow implements NativeWindow {
   setOpacity(): void {}
   setUrgent(): void {}
   setClickThrough(): void {}
+  setShape(): void {}
   setFocusable(): void {}
   moveTop(): void {}
 

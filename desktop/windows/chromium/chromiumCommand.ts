@@ -23,6 +23,9 @@ const unusedFeatures = [
   'HttpsUpgrades',
 ];
 
+/** The title of the source that a page gets when it asks for a picture of the screen; Chromium calls the screen so. */
+export const PICKED_SOURCE = 'Entire screen';
+
 const always = [
   '--remote-debugging-pipe',
   // Windows are opened one by one; the browser outlives the last of them.
@@ -46,7 +49,7 @@ const always = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
-  '--auto-select-desktop-capture-source=Entire screen',
+  `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
   // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.
   '--allow-file-access-from-files',
   '--password-store=basic',

@@ -1,34 +1,43 @@
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { createMessageOrder } from '../page/createMessageOrder';
 import {
   BINDING,
   BRIDGE_WORLD,
   type BridgeSource,
   bridgeWorldScript,
+  LONG_TEXT,
   pageWorldScript,
   RECEIVER,
 } from '../page/pageScripts';
+import { LongLine } from './LongLine';
 
 export interface BridgeLineEvents {
   /** A text of the window's bridge script, whose document has this address. */
-  onMessage(text: string, documentUrl: string): void;
+  onMessage(text: string, documentUrl: string, parts: Uint8Array[]): void;
   /** What any document, of any frame, reports of itself. */
   onReport(report: string): void;
   onDocument(): void;
 }
 
-/** Chromium stops reading for good at a command of 100 MB, and takes small ones far faster. */
-const LONGEST_PIECE = 1 << 20;
-
 /** The line between the host and the bridge script of one page; only the main frame's current document holds it. */
 export class BridgeLine {
-  private home = '';
-  private keysWatched = false;
+  home = '';
+  keysWatched = false;
+  longLineAddress = '';
   private readonly hasBinding: Promise<unknown>;
   private installed: Promise<string>[] = [];
   /** The latest documents with a bridge: one that is just left still says its last words. */
   private readonly documents = new Map<number, string>();
   private current: number | null = null;
   private readonly outgoing: string[] = [];
+  private readonly order = createMessageOrder<{ text: string; url: string; parts: Uint8Array[] }>(
+    ({ text, url, parts }) => this.events.onMessage(text, url, parts),
+  );
+  private readonly longLine = new LongLine((id, text, parts) => {
+    const url = this.documents.get(this.current ?? 0);
+    if (url !== undefined) this.order.fillPlace(id, { text, url, parts });
+  });
+  private lastLongId = 0;
 
   constructor(
     private readonly page: DevToolsSession,
@@ -44,9 +53,8 @@ export class BridgeLine {
     page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING) this.receive(payload, executionContextId);
     });
-    page.on('Inspector.targetCrashed', () => {
-      this.current = null;
-    });
+    page.on('Inspector.targetCrashed', () => this.leaveDocument(null));
+    page.once('disconnected', () => this.longLine.close());
   }
 
   /**
@@ -56,6 +64,7 @@ export class BridgeLine {
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
     const home = `${protocol}//${host}`;
+    this.longLineAddress ||= await this.longLine.address();
     if (home !== this.home || this.installed.length === 0) {
       this.home = home;
       this.install();
@@ -73,10 +82,7 @@ export class BridgeLine {
     const add = async (source: string, worldName?: string) =>
       (await this.page.send('Page.addScriptToEvaluateOnNewDocument', { source, ...(worldName ? { worldName } : {}) }))
         .identifier;
-    this.installed = [
-      add(pageWorldScript),
-      add(bridgeWorldScript(this.source, this.home, this.keysWatched), BRIDGE_WORLD),
-    ];
+    this.installed = [add(pageWorldScript), add(bridgeWorldScript(this.source, this), BRIDGE_WORLD)];
     for (const script of this.installed) script.catch(() => {});
   }
 
@@ -84,7 +90,7 @@ export class BridgeLine {
     const kind = text.slice(0, text.indexOf(':'));
     if (kind === 'report') this.events.onReport(text.slice(kind.length + 1));
     else if (kind === 'home' || kind === 'foreign') {
-      this.current = contextId;
+      this.leaveDocument(contextId);
       // Another process may have used the same number for a document of ours.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
@@ -93,8 +99,16 @@ export class BridgeLine {
       this.events.onDocument();
     } else {
       const url = this.documents.get(contextId);
-      if (url !== undefined) this.events.onMessage(text, url);
+      if (url === undefined) return;
+      if (kind === 'long') this.order.holdPlace(text.slice(kind.length + 1));
+      else this.order.take({ text, url, parts: [] });
     }
+  }
+
+  private leaveDocument(next: number | null): void {
+    this.current = next;
+    this.longLine.forget();
+    this.order.giveUp();
   }
 
   get hasBridge(): boolean {
@@ -102,9 +116,15 @@ export class BridgeLine {
   }
 
   /** Without a page that listens the text is dropped. Texts of the same moment travel together. */
-  send(text: string): void {
+  send(text: string, parts: readonly Uint8Array[]): void {
     if (!this.hasBridge) return;
-    if (this.outgoing.push(text) === 1) process.nextTick(() => void this.tell(...this.outgoing.splice(0)));
+    let word = text;
+    if (parts.length > 0 || text.length > LONG_TEXT) {
+      const id = String(++this.lastLongId);
+      this.longLine.send(id, text, parts);
+      word = `long ${id}`;
+    }
+    if (this.outgoing.push(word) === 1) process.nextTick(() => void this.tell(...this.outgoing.splice(0)));
   }
 
   watchKeys(on: boolean): void {
@@ -116,29 +136,11 @@ export class BridgeLine {
 
   /** Resolves when the page has taken the texts. */
   async tell(...texts: string[]): Promise<void> {
-    const short = texts.filter((text) => text.length <= LONGEST_PIECE);
-    if (short.length === texts.length) return this.call(`function (...texts) { texts.forEach(${RECEIVER}); }`, texts);
-    await Promise.all(texts.map((text) => this.tellInPieces(text)));
-  }
-
-  /** Commands run in the order in which they were sent, so the pieces of one text stay together. */
-  private async tellInPieces(text: string): Promise<void> {
-    const pieces = Array.from({ length: Math.ceil(text.length / LONGEST_PIECE) || 1 }, (_, index) =>
-      text.slice(index * LONGEST_PIECE, (index + 1) * LONGEST_PIECE),
-    );
-    const keep = 'function (piece, isFirst) { this.pieces = isFirst ? [piece] : [...this.pieces, piece]; }';
-    await Promise.all([
-      ...pieces.map((piece, index) => this.call(keep, [piece, index === 0])),
-      this.call(`function () { const text = this.pieces.join(''); delete this.pieces; ${RECEIVER}(text); }`, []),
-    ]);
-  }
-
-  private async call(functionDeclaration: string, values: unknown[]): Promise<void> {
     if (this.current === null) return;
     await this.page
       .send('Runtime.callFunctionOn', {
-        functionDeclaration,
-        arguments: values.map((value) => ({ value })),
+        functionDeclaration: `function (...texts) { texts.forEach(${RECEIVER}); }`,
+        arguments: texts.map((value) => ({ value })),
         executionContextId: this.current,
         silent: true,
       })

@@ -1,5 +1,5 @@
 import { createEvent } from '../createEvent';
-import { answerMessage, answerRequest, receiveMessage, type Sender } from '../ipcMain';
+import { type Answer, answerMessage, answerRequest, receiveMessage, type Sender } from '../ipcMain';
 import { throwLater } from '../throwLater';
 import { Frame } from './FrameTree';
 
@@ -16,15 +16,15 @@ export class PageMessages {
     private readonly contents: Sender,
     private readonly mainFrame: Frame,
     private readonly scriptPath: string,
-    private readonly reply: (text: string) => void,
+    private readonly reply: (answer: Answer) => void,
   ) {}
 
-  receive(text: string, documentUrl: string): void {
+  receive(text: string, documentUrl: string, parts: readonly Uint8Array[]): void {
     const [head, content] = split(text);
     const [kind, id = ''] = head.split(' ');
     const frame = this.senderFrame(documentUrl);
-    if (kind === 'send') receiveMessage(this.contents, frame, content);
-    else if (kind === 'invoke') void answerRequest(this.contents, frame, id, content).then(this.reply);
+    if (kind === 'send') receiveMessage(this.contents, frame, content, parts);
+    else if (kind === 'invoke') void answerRequest(this.contents, frame, id, content, parts).then(this.reply);
     else if (kind === 'scriptFailed') {
       const error = Object.assign(new Error(), JSON.parse(content));
       this.contents.emit('preload-error', createEvent(), this.scriptPath, error);

@@ -4,14 +4,17 @@ type Listener = (event: object, ...values: unknown[]) => void;
 
 /** How texts leave the page. */
 export interface HostLine {
-  post(text: string): void;
+  post(text: string, parts: Uint8Array[]): void;
   ask(text: string): string;
 }
 
 export interface IpcRendererParts {
-  ipcRenderer: object;
+  ipcRenderer: {
+    send(channel: string, ...values: unknown[]): void;
+    invoke(channel: string, ...values: unknown[]): Promise<unknown>;
+  };
   /** Takes one text from the host: a message, or the answer to an `invoke`. */
-  receive(text: string): void;
+  receive(text: string, parts: Uint8Array[]): void;
 }
 
 /**
@@ -56,17 +59,19 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
     eventNames: () => [...listeners.keys()].filter((channel) => ipcRenderer.listenerCount(channel) > 0),
 
     send(channel: string, ...values: unknown[]) {
-      host.post(`send:${codec.encode([channel, ...values])}`);
+      const parts: Uint8Array[] = [];
+      host.post(`send:${codec.encode([channel, ...values], parts)}`, parts);
     },
     sendSync(channel: string, ...values: unknown[]) {
       return codec.decode(host.ask(`sendSync:${codec.encode([channel, ...values])}`));
     },
     invoke(channel: string, ...values: unknown[]) {
       const id = ++lastInvocation;
-      const text = `invoke ${id}:${codec.encode([channel, ...values])}`;
+      const parts: Uint8Array[] = [];
+      const text = `invoke ${id}:${codec.encode([channel, ...values], parts)}`;
       return new Promise((resolve, reject) => {
         invocations.set(id, { resolve, reject });
-        host.post(text);
+        host.post(text, parts);
       });
     },
   };
@@ -84,10 +89,10 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
     }
   }
 
-  function receive(text: string): void {
+  function receive(text: string, parts: Uint8Array[]): void {
     const colon = text.indexOf(':');
     const [kind, id] = text.slice(0, colon).split(' ');
-    const value = codec.decode(text.slice(colon + 1));
+    const value = codec.decode(text.slice(colon + 1), parts);
     if (kind === 'message') {
       const [channel, ...values] = value as [string, ...unknown[]];
       emit(channel, values);

@@ -1,6 +1,7 @@
 export interface MessageCodec {
-  encode(value: unknown): string;
-  decode(text: string): unknown;
+  /** Long byte arrays go into `parts`, where the caller carries them beside the text. */
+  encode(value: unknown, parts?: Uint8Array[]): string;
+  decode(text: string, parts?: readonly Uint8Array[]): unknown;
 }
 
 interface BytesAsText {
@@ -16,6 +17,9 @@ interface BytesAsText {
  */
 export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   type Packed = { $: string; v?: unknown };
+  const LONG_PART = 50_000;
+  let apart: Uint8Array[] | undefined;
+  let arrived: readonly Uint8Array[] = [];
   const PLAIN = 'p';
   const TAGGED = 't';
   const typedArrays: Record<string, new (buffer: ArrayBuffer) => ArrayBufferView> = {
@@ -47,6 +51,17 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   const refuse = (): never => {
     throw new TypeError('An object could not be cloned.');
   };
+
+  /** The text of the bytes, or their number among the parts. */
+  function packBytes(bytes: Uint8Array): string | number {
+    if (!apart || bytes.length < LONG_PART) return bytesAsText.toText(bytes);
+    return apart.push(bytes) - 1;
+  }
+
+  function unpackBytes(content: unknown): Uint8Array<ArrayBuffer> {
+    if (typeof content !== 'number') return bytesAsText.fromText(content as string);
+    return (arrived[content] as Uint8Array<ArrayBuffer> | undefined) ?? refuse();
+  }
 
   function isPlain(value: unknown, seen: Set<object>): boolean {
     if (value === null) return true;
@@ -88,7 +103,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     }
     if (ArrayBuffer.isView(value)) {
       const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
-      return { $: kind in typedArrays ? kind : 'Uint8Array', v: bytesAsText.toText(bytes) };
+      return { $: kind in typedArrays ? kind : 'Uint8Array', v: packBytes(bytes) };
     }
     switch (kind) {
       case 'Date':
@@ -96,7 +111,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
       case 'RegExp':
         return { $: kind, v: [(value as RegExp).source, (value as RegExp).flags] };
       case 'ArrayBuffer':
-        return { $: kind, v: bytesAsText.toText(new Uint8Array(value as ArrayBuffer)) };
+        return { $: kind, v: packBytes(new Uint8Array(value as ArrayBuffer)) };
       case 'Map':
         return { $: kind, v: Array.from(value as Map<unknown, unknown>, ([k, v]) => [pack(k, seen), pack(v, seen)]) };
       case 'Set':
@@ -137,7 +152,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
       case 'RegExp':
         return remember(new RegExp(...(content as [string, string])));
       case 'ArrayBuffer':
-        return remember(bytesAsText.fromText(content as string).buffer);
+        return remember(unpackBytes(content).buffer);
       case 'Map': {
         const map = remember(new Map());
         for (const [key, value] of content as [unknown, unknown][]) map.set(unpack(key, seen), unpack(value, seen));
@@ -156,7 +171,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
         return error;
       }
       default: {
-        const bytes = bytesAsText.fromText(content as string);
+        const bytes = unpackBytes(content);
         const View = Object.hasOwn(typedArrays, kind) && typedArrays[kind];
         return remember(View && kind !== 'Uint8Array' ? new View(bytes.buffer) : bytes);
       }
@@ -176,10 +191,14 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   }
 
   return {
-    encode: (value) =>
-      isPlain(value, new Set()) ? PLAIN + JSON.stringify(value) : TAGGED + JSON.stringify(pack(value, new Map())),
-    decode: (text) => {
+    encode(value, parts) {
+      if (isPlain(value, new Set())) return PLAIN + JSON.stringify(value);
+      apart = parts;
+      return TAGGED + JSON.stringify(pack(value, new Map()));
+    },
+    decode(text, parts = []) {
       const content = JSON.parse(text.slice(1));
+      arrived = parts;
       return text[0] === PLAIN ? content : unpack(content, []);
     },
   };

@@ -1,3 +1,4 @@
+import type { addSourceStreams } from './addSourceStreams';
 import type { createPageNotification } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 
@@ -8,6 +9,7 @@ import type { createWorldLink } from './createWorldLink';
 export function joinPageWorld(
   link: typeof createWorldLink,
   makeNotification: typeof createPageNotification,
+  addStreams: typeof addSourceStreams,
   meetingName: string,
 ): void {
   function freeze(value: unknown): void {
@@ -36,6 +38,8 @@ export function joinPageWorld(
       if (on) document.hasFocus = () => false;
       else Reflect.deleteProperty(document, 'hasFocus');
     };
+
+    if (window === window.top) addStreams(call);
 
     // Frames hear nothing of the host, and insecure pages have no notifications.
     if (window === window.top && 'Notification' in window) {

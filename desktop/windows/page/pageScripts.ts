@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { Script } from 'node:vm';
+import { addSourceStreams } from './addSourceStreams';
 import { createIpcRenderer } from './createIpcRenderer';
 import { createMessageCodec } from './createMessageCodec';
+import { createMessageOrder } from './createMessageOrder';
 import { createPageNotification } from './createPageNotification';
 import { createWorldLink } from './createWorldLink';
+import { joinLongLine } from './joinLongLine';
 import { joinPageWorld } from './joinPageWorld';
 import { type BridgeConfig, startBridge } from './startBridge';
 import { watchPage } from './watchPage';
@@ -14,17 +17,23 @@ export const BINDING = '__desktopPost';
 export const RECEIVER = '__desktopReceive';
 export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
+/** Channels of the layer itself: a page asks for the stream of a screen or window by its id. */
+export const sourceChannels = { offer: 'desktop:offer-source', release: 'desktop:release-source' };
+/** Characters that Chromium's debugging pipe still carries without delay. */
+export const LONG_TEXT = 1 << 18;
 const meetingName = randomUUID();
 
 const wholeScript = (...lines: string[]) => lines.join('\n');
 
 /** For the page's own world. */
-export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, '${meetingName}');`;
+export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, ${addSourceStreams}, '${meetingName}');`;
 
 const parts = `{
   createWorldLink: ${createWorldLink},
   createMessageCodec: ${createMessageCodec},
+  createMessageOrder: ${createMessageOrder},
   createIpcRenderer: ${createIpcRenderer},
+  joinLongLine: ${joinLongLine},
   watchPage: ${watchPage},
 }`;
 
@@ -46,7 +55,10 @@ export function readBridgeSource(path: string): BridgeSource {
 }
 
 /** For the bridge's own world, in every document. */
-export function bridgeWorldScript(source: BridgeSource | null, home: string, keysWatched: boolean): string {
+export function bridgeWorldScript(
+  source: BridgeSource | null,
+  { home, keysWatched, longLineAddress }: Pick<BridgeConfig, 'home' | 'keysWatched' | 'longLineAddress'>,
+): string {
   const config: BridgeConfig = {
     binding: BINDING,
     receiver: RECEIVER,
@@ -55,6 +67,9 @@ export function bridgeWorldScript(source: BridgeSource | null, home: string, key
     askToken,
     home,
     keysWatched,
+    sourceChannels,
+    longText: LONG_TEXT,
+    longLineAddress,
     process: source ? processFacts() : {},
   };
   const script =

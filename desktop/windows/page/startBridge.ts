@@ -1,7 +1,9 @@
 import type { createIpcRenderer } from './createIpcRenderer';
 import type { createMessageCodec } from './createMessageCodec';
+import type { createMessageOrder } from './createMessageOrder';
 import type { PageNotice } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
+import type { joinLongLine } from './joinLongLine';
 import type { PageReport, watchPage } from './watchPage';
 
 export interface BridgeConfig {
@@ -16,13 +18,19 @@ export interface BridgeConfig {
   /** Protocol and host of the documents that the bridge script is for: those that the host itself opened. */
   home: string;
   keysWatched: boolean;
+  sourceChannels: { offer: string; release: string };
+  /** Texts from this length on, and long parts, take the line for long messages. */
+  longText: number;
+  longLineAddress: string;
   process: object;
 }
 
 export interface BridgeParts {
   createWorldLink: typeof createWorldLink;
   createMessageCodec: typeof createMessageCodec;
+  createMessageOrder: typeof createMessageOrder;
   createIpcRenderer: typeof createIpcRenderer;
+  joinLongLine: typeof joinLongLine;
   watchPage: typeof watchPage;
 }
 
@@ -81,7 +89,23 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     fromText: (text) =>
       (Uint8Array as unknown as { fromBase64(text: string): Uint8Array<ArrayBuffer> }).fromBase64(text),
   });
-  const { ipcRenderer, receive } = parts.createIpcRenderer(codec, { post, ask });
+  const order = parts.createMessageOrder<{ text: string; bytes: Uint8Array[] }>(({ text, bytes }) =>
+    receive(text, bytes),
+  );
+  const longLine = parts.joinLongLine(config.longLineAddress, (id, text, bytes) =>
+    order.fillPlace(id, { text, bytes }),
+  );
+  const { ipcRenderer, receive } = parts.createIpcRenderer(codec, {
+    post(text, bytes) {
+      if (bytes.length === 0 && text.length < config.longText) post(text);
+      else post(`long:${longLine.send(text, bytes)}`);
+    },
+    ask,
+  });
+  link.entries.offerSource = async (id: string) => {
+    await ipcRenderer.invoke(config.sourceChannels.offer, id);
+    return () => ipcRenderer.send(config.sourceChannels.release, id);
+  };
   const commands: Record<string, () => void> = {
     release: watch.release,
     watchKeys: () => watch.setKeysWatched(true),
@@ -96,9 +120,14 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     },
   };
   const take = (text: string): void => {
-    const [, id, type] = /^notice:(\S+) (\w+)$/.exec(text) ?? [];
+    const [, id, type] = /^notice:(\S+) (\w+)$/.exec(text.slice(0, 100)) ?? [];
+    const [, longId] = /^long (\S+)$/.exec(text.slice(0, 100)) ?? [];
     if (id) link.call('noticeEvent', [id, type]);
-    else (commands[text] ?? receive)(text);
+    else if (longId) {
+      order.holdPlace(longId);
+      longLine.open();
+    } else if (commands[text]) commands[text]();
+    else order.take({ text, bytes: [] });
   };
   Object.defineProperty(world, config.receiver, { value: take });
 

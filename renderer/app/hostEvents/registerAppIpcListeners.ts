@@ -121,6 +121,14 @@ const handlers: Record<string, IpcHandler> = {
       'error',
     );
   },
+  async 'recorder:upload-requested'(request: unknown) {
+    const { takeUploadRequest } = await import('../../recorder/hostRequests');
+    await dispatch(takeUploadRequest(request));
+  },
+  async 'recorder:send-to-chat-requested'(request: unknown) {
+    const { takeSendRequest } = await import('../../recorder/hostRequests');
+    await dispatch(takeSendRequest(request));
+  },
   suspendsystem: onSystemSleep,
   renderProcessCrash: recordPageCrash,
   focus() {

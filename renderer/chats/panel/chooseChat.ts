@@ -1,3 +1,4 @@
+import { focusComposer } from '../../conversation/row/focusComposer';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
@@ -16,6 +17,8 @@ export const chooseChat =
     const previous = chats.byId.get(navigation.selectedChatId);
     if (chats.chatSearchString.trim()) dispatch(clearChatSearch());
     dispatch(selectChatId(chatId));
+    // A conversation that opens takes the focus itself.
+    if (previous?.id === chatId) focusComposer();
     if (!chats.isShowOnlyUnreadChats || !previous || previous.id === chatId) return;
     const { id, isFullAckReceived, isShowChat } = previous;
     if (!isFullAckReceived || !isShowChat || hasAckableMessages(previous)) return;

@@ -9,7 +9,7 @@ import { syncShortcutsToMain } from './syncShortcutsToMain';
 const { dispatch, getState } = configureStore({
   reducer: (state: RootState | undefined, action) => {
     const next = rootReducer(state, action);
-    return { ...next, recorder: { featureEnabled: true }, auth: { ...next.auth, isLoggedIn: true } };
+    return { ...next, recorder: { ...next.recorder, featureEnabled: true }, auth: { ...next.auth, isLoggedIn: true } };
   },
   middleware: (defaults) => defaults({ serializableCheck: false, immutableCheck: false }),
 });

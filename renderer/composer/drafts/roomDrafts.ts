@@ -1,7 +1,9 @@
 import { draftDigest } from './draftDigests';
 
-const MOST_OUTDATED = 5;
+const MOST_OUTDATED = 20;
 const MOST_LATE_MS = 600_000;
+/** Time enough to take up another device, and write there. */
+const TRUSTED_MS = 10_000;
 
 /** A body that waits to be saved. */
 export interface DraftChange {
@@ -23,53 +25,57 @@ export interface OutdatedBody {
 export interface RoomDraft {
   /** What the server is known to have; empty when it has none. */
   saved?: string;
+  /** When that was known last; 0 when it has to be asked before anything is saved. */
+  savedAt?: number;
   /** The latest change, until it is sent. */
   pending?: DraftChange;
   timer?: ReturnType<typeof setTimeout>;
   /** The body that is being saved. */
   sending?: string;
-  /** The last save didn't come through: the composer has something newer than the server. */
-  hasFailed?: boolean;
-  /** Somebody else put text into the composer, which has not been saved. */
-  isHandedOff?: boolean;
-  /** How often the composer was changed. */
-  edits: number;
+  /** How many are reading the server's draft to show it. What is typed meanwhile waits for them. */
+  readers: number;
+  isFlushing?: boolean;
   /** Bodies that were changed or cleared here since, while the server may still have them, or yet get them. */
-  outdated?: readonly OutdatedBody[];
+  outdated: readonly OutdatedBody[];
 }
 
 const rooms = new Map<number, RoomDraft>();
 
 export function roomDraft(roomId: number): RoomDraft {
-  const room = rooms.get(roomId) ?? { edits: 0 };
+  const room = rooms.get(roomId) ?? { readers: 0, outdated: [] };
   rooms.set(roomId, room);
   return room;
 }
 
-/** Whether nothing is on its way to the server. */
-export const isIdle = ({ pending, timer, sending }: RoomDraft): boolean =>
-  !pending && timer === undefined && sending === undefined;
-
 /** A request without an answer may come to the server after those that were sent later. */
 const lateBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: Date.now() + MOST_LATE_MS });
-
-export function noteUnanswered(room: RoomDraft, body: string): void {
-  room.outdated = [...(room.outdated ?? []), lateBody(body)].slice(-MOST_OUTDATED);
-}
+const formerBody = (body: string): OutdatedBody => ({ digest: draftDigest(body), until: 0 });
 
 export function noteSaved(room: RoomDraft, body: string): void {
-  const outdated = room.outdated?.filter(({ until }) => until > Date.now());
-  Object.assign(room, { saved: body, hasFailed: false, outdated });
+  const now = Date.now();
+  Object.assign(room, { saved: body, savedAt: now, outdated: room.outdated.filter(({ until }) => until > now) });
 }
 
+/** From here on, nobody knows what the server has. A body without an answer may be it, or become it. */
+export function noteUnknown(room: RoomDraft, unanswered?: string): void {
+  const former = room.saved === undefined ? [] : [formerBody(room.saved)];
+  const late = unanswered === undefined ? [] : [lateBody(unanswered)];
+  const outdated = [...room.outdated, ...former, ...late].slice(-MOST_OUTDATED);
+  Object.assign(room, { saved: undefined, savedAt: 0, outdated });
+}
+
+/** Whether somebody may have written elsewhere since the server's draft was last known. */
+export const mustAsk = ({ savedAt }: RoomDraft): boolean => savedAt !== undefined && Date.now() - savedAt > TRUSTED_MS;
+
 /** Whether a body of the server is one that has been changed or cleared here since. */
-export const isOutdated = ({ outdated = [] }: RoomDraft, body: string): boolean =>
-  outdated.some(({ digest }) => digest === draftDigest(body));
+export const isOutdated = ({ saved, outdated }: RoomDraft, body: string): boolean =>
+  body === saved ||
+  outdated.some(({ digest, until }) => digest === draftDigest(body) && (saved === undefined || until > Date.now()));
 
 /** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {
-  const { saved, sending, outdated = [] } = roomDraft(roomId);
-  const cleared = isCleared && saved ? [{ digest: draftDigest(saved), until: 0 }] : [];
+  const { saved, sending, outdated } = roomDraft(roomId);
+  const cleared = isCleared && saved ? [formerBody(saved)] : [];
   return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 

@@ -7,6 +7,8 @@ import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
+import { keepTyped, stopKeepingDrafts } from '../kept/keptDrafts';
+import { setMessageBody } from '../send/draftActions';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
 import { handOffDraftAsync, readServerDraftAsync, resetDraftSync, scheduleDraftSave } from './serverDrafts';
 
@@ -14,7 +16,6 @@ const { dispatch, getState } = store;
 const ACCOUNT = 'acme|7';
 /** The server's draft of the room 5. */
 let there = '';
-let box = '';
 const read = vi.fn(async () => ({ draft: there ? { body: there } : null }) as object | undefined);
 const save = vi.fn(async (_token: unknown, _room: unknown, { body }: { body: string }) => {
   there = body;
@@ -24,10 +25,15 @@ const clear = vi.fn(async () => {
   there = '';
 });
 const type = (html: string) => {
-  box = html;
+  dispatch(keepTyped('G5', html));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
 };
-const open = () => dispatch(readServerDraftAsync(5, { boxHtml: () => box }));
+/** What the composer does when its chat is opened. */
+const open = async () => {
+  const found = await dispatch(readServerDraftAsync(5));
+  if (found !== null) dispatch(setMessageBody(found, 'G5'));
+  return found;
+};
 const pause = (ms = 1000) => vi.advanceTimersByTimeAsync(ms);
 const chat = () => getState().chats.byId.get('G5');
 
@@ -35,13 +41,13 @@ beforeEach(() => {
   vi.useFakeTimers();
   localStorage.clear();
   resetDraftSync();
+  stopKeepingDrafts();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
   dispatch(addChats({ G5: { ...aChat(), messageBody: '' } }));
   dispatch(navigationSliceActions.selectChat('G5'));
   Object.assign(KV, { isServerDown: false });
   there = '';
-  box = '';
   for (const mock of [read, save, clear]) mock.mockClear();
   vi.spyOn(service, 'getRoomDraft').mockImplementation(read as never);
   vi.spyOn(service, 'saveRoomDraft').mockImplementation(save as never);
@@ -102,22 +108,21 @@ describe('saving', () => {
 });
 
 describe('opening a chat', () => {
+  const lost = () => save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+
   it('brings what was written elsewhere, and clears what was sent there', async () => {
     there = 'From the phone';
-    box = (await open()) ?? '';
-    expect(box).toBe('From the phone');
-    there = 'Longer, from the phone';
-    expect(await open()).toBe('Longer, from the phone');
-    box = 'Longer, from the phone';
+    expect(await open()).toBe('From the phone');
+    there = 'Something else';
+    expect(await open()).toBe('Something else');
     there = '';
     expect(await open()).toBe('');
   });
 
-  const lost = () => save.mockRejectedValue(new TypeError('Failed to fetch') as never);
   test.each([
-    ['while a newer one waits', async () => type('Newer')],
+    ['is about to be saved', async () => type('Newer')],
     [
-      'after a newer one could not be saved',
+      'could not be saved',
       async () => {
         lost();
         type('Newer');
@@ -125,25 +130,35 @@ describe('opening a chat', () => {
       },
     ],
     [
-      'typed in an earlier run',
+      'was typed in an earlier run',
       async () => {
         resetDraftSync();
-        box = 'Newer';
+        dispatch(keepTyped('G5', 'Newer'));
       },
     ],
-  ])('never brings an older draft %s', async (_name, write) => {
+  ])('keeps what %s, and lets it replace the older draft of the server', async (_name, write) => {
     type('Older');
     await pause();
     await write();
     expect(await open()).toBeNull();
-    save.mockImplementation(async (_token, _room, { body }) => {
-      there = body;
-      return {};
-    });
+    await pause();
+    expect(there).toBe('Newer');
+  });
+
+  it('keeps both texts when each device has one that the other has not seen', async () => {
+    lost();
+    type('Here');
+    await pause();
+    there = 'Elsewhere';
+    expect(await open()).toBe('Here<br><br>Elsewhere');
+    await pause();
+    expect(there).toBe('Here\n\nElsewhere');
+    there = '';
+    expect(await open()).toBe('');
   });
 
   it('never brings back what was cleared here, when its saving comes to the server last', async () => {
-    save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    lost();
     type('Sent');
     await pause();
     type('');
@@ -154,12 +169,40 @@ describe('opening a chat', () => {
     expect(there).toBe('');
   });
 
-  it('leaves alone what the person types meanwhile, and the next chat', async () => {
-    there = 'Older';
+  it('never clears what was typed here, when the clearing of an older draft comes to the server last', async () => {
+    type('Sent');
+    await pause();
+    clear.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    type('');
+    await pause();
+    type('Newer');
+    await pause();
+    there = '';
+    expect(await open()).toBeNull();
+    await pause();
+    expect(there).toBe('Newer');
+  });
+
+  it('leaves what was written elsewhere on the server while the person types here, and joins both later', async () => {
+    there = 'Elsewhere';
     const reading = open();
-    type('New');
+    type('Here');
     expect(await reading).toBeNull();
     await pause();
+    expect(there).toBe('Elsewhere');
+    expect(await open()).toBe('Here<br><br>Elsewhere');
+  });
+
+  it('takes nothing from a device that was written on since the last save', async () => {
+    type('Here');
+    await pause(20_000);
+    there = 'Here, and on the phone';
+    type('Here, again');
+    await pause();
+    expect([there, save.mock.calls.length]).toEqual(['Here, and on the phone', 1]);
+  });
+
+  it('leaves the next chat alone', async () => {
     there = 'Other';
     const late = open();
     dispatch(navigationSliceActions.selectChat('G6'));
@@ -175,7 +218,7 @@ describe('handing text over', () => {
     ['', '', 'Idea'],
     ['', 'There', 'There<br><br>Idea'],
     ['Here', '', 'Here<br><br>Idea'],
-    ['Here', 'There', 'Here<br><br>Idea'],
+    ['Here', 'There', 'Here<br><br>There<br><br>Idea'],
   ])('goes after "%s" here and "%s" there', async (here, onServer, joined) => {
     dispatch(addChats({ G6: aChat() }));
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: here } });

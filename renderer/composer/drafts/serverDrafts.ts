@@ -1,9 +1,8 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { shortPreview } from '../../foundation/messageText/shortPreview';
-import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
+import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
@@ -13,14 +12,14 @@ import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
 import { draftDigest, storeDigest, storedDigest } from './draftDigests';
+import { joinDrafts } from './joinDrafts';
 import {
   type DraftChange,
   forgetRoomDrafts,
-  isIdle,
   isOutdated,
+  mustAsk,
   noteSaved,
-  noteUnanswered,
-  type RoomDraft,
+  noteUnknown,
   roomDraft,
 } from './roomDrafts';
 
@@ -29,13 +28,10 @@ const SAVE_AFTER_MS = 1000;
 type RoomId = number | null | undefined;
 const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 
-/** Raised at the sign-out: an answer that comes later changes nothing. */
-let generation = 0;
 /** This company's server has no drafts: they stay on this machine. */
 let keepsNone = false;
 
 export function resetDraftSync(): void {
-  generation += 1;
   keepsNone = false;
   forgetRoomDrafts();
 }
@@ -58,75 +54,97 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
   if (account) storeDigest(account, roomId, body);
 }
 
-function knownDigest(state: RootState, roomId: number): string | null {
-  const { saved } = roomDraft(roomId);
-  if (saved !== undefined) return saved ? draftDigest(saved) : null;
-  const account = selectAccountKey(state);
-  return account ? storedDigest(account, roomId) : null;
-}
-
-/** What the server has as the room's draft; nothing when it gives no answer. */
-const readBody =
-  (roomId: number): AppThunk<Promise<string | undefined>> =>
-  async (_dispatch, getState) => {
-    const answer = await getRoomDraft(getState().auth.sessionId, roomId);
-    return answer ? trimmedText(answer.draft?.body) : undefined;
+/** What the composer holds is not what the server has, whatever was known of that. */
+export const forgetSavedDraft =
+  (roomId: RoomId, unanswered?: string): AppThunk =>
+  (_dispatch, getState) => {
+    if (!isRoom(roomId)) return;
+    noteUnknown(roomDraft(roomId), unanswered);
+    const account = selectAccountKey(getState());
+    if (account) storeDigest(account, roomId, '');
   };
 
-/** Whether the composer of a room has something that the server's draft must not replace. */
-function isNewerHere(room: RoomDraft, body: string, boxBody: string, known: string | null): boolean {
-  if (!isIdle(room) || room.hasFailed || (isOutdated(room, body) && body !== boxBody)) return true;
-  // Typed here in an earlier run, which ended before it was saved.
-  return boxBody !== '' && draftDigest(boxBody) !== known;
+/** What the server has as the room's draft; nothing when it gives no answer or keeps no drafts. */
+const askBody =
+  (roomId: number): AppThunk<Promise<string | undefined>> =>
+  async (_dispatch, getState) => {
+    try {
+      const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
+      return answer ? trimmedText(answer.draft?.body) : undefined;
+    } catch (failure) {
+      if (isWithoutDrafts(failure)) return undefined;
+      throw failure;
+    }
+  };
+
+const readBody =
+  (roomId: number): AppThunk<Promise<string | undefined>> =>
+  async (dispatch) => {
+    try {
+      return await dispatch(askBody(roomId));
+    } catch (failure) {
+      log.warn('[composer/draft-read]', describeFailure(failure));
+      return undefined;
+    }
+  };
+
+/** The draft that the server's and the composer's make together. */
+function join(state: RootState, roomId: number, here: string, there: string): string {
+  const room = roomDraft(roomId);
+  const account = selectAccountKey(state);
+  const stored = account ? storedDigest(account, roomId) : null;
+  const known = room.saved === undefined ? stored : draftDigest(room.saved);
+  const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
+  const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
+  return joinDrafts({ here, there, isHereSaved: isKnown(here), isThereOutdated });
 }
 
 /** Gives what to put in the composer, an empty text to clear it, or null to leave it as it is. */
 export const readServerDraftAsync =
-  (roomId: RoomId, { boxHtml }: { boxHtml?: () => string } = {}): AppThunk<Promise<string | null>> =>
+  (roomId: RoomId): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
-    if (!isRoom(roomId) || keepsNone || roomDraft(roomId).isHandedOff) return null;
+    const chatId = getState().navigation.selectedChatId;
+    if (!isRoom(roomId) || keepsNone) return null;
     const room = roomDraft(roomId);
-    const { edits } = room;
-    const account = selectAccountKey(getState());
-    const startedIn = generation;
-    try {
-      const body = await dispatch(readBody(roomId));
-      if (body === undefined || generation !== startedIn || selectAccountKey(getState()) !== account) return null;
-      const chatId = findChatByRoomId(getState(), roomId)?.id;
-      // The composer has gone on to another chat, and took its text along.
-      if (boxHtml && chatId !== getState().navigation.selectedChatId) return null;
-      if (room.isHandedOff || room.edits !== edits) return null;
-      const known = knownDigest(getState(), roomId);
-      const boxBody = bodyOf(boxHtml?.());
-      if (isNewerHere(room, body, boxBody, known)) {
-        // The server gets what couldn't be saved, unless somebody has written something else there meanwhile.
-        const isOurs = !body || draftDigest(body) === known || isOutdated(room, body);
-        if (isOurs && isIdle(room)) {
-          noteSavedBody(account, roomId, body);
-          dispatch(scheduleDraftSave({ chatId, roomId, html: boxHtml?.() ?? '' }));
-        }
-        return null;
-      }
-      noteSavedBody(account, roomId, body);
-      if (body) return markupToEditorHtml(body);
-      // The draft was sent or cleared elsewhere.
-      return boxBody ? '' : null;
-    } catch (failure) {
-      if (!isWithoutDrafts(failure)) log.warn('[composer/draft-read]', describeFailure(failure));
-      return null;
+    const stillSignedIn = whileSignedIn(getState);
+    const written = () => bodyOf(draftHtmlOf(getState(), chatId));
+    const before = written();
+    room.readers += 1;
+    const there = await dispatch(readBody(roomId));
+    if (!stillSignedIn() || roomDraft(roomId) !== room) return null;
+    room.readers -= 1;
+    const here = written();
+    const joined = there === undefined ? here : join(getState(), roomId, here, there);
+    const isNew = joined !== here;
+    // What was written elsewhere doesn't push itself between the words: it stays there until the chat is opened again.
+    const canShow = here === before && getState().navigation.selectedChatId === chatId;
+    if (there === undefined || (isNew && !canShow)) room.savedAt = 0;
+    else {
+      noteSavedBody(selectAccountKey(getState()), roomId, there);
+      if (joined !== there) dispatch(scheduleDraftSave({ chatId, roomId, html: markupToEditorHtml(joined) }));
     }
+    if (room.timer === undefined) void dispatch(flush(roomId));
+    return isNew && canShow ? markupToEditorHtml(joined) : null;
   };
 
-/** Sends what waits, one request of a room at a time. */
-const flush =
-  (roomId: number): AppThunk<Promise<void>> =>
+/** Whether the server has nothing that a save would take from another device. */
+const mayReplace =
+  (roomId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const room = roomDraft(roomId);
-    if (room.sending !== undefined || !room.pending) return;
-    const { chatId, body, mentionUserIds, text, account } = room.pending;
-    room.pending = undefined;
-    if (account !== selectAccountKey(getState()) || body === room.saved) return;
-    const startedIn = generation;
+    if (!mustAsk(room)) return true;
+    const there = await dispatch(readBody(roomId));
+    if (roomDraft(roomId) !== room || !room.pending || there === undefined) return false;
+    const { body } = room.pending;
+    if (join(getState(), roomId, body, there) !== body) return false;
+    noteSavedBody(selectAccountKey(getState()), roomId, there);
+    return true;
+  };
+
+const save =
+  (roomId: number, { chatId, body, mentionUserIds, text, account }: DraftChange): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const room = roomDraft(roomId);
     room.sending = body;
     dispatch(keepDraft(chatId));
     try {
@@ -134,19 +152,33 @@ const flush =
       const token = getState().auth.sessionId;
       if (body) await saveRoomDraft(token, roomId, { body, mentionUserIds });
       else await deleteRoomDraft(token, roomId);
-      if (generation !== startedIn) return;
+      if (roomDraft(roomId) !== room) return;
       noteSavedBody(account, roomId, body);
-      if (!room.pending) room.isHandedOff = false;
       if (body) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
     } catch (failure) {
-      room.hasFailed = true;
-      // It may yet come to the server, after what is newer.
-      if (!isRefused(failure)) noteUnanswered(room, body);
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
+      if (roomDraft(roomId) !== room) return;
+      // It may yet come to the server, after what is newer.
+      dispatch(forgetSavedDraft(roomId, isRefused(failure) ? undefined : body));
     }
-    if (generation !== startedIn) return;
     room.sending = undefined;
     dispatch(keepDraft(chatId));
+  };
+
+/** Sends what waits, one request of a room at a time. */
+const flush =
+  (roomId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const room = roomDraft(roomId);
+    if (room.isFlushing || room.readers > 0 || !room.pending) return;
+    room.isFlushing = true;
+    const isFree = await dispatch(mayReplace(roomId));
+    if (roomDraft(roomId) !== room) return;
+    const { pending } = room;
+    room.pending = undefined;
+    const isWanted = isFree && pending?.account === selectAccountKey(getState()) && pending.body !== room.saved;
+    if (isWanted) await dispatch(save(roomId, pending));
+    room.isFlushing = false;
     if (room.pending && room.timer === undefined) void dispatch(flush(roomId));
   };
 
@@ -160,10 +192,8 @@ interface ComposerChange {
 export const scheduleDraftSave =
   ({ chatId, roomId, html }: ComposerChange): AppThunk =>
   (dispatch, getState) => {
-    if (!chatId || !isRoom(roomId)) return;
+    if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);
-    room.edits += 1;
-    if (keepsNone) return;
     const change: DraftChange = { chatId, account: selectAccountKey(getState()), ...editorHtmlToMarkup(html) };
     clearTimeout(room.timer);
     room.timer = undefined;
@@ -191,28 +221,13 @@ interface HandOff {
 export const handOffDraftAsync =
   ({ chatId, roomId, html, isCurrent }: HandOff): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const written = () => draftHtmlOf(getState(), chatId);
-    const before = written();
-    const known = knownDigest(getState(), roomId);
-    const account = selectAccountKey(getState());
-    let onServer: string | undefined;
-    if (!keepsNone) {
-      try {
-        const body = await dispatch(readBody(roomId));
-        if (body !== undefined) onServer = markupToEditorHtml(body);
-      } catch (failure) {
-        if (!isWithoutDrafts(failure)) throw failure;
-      }
-    }
-    if (!isCurrent() || selectAccountKey(getState()) !== account) return false;
-
-    const now = written();
-    const room = roomDraft(roomId);
-    const isUnsaved = Boolean(bodyOf(now)) && draftDigest(bodyOf(now)) !== known;
-    const isNewer = now !== before || room.isHandedOff || room.pending || room.sending !== undefined || isUnsaved;
-    const base = isNewer ? now : (onServer ?? now);
-    const joined = bodyOf(base) ? `${base}<br><br>${html}` : html;
-    room.isHandedOff = true;
+    const stillSignedIn = whileSignedIn(getState);
+    const there = await dispatch(askBody(roomId));
+    if (!isCurrent() || !stillSignedIn()) return false;
+    const here = bodyOf(draftHtmlOf(getState(), chatId));
+    const written = there === undefined ? here : join(getState(), roomId, here, there);
+    if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
+    const joined = written ? `${markupToEditorHtml(written)}<br><br>${html}` : html;
     dispatch(setMessageBody(joined, chatId));
     dispatch(scheduleDraftSave({ chatId, roomId, html: joined }));
     dispatch(draftHandedOff(chatId));

@@ -1,6 +1,13 @@
 // @vitest-environment jsdom
+import { act } from 'react';
 import { expect, it, test, vi } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { putBackDraft } from '../send/putBackDraft';
+import { FirstLetters } from './FirstLetters';
 import { trapTabFocus } from './trapTabFocus';
 import { useRestoreFocus } from './useRestoreFocus';
 
@@ -47,4 +54,22 @@ it('gives the focus back to a control that was disabled for a while', async () =
   expect(await run(lose)).toBe('own');
   expect(await run(lose, true)).toBe('other');
   expect(await run(() => document.getElementById('other')?.focus())).toBe('other');
+});
+
+it('puts what is typed before the conversation has loaded at the end of its draft', async () => {
+  const draft = () => store.getState().chats.byId.get('G5')?.messageBody;
+  const type = (text: string) =>
+    act(async () => {
+      const box = document.activeElement as HTMLTextAreaElement;
+      Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(box, text);
+      box.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    });
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isGroupChat: true, canSendIM: true }) }));
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  await pageForTest()(<FirstLetters />);
+  await type('a < c');
+  // Kept by an earlier run, and read only now.
+  await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
+  await type('a < b');
+  expect(draft()).toBe('Hello<br>a &lt; b');
 });

@@ -12,7 +12,7 @@ interface CaretPlace {
 }
 
 /** Whether somebody is writing in another field, whose focus must not be taken. */
-function isWritingElsewhere(element: HTMLElement): boolean {
+export function isWritingElsewhere(element: HTMLElement): boolean {
   const { activeElement } = document;
   if (!activeElement || element.contains(activeElement)) return false;
   return activeElement.matches('input, textarea, select, [contenteditable="true"]');

@@ -4,7 +4,7 @@ import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
 import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
 import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
-import type { EditableField } from './EditableField';
+import { type EditableField, isWritingElsewhere } from './EditableField';
 import { listenToField } from './listenToField';
 import styles from './RichTextInput.module.css';
 import { useInlineSuggestions } from './useInlineSuggestions';
@@ -88,7 +88,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     if (!element.current) return;
     const [listened, stop] = listenToField(element.current, latest);
     field.current = listened;
-    element.current.focus();
+    // Who opened it may be writing in another one by now.
+    if (!isWritingElsewhere(element.current)) element.current.focus();
     return stop;
   }, [elementId]);
 

@@ -4,6 +4,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
 import type { OutdatedBody } from '../drafts/roomDrafts';
 import type { SendArguments } from '../send/SendArguments';
+import type { TakenBack } from '../send/takenBack';
 
 /** A message that the server has not confirmed. */
 export interface KeptSend {
@@ -27,6 +28,8 @@ export interface KeptDraft {
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
   /** Earlier drafts that the server may still have, or yet get. */
   outdated: readonly OutdatedBody[];
+  /** The message that it was before it failed. */
+  takenBack?: TakenBack | null;
 }
 
 export interface KeptFile {

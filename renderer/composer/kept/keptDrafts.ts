@@ -1,6 +1,7 @@
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
 import { outdatedDrafts } from '../drafts/roomDrafts';
+import { takenBackOf } from '../send/takenBack';
 import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
 import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
@@ -32,6 +33,7 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
     replyMessageBody,
     items,
     outdated: teamId ? outdatedDrafts(teamId, !hasText) : [],
+    takenBack: takenBackOf(chatId),
   };
 }
 

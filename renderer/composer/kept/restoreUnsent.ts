@@ -10,8 +10,9 @@ import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
 import { haveChat } from '../send/haveChat';
 import { markSendFailed } from '../send/markSendFailed';
-import { putBackDraft } from '../send/putBackDraft';
+import { putBackDraft, restoreToDraft } from '../send/putBackDraft';
 import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
+import { rememberTakenBack, restoreTakenBack } from '../send/takenBack';
 import { keptAccount } from './keptDb';
 import { type RestoredDraft, readKeptDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
@@ -19,8 +20,9 @@ import { replyBoxOf } from './keptReplyFiles';
 import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 
 const restoreDraft =
-  ({ chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated }: RestoredDraft): AppThunk =>
+  (draft: RestoredDraft): AppThunk =>
   (dispatch) => {
+    const { chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated, takenBack } = draft;
     const replyBox = replyBoxOf(chatId);
     if (replyBox) {
       dispatch(threadsActions.boxFilesChanged({ draftKey: replyBox, files: items }));
@@ -29,7 +31,8 @@ const restoreDraft =
     if (teamId && outdated.length > 0) roomDraft(teamId).outdated = outdated;
     if (!html && items.length === 0 && !reply) return;
     dispatch(haveChat(chatId, teamId));
-    dispatch(putBackDraft({ chatId, html, items, reply }));
+    if (takenBack) restoreTakenBack(chatId, takenBack);
+    dispatch(restoreToDraft({ chatId, html, items, reply }));
   };
 
 /** A message that had not come to stand in its chat goes back to the composer; any other one goes back to its place. */
@@ -41,6 +44,8 @@ const restoreSend =
     dispatch(haveChat(chatId, teamId));
     if (stage === 'uploading') {
       const items = await Promise.all(attachments.map(makeAttachmentPreview));
+      // It may have been on its way already.
+      rememberTakenBack(chatId, clientUuid, args);
       dispatch(putBackDraft({ chatId, html: markupToEditorHtml(message), items }));
       forgetSend(clientUuid, args);
       return;

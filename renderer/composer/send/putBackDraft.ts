@@ -2,6 +2,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
 import { draftHandedOff } from '../composerSlice';
+import { forgetSavedDraft, scheduleDraftSave } from '../drafts/serverDrafts';
 import { draftHtmlOf, forgetTyped, keepDraft } from '../kept/keptDrafts';
 import { fileKeyOf } from '../kept/keptFiles';
 
@@ -13,8 +14,8 @@ interface Written {
   reply?: Message | null;
 }
 
-/** Gives the person back what was not sent: into the chat's draft, before what they have written there since. */
-export const putBackDraft =
+/** Puts something written earlier into a chat's draft, before what the person has written there since. */
+export const restoreToDraft =
   ({ chatId, html, items = [], reply = null }: Written): AppThunk =>
   (dispatch, getState) => {
     const { multimediaMessageBody: picked = [], replyMessageBody } = getState().chats.byId.get(chatId) ?? {};
@@ -32,4 +33,16 @@ export const putBackDraft =
     dispatch(keepDraft(chatId));
     // Its composer shows what it was told last.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
+  };
+
+/** Gives the person back what was not sent. */
+export const putBackDraft =
+  (written: Written): AppThunk =>
+  (dispatch, getState) => {
+    const { chatId } = written;
+    const roomId = getState().chats.byId.get(chatId)?.teamId;
+    // It left the composer, and with it what other devices show: nobody but this one may have it now.
+    dispatch(forgetSavedDraft(roomId));
+    dispatch(restoreToDraft(written));
+    dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };

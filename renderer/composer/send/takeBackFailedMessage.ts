@@ -15,7 +15,7 @@ export const takeBackFailedMessage =
     // It may have turned out to be sent.
     const failed = find();
     if (!failed) return false;
-    rememberTakenBack(chatId, failed.funcArgs);
+    rememberTakenBack(chatId, failed.funcArgs.retryClientUuid, failed.funcArgs);
     dispatch(putBackDraft({ chatId, html: markupToEditorHtml(failed.funcArgs.message), items }));
     dispatch(findAndDeleteFailedMsgs([messageKey], chatId));
     return true;

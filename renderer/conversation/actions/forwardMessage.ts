@@ -14,8 +14,8 @@ import { forwardTargetName } from '../forward/forwardTargetName';
 import {
   messageActionsActions as actions,
   FORWARD_TARGET_LIMIT,
-  type ForwardSource,
   type ForwardTarget,
+  type MessageSource,
 } from './messageActionsSlice';
 
 const ROOMS_A_SEARCH = 20;
@@ -61,7 +61,7 @@ export const searchForwardTargets =
 
 /** Asks where a message is to go, beginning with the rooms that the server lists first. */
 export const openForwardDialog =
-  (source: ForwardSource): AppThunk =>
+  (source: MessageSource): AppThunk =>
   (dispatch) => {
     if (!source.serverId || !source.roomId) return;
     dispatch(actions.forwardOpened(source));
@@ -82,7 +82,7 @@ const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string
 /** Sends the message to the chosen rooms. The dialog stays open, with the reason, when none of them got it. */
 export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
-  if (!forward || forward.sending || forward.selected.length === 0) return false;
+  if (!forward || forward.sending || forward.selected.length === 0 || forward.source.kind) return false;
   const { source, selected, note } = forward;
   const roomIds = selected.slice(0, FORWARD_TARGET_LIMIT).map(({ roomId }) => roomId);
   const stillSignedIn = whileSignedIn(getState);

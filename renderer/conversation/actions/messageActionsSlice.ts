@@ -1,18 +1,53 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { RecordingVisibility } from '../../recorder/service/recorderRecords';
 import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 
 /** How many conversations one forward reaches. */
 export const FORWARD_TARGET_LIMIT = 5;
-export const FORWARD_NOTE_LIMIT = 2000;
+const NOTE_LIMIT = 2000;
+const RECORDING_NOTE_LIMIT = 1000;
 
-/** A message to forward. What else can be sent to chats joins here, told apart by a `kind`. */
-export interface ForwardSource {
+export interface MessageSource {
+  kind?: undefined;
   roomId: number;
   serverId: number;
   /** Its text without markup. */
   preview: string;
   authorName: string;
 }
+
+/** A recording of the company's recorder. */
+export interface RecordingSource {
+  kind: 'recording';
+  recordingId: number;
+  title: string;
+  media: 'video' | 'image';
+  canEdit: boolean;
+  visibility?: RecordingVisibility;
+}
+
+/** A capture on this device; a video goes to the recorder first. */
+export interface CaptureSource {
+  kind: 'capture';
+  savedPath: string;
+  /** The file's name. */
+  title: string;
+  media: 'video' | 'image';
+}
+
+/** What can be sent to chats. Files of the drive join here. */
+export type ForwardSource = MessageSource | RecordingSource | CaptureSource;
+
+/** Goes to chats as a link, which has to let its readers in. */
+export const isVideoSource = (source: ForwardSource): source is RecordingSource | CaptureSource =>
+  source.kind === 'recording' || (source.kind === 'capture' && source.media === 'video');
+
+/** The person may let others see it who couldn't. */
+export const canOpenSourceToChats = (source: ForwardSource): boolean =>
+  source.kind === 'capture' || (source.kind === 'recording' && source.canEdit);
+
+export const forwardNoteLimit = (source: ForwardSource): number =>
+  isVideoSource(source) ? RECORDING_NOTE_LIMIT : NOTE_LIMIT;
 
 export interface ForwardTarget {
   roomId: number;
@@ -34,6 +69,10 @@ export interface ForwardState {
   /** In the order chosen. */
   selected: ForwardTarget[];
   note: string;
+  /** Whom the link of a recording lets in. */
+  link: 'company' | 'anyone';
+  /** Lets the people of the chats open a private recording. */
+  openToChats: boolean;
   sending: boolean;
   error: string | null;
 }
@@ -62,7 +101,8 @@ export const messageActionsSlice = createSlice({
   reducers: {
     forwardOpened(state, { payload: source }: PayloadAction<ForwardSource>) {
       const search = { query: '', results: [], searching: false };
-      state.forward = { source, ...search, selected: [], note: '', sending: false, error: null };
+      const choices = { link: 'company', openToChats: true } as const;
+      state.forward = { source, ...search, selected: [], note: '', ...choices, sending: false, error: null };
     },
     forwardClosed(state) {
       state.forward = null;
@@ -84,7 +124,13 @@ export const messageActionsSlice = createSlice({
       forward.error = null;
     }),
     forwardNoteChanged: ofForward<string>((forward, note) => {
-      forward.note = note.slice(0, FORWARD_NOTE_LIMIT);
+      forward.note = note.slice(0, forwardNoteLimit(forward.source));
+    }),
+    forwardLinkChanged: ofForward<ForwardState['link']>((forward, link) => {
+      forward.link = link;
+    }),
+    forwardOpenToChatsChanged: ofForward<boolean>((forward, openToChats) => {
+      forward.openToChats = openToChats;
     }),
     forwardSendStarted: ofForward<void>((forward) => {
       Object.assign(forward, { sending: true, error: null });

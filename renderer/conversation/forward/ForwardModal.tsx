@@ -4,12 +4,13 @@ import type { KeyboardEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
-import { FORWARD_NOTE_LIMIT, type ForwardState, type ForwardTarget } from '../actions/messageActionsSlice';
+import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from '../actions/messageActionsSlice';
+import { ForwardLinkOptions, type ForwardLinkOptionsProps } from './ForwardLinkOptions';
 import styles from './ForwardModal.module.css';
 import { ForwardQuote } from './ForwardQuote';
 import { ForwardTargets } from './ForwardTargets';
 
-interface ForwardModalProps {
+interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   forward: ForwardState;
   onQuery: (query: string) => void;
   onToggle: (target: ForwardTarget) => void;
@@ -18,11 +19,8 @@ interface ForwardModalProps {
   onClose: () => void;
 }
 
-/**
- * Asks which conversations something goes to. Recordings, captures and files of the drive get their own title here and
- * their choices (who may open them, which link) between the note and the buttons.
- */
-export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClose }: ForwardModalProps) {
+/** Asks which conversations something goes to. The choices of files of the drive join those of recordings. */
+export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClose, ...links }: ForwardModalProps) {
   const { source, selected, note, sending, error } = forward;
   const canSend = !sending && selected.length > 0;
   const sendByKey = (event: KeyboardEvent) => {
@@ -34,7 +32,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
     <Modal
       opened
       onClose={() => !sending && onClose()}
-      title={translator.__('chat_forward_message')}
+      title={translator.__(source.kind ? 'recorder_send_to_chat' : 'chat_forward_message')}
       closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: sending }}
       onKeyDown={sendByKey}
     >
@@ -48,7 +46,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
         <ForwardTargets forward={forward} onQuery={onQuery} onToggle={onToggle} />
         <Textarea
           rows={2}
-          maxLength={FORWARD_NOTE_LIMIT}
+          maxLength={forwardNoteLimit(source)}
           aria-label={translator.__('chat_forward_note_placeholder')}
           placeholder={translator.__('chat_forward_note_placeholder')}
           dir="auto"
@@ -56,6 +54,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
           value={note}
           onChange={({ currentTarget }) => onNote(currentTarget.value)}
         />
+        {isVideoSource(source) && <ForwardLinkOptions forward={forward} {...links} />}
         <div className={styles.buttons}>
           <Button variant="default" disabled={sending} onClick={onClose}>
             {translator.__('cancel_word')}

@@ -3,10 +3,12 @@ import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../foundation/store/store';
-import { closeForwardDialog, forwardMessageAsync, searchForwardTargets } from '../actions/forwardMessage';
-import { selectForward } from '../actions/messageActionsSelectors';
+import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
+import { closeForwardDialog, searchForwardTargets } from '../actions/forwardMessage';
+import { selectForward, selectForwardVisibility } from '../actions/messageActionsSelectors';
 import { messageActionsActions as actions } from '../actions/messageActionsSlice';
 import { ForwardModal } from './ForwardModal';
+import { sendForward } from './sendForward';
 
 const SEARCH_DELAY_MS = 250;
 
@@ -14,6 +16,9 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
   const forward = useSelector(selectForward);
+  const visibility = useSelector(selectForwardVisibility);
+  const publicLinksAllowed = useSelector(selectRecorderCapabilities)?.publicLinks === true;
+  const grantsAccess = useSelector(selectSendToChatGrantsAccess);
   const search = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(search.current), []);
 
@@ -29,7 +34,10 @@ export const ForwardModalContainer = withErrorHandler(function ForwardModalOfSto
       onQuery={onQuery}
       onToggle={(target) => dispatch(actions.forwardTargetToggled(target))}
       onNote={(note) => dispatch(actions.forwardNoteChanged(note))}
-      onSend={() => void dispatch(forwardMessageAsync())}
+      {...{ visibility, publicLinksAllowed, grantsAccess }}
+      onLink={(link) => dispatch(actions.forwardLinkChanged(link))}
+      onOpenToChats={(isOn) => dispatch(actions.forwardOpenToChatsChanged(isOn))}
+      onSend={() => void dispatch(sendForward())}
       onClose={() => dispatch(closeForwardDialog())}
     />
   );

@@ -1,9 +1,24 @@
+import { Image, Video } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { ForwardSource } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
 
 /** What is sent on. */
 export function ForwardQuote({ source }: { source: ForwardSource }) {
+  if (source.kind) {
+    const { media, title } = source;
+    const kind = media === 'video' ? 'recorder_send_to_chat_kind_video' : 'recorder_send_to_chat_kind_screenshot';
+    return (
+      <blockquote className={styles.quote}>
+        <strong className={styles.quoteKind}>
+          <Icon icon={media === 'video' ? Video : Image} size={16} />
+          {translator.__(kind)}
+        </strong>
+        <span dir="auto">{title}</span>
+      </blockquote>
+    );
+  }
   const { authorName, preview } = source;
   return (
     <blockquote className={styles.quote}>

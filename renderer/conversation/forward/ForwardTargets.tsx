@@ -58,7 +58,7 @@ export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsPro
         id={LIST_ID}
         role="listbox"
         aria-multiselectable
-        aria-label={translator.__('chat_forward_to')}
+        aria-label={translator.__(forward.source.kind ? 'recorder_send_to_chat' : 'chat_forward_to')}
         className={styles.targets}
       >
         {targets.map((target, place) => (

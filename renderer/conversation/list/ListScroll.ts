@@ -77,9 +77,10 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Somebody has scrolled up, and the event that tells of it is still to come.
+    // Somebody has scrolled up, and the event that tells of it is still to come. A box that grew scrolls up by itself.
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
-    if (this.held === 'end' && isHigher && distanceToEnd(box) > SAME) this.held = null;
+    const isGrown = box.clientHeight > this.sentBoxHeight;
+    if (this.held === 'end' && isHigher && !isGrown && distanceToEnd(box) > SAME) this.held = null;
     if (!this.held) return true;
     const element = this.held === 'end' ? null : document.getElementById(this.held.id);
     if (this.held !== 'end' && !element) {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -58,8 +59,9 @@ export function MessageList({ chatId }: { chatId: string }) {
   useAutoTranslation(chatId, chat.messageIds.length);
 
   const deleteMessage = ({ id }: Message) => {
+    // First the dialog gives the focus back to the row, then the list takes it on to the next one.
+    flushSync(() => setUnwanted(null));
     if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
-    setUnwanted(null);
   };
 
   const { first, end } = rows.range;

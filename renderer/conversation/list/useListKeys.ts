@@ -12,6 +12,7 @@ export function useListKeys(lines: readonly ListLine[], rows: DrawnRows, { keys 
   const walked = lines.flatMap((line) => rovingKeyOf(line) ?? []);
   const roving = useRovingRows({
     keys: walked,
+    isGone: (key) => !keys.includes(key),
     // Older messages are drawn, or loaded, on the way there.
     onReachTop: () => rows.box.current?.scrollBy({ top: first > 0 ? -rows.box.current.clientHeight : -1e9 }),
   });

@@ -1,4 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import { useGoneRow } from './useGoneRow';
 
 const ROW = 'data-roving-row';
 const OPEN_MENU = '[role="menu"]';
@@ -12,6 +13,8 @@ function rowOf(list: HTMLElement, target: EventTarget | null): HTMLElement | nul
   const row = (target as HTMLElement | null)?.closest?.<HTMLElement>(`[${ROW}]`) ?? null;
   return row && list.contains(row) ? row : null;
 }
+
+const rowWith = (list: HTMLElement, key: string) => list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(key)}"]`);
 
 function focusRow(row: HTMLElement | undefined): void {
   row?.focus({ preventScroll: true });
@@ -30,16 +33,19 @@ interface RovingRows {
   /** The last key is the default row. */
   keys: readonly string[];
   onReachTop?: () => void;
+  /** Tells a row that was taken away from one that isn't drawn at the moment. */
+  isGone?: (key: string) => boolean;
 }
 
 /**
  * Makes a long list of rows with actions one stop in the Tab order. Rows carry `data-roving-row` with their key; arrow
  * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it.
  */
-export function useRovingRows({ keys, onReachTop }: RovingRows) {
+export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
   const isPointer = useRef(false);
   const lastMenu = useRef<{ row: HTMLElement; at: number } | null>(null);
+  const goneRow = useGoneRow({ keys, rowOf: rowWith, isGone });
   const current = activeKey !== null && keys.includes(activeKey) ? activeKey : keys.at(-1);
 
   function openContextMenu(row: HTMLElement): void {
@@ -89,12 +95,14 @@ export function useRovingRows({ keys, onReachTop }: RovingRows) {
     const row = rowOf(list, event.target);
     if (!row) return;
     const cameFromOutside = !list.contains(event.relatedTarget);
-    const wanted = current === undefined ? null : list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(current)}"]`);
+    const wanted = current === undefined ? null : rowWith(list, current);
     if (cameFromOutside && !isPointer.current && event.target !== row && wanted && wanted !== row) {
       focusRow(wanted);
       return;
     }
-    setActiveKey(row.getAttribute(ROW));
+    const key = row.getAttribute(ROW) ?? '';
+    goneRow.onRowFocus(list, key);
+    setActiveKey(key);
   }
 
   function onMouseDown(): void {
@@ -113,6 +121,6 @@ export function useRovingRows({ keys, onReachTop }: RovingRows) {
 
   return {
     tabIndexFor: (key: string): 0 | -1 => (key === current ? 0 : -1),
-    listProps: { onKeyDown, onFocus, onMouseDown, onContextMenu },
+    listProps: { onKeyDown, onFocus, onBlur: goneRow.onBlur, onMouseDown, onContextMenu },
   };
 }

@@ -27,7 +27,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
   }, [isOpen, request]);
 
   const content = confirmDialogContent(request) ?? nothing;
-  const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false } = content;
+  const { other = 'cancel', backdrop = true, nameToType = '', namedButtons = false, isFinal = false } = content;
   const isLocked = other === 'none';
   const isNamed = !nameToType || typedName.trim().toLowerCase() === nameToType.toLowerCase();
   const titleOf = (label: string) => (namedButtons ? label : undefined);
@@ -72,7 +72,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
       )}
       <div className={styles.buttons}>
         {other === 'cancel' && (
-          <Button variant="default" onClick={onCancel}>
+          <Button variant="default" data-autofocus={isFinal || undefined} onClick={onCancel}>
             {translator.__('cancel_word')}
           </Button>
         )}
@@ -85,7 +85,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
           className={content.confirmColor === 'danger' ? styles.dangerButton : undefined}
           title={titleOf(content.confirmLabel)}
           disabled={!isNamed}
-          data-autofocus={nameToType ? undefined : true}
+          data-autofocus={nameToType || isFinal ? undefined : true}
           onClick={() => onConfirm({ dontShowAgain })}
         >
           {content.confirmLabel}

@@ -14,6 +14,8 @@ export interface DialogContent {
   body: ReactNode;
   confirmLabel: string;
   confirmColor?: 'primary' | 'danger';
+  /** Can't be undone: a stray Enter must not confirm it. */
+  isFinal?: boolean;
   /** "static": a click outside does nothing. */
   backdrop?: true | 'static';
   /** Offers not to ask again. */
@@ -47,6 +49,7 @@ function leaveGroup({ teamName }: RequestOf<'leaveGroup'>): DialogContent {
       </PhraseList>
     ),
     confirmLabel: text('leave_this_group'),
+    isFinal: true,
   };
 }
 
@@ -78,7 +81,8 @@ function removeMember(request: RequestOf<'removeMember'>): DialogContent {
   const body = request.memberEmailId
     ? translateFormat('are_sure_want_remove', { ...values, email: request.memberEmailId })
     : translateFormat('are_sure_want_remove_no_email', values);
-  return { icon: <DangerTriangle />, title: text('are_you_sure'), body, confirmLabel: text('yes_go_ahead') };
+  const confirmLabel = text('yes_go_ahead');
+  return { icon: <DangerTriangle />, title: text('are_you_sure'), body, confirmLabel, isFinal: true };
 }
 
 function deleteMessages({ messageIds }: RequestOf<'deleteMessages'>): DialogContent {
@@ -90,6 +94,7 @@ function deleteMessages({ messageIds }: RequestOf<'deleteMessages'>): DialogCont
     body: counted('delete_message_confirm_body', 'delete_messages_confirm_body'),
     confirmLabel: text('delete_word'),
     confirmColor: 'danger',
+    isFinal: true,
     backdrop: 'static',
   };
 }
@@ -179,7 +184,10 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
     case 'removeMember':
       return removeMember(request);
     case 'deleteProfilePhoto':
-      return plain('delete_profile_photo', 'delete_profile_warning_full_text', 'delete_word', 'static');
+      return {
+        ...plain('delete_profile_photo', 'delete_profile_warning_full_text', 'delete_word', 'static'),
+        isFinal: true,
+      };
     case 'markAllAsRead':
       return plain('mark_all_as_read', 'mark_all_as_read_message', 'proceed');
     case 'markChatAsRead':

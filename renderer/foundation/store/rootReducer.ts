@@ -32,6 +32,7 @@ import { peopleDataReducer } from '../../people/peopleDataSlice';
 import { statusReducer } from '../../people/status/statusSlice';
 import { teamDataReducer } from '../../people/teams/teamDataSlice';
 import { tarnisRealtimeReducer } from '../../realtime/state/tarnisRealtimeSlice';
+import { recorderReducer } from '../../recorder/recorderSlice';
 import { commonReducer } from '../../server/connectivity/commonSlice';
 import { threadsReducer } from '../../threads/threadsSlice';
 import { navigationActionTypes } from '../navigationActionTypes';
@@ -74,7 +75,7 @@ export const rootReducer = combineReducers({
   askAiDock: placeholder,
   discovery: discoveryReducer,
   clips: clipsReducer,
-  recorder: placeholder,
+  recorder: recorderReducer,
   desktopBootstrap: desktopBootstrapReducer,
   tasks: tasksReducer,
   channels: channelsReducer,

@@ -1,5 +1,6 @@
 import { KV } from '../KV';
 import { log } from '../log/log';
+import { keepThemeForSideWindows } from '../sideWindows/sideWindowTheme';
 import type { ThemeVariables } from './defaultTheme';
 import { parseColor, pickReadableInk, tintInk } from './readableInk';
 
@@ -89,6 +90,7 @@ export function changeTheme(
       }
     }
     deriveInks(variables);
+    keepThemeForSideWindows();
   } catch (error) {
     log.error('[changeTheme branding] ', (error as Error).message);
   }

@@ -62,6 +62,8 @@ export const toolkitTheme = createTheme({
   },
 });
 
+const whenPointedAt = (colour: string) => `color-mix(in srgb, var(${colour}) 16%, transparent)`;
+
 const colours = {
   '--mantine-color-body': 'var(--surface)',
   '--mantine-color-text': 'var(--text)',
@@ -79,12 +81,16 @@ const colours = {
   '--mantine-primary-color-filled': 'var(--accent)',
   '--mantine-primary-color-filled-hover': 'color-mix(in srgb, var(--accent) 88%, black)',
   '--mantine-primary-color-light': 'var(--accent-surface)',
+  '--mantine-primary-color-light-hover': whenPointedAt('--accent'),
   '--mantine-primary-color-light-color': 'var(--accent-text)',
   '--mantine-primary-color-contrast': 'var(--accent-ink)',
+  '--mantine-color-blue-light': 'var(--accent-surface)',
+  '--mantine-color-blue-light-hover': whenPointedAt('--accent'),
   '--mantine-color-blue-light-color': 'var(--accent-text)',
   '--mantine-color-red-filled': 'var(--danger-fill)',
   '--mantine-color-red-filled-hover': 'color-mix(in srgb, var(--danger-fill) 88%, black)',
   '--mantine-color-red-light': 'var(--danger-surface)',
+  '--mantine-color-red-light-hover': whenPointedAt('--danger'),
   '--mantine-color-red-light-color': 'var(--danger)',
   '--mantine-color-yellow-light': 'var(--warning-surface)',
   '--mantine-color-yellow-light-color': 'var(--warning)',

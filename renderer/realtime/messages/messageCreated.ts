@@ -19,6 +19,7 @@ import { typingStopped } from '../presence/typingEvents';
 import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { messageOfNewRoom } from './messageOfNewRoom';
 import { readOmittedBody } from './omittedBodies';
 import { storeMessage } from './storeMessage';
 import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
@@ -80,7 +81,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     reportOddities(payload);
     const chat = findChatByRoomId(getState(), room);
     if (!chat?.teamId) {
-      dispatch(announce('unlistedRoomHeard', { roomId: room }));
+      void dispatch(messageOfNewRoom(room, payload));
       return;
     }
 

@@ -70,6 +70,18 @@ describe('a new message', () => {
     expect(shown).toEqual([text]);
   });
 
+  it('of a room that the list did not have shows once the room is there', async () => {
+    const leave = onRealtime('unlistedRoomHeard', async () => {
+      await pass(10);
+      dispatch(addChats({ G8: aChat({ id: 'G8', teamId: 8, name: 'new' }) }));
+    });
+    const message = messagePayload({ room_id: 8 });
+    for (const _channel of [1, 2]) dispatch(actions.messageCreated({ roomId: 8, message }));
+    await pass(20);
+    leave();
+    expect(shown).toEqual(['new | Ana Lima: Good morning']);
+  });
+
   const mentionsEverybody = { id: 77, body: '@here lunch' };
 
   it.each([

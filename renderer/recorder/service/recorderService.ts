@@ -1,7 +1,38 @@
+import { z } from 'zod';
+import { currentDomain } from '../../foundation/addresses';
+import { urlScheme } from '../../foundation/identity/appIdentity';
+import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import { transactions } from '../../server/transactions';
+import * as comments from './commentCalls';
+import { getConfig } from './recorderConfig';
+import { checkAnswer, type Token } from './recorderRequest';
+import * as recordings from './recordingCalls';
+import * as sharing from './sharingCalls';
 
+export { parseRecorderConfig } from './recorderConfig';
+
+const channelAuthSchema = z.looseObject({ auth: z.string(), channel_data: z.string().optional() });
+
+/** The page of a recording on the tenant's web site; nothing before a tenant is known. */
+export function recordingWebUrl(id: Id): string | undefined {
+  const domain = currentDomain();
+  return domain ? `${urlScheme}://${domain}/apps/recorder/recordings/${id}` : undefined;
+}
+
+/** Requests to the company's recorder. They reject with a `RecorderApiError`. */
 export const recorderService = {
-  getPusherAuth: (token: string | null | undefined, channelName: string, socketId: string): Promise<unknown> =>
-    transactions.postRequest(recorderV1.pusherAuth, { channel_name: channelName, socket_id: socketId }, token),
+  getConfig,
+  ...recordings,
+  ...comments,
+  ...sharing,
+  /** Its failures pass as they come: the push connection reads from them how long to wait. */
+  getPusherAuth: async (token: Token, channelName: string, socketId: string) => {
+    const body = { channel_name: channelName, socket_id: socketId };
+    return checkAnswer(
+      'getPusherAuth',
+      channelAuthSchema,
+      await transactions.postRequest(recorderV1.pusherAuth, body, token),
+    );
+  },
 };

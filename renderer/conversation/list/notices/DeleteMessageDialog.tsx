@@ -28,10 +28,10 @@ export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMess
       )}
       <p className={styles.question}>{translator.__('delete_message_confirm_body')}</p>
       <div className={styles.buttons}>
-        <Button variant="default" onClick={onCancel}>
+        <Button variant="default" data-autofocus onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button className={styles.dangerButton} data-autofocus onClick={onConfirm}>
+        <Button className={styles.dangerButton} onClick={onConfirm}>
           {translator.__('delete_word')}
         </Button>
       </div>

@@ -1,0 +1,58 @@
+import { useEffect, useRef, useState } from 'react';
+import type { CaptureDialogRequest, VideoSettings } from '../common/captureRecords';
+import type { SideWindowBridges } from '../common/sideWindowBridges';
+import { VideoSettingsForm } from './VideoSettingsForm';
+import { WindowPicker } from './WindowPicker';
+
+interface CaptureDialogProps {
+  bridge: SideWindowBridges['captureDialog'];
+}
+
+/** Shows what the host asks for; a newer request takes the place of the one before. */
+export function CaptureDialog({ bridge }: CaptureDialogProps) {
+  const [request, setRequest] = useState<CaptureDialogRequest | null>(null);
+  const latest = useRef(request);
+  latest.current = request;
+
+  useEffect(() => {
+    bridge
+      .getPayload()
+      .then((payload) => setRequest((newer) => newer ?? payload))
+      .catch((error) => console.error('[capture-dialog] getPayload failed', error));
+    return bridge.onPayloadUpdated(setRequest);
+  }, [bridge]);
+
+  const [cancel] = useState(() => () => {
+    const requestId = latest.current?.requestId;
+    if (!requestId) {
+      console.log('[capture-dialog] cancel ignored — no payload yet');
+      return;
+    }
+    console.log('[capture-dialog] cancel', requestId);
+    bridge.submit({ kind: 'cancel', requestId });
+  });
+
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      event.stopPropagation();
+      cancel();
+    };
+    // Before any control that has a use of its own for the key.
+    addEventListener('keydown', onKey, true);
+    return () => removeEventListener('keydown', onKey, true);
+  }, [cancel]);
+
+  if (!request) return null;
+  const { requestId, kind } = request;
+  if (kind === 'window-picker') {
+    const confirm = (windowId: string) => {
+      console.log('[capture-dialog] confirm', requestId, windowId);
+      bridge.submit({ kind, requestId, windowId });
+    };
+    return <WindowPicker key={requestId} listWindows={bridge.listWindows} onConfirm={confirm} onCancel={cancel} />;
+  }
+  const submit = (settings: VideoSettings) => bridge.submit({ kind, requestId, settings });
+  return <VideoSettingsForm key={requestId} request={request} onSubmit={submit} onCancel={cancel} />;
+}

@@ -1,0 +1,67 @@
+import { lazy, Suspense, useEffect, useState } from 'react';
+import type { EditorPayload } from '../common/captureRecords';
+import type { AppThemeBridge, ClipsEditorBridge } from '../common/editorBridge';
+import { translator } from '../renderer/foundation/text/translator';
+import { applyAppearance } from '../renderer/foundation/theme/applyStoredAppearance';
+import styles from './ClipsEditor.module.css';
+import { EditorFace } from './EditorFace';
+import { editorLog } from './editorLog';
+import { ImageHost } from './host/ImageHost';
+import { HOST_TAG } from './host/saveImageCapture';
+import type { VideoMode } from './video/VideoEditor';
+
+declare global {
+  interface Window {
+    clipsEditor?: ClipsEditorBridge;
+    appTheme?: AppThemeBridge;
+  }
+}
+
+/** A picture's window has no use for it. */
+const VideoHost = lazy(() => import('./host/VideoHost').then((module) => ({ default: module.VideoHost })));
+
+function useAppTheme(): void {
+  useEffect(() => {
+    const { appTheme } = window;
+    const apply = (isDark: boolean) => applyAppearance(isDark ? 'dark' : 'light');
+    // Otherwise the page keeps the look that it started with.
+    appTheme?.isDark().then(apply, () => {});
+    return appTheme?.onChanged(apply);
+  }, []);
+}
+
+function titleOf(payload: EditorPayload | null, mode: VideoMode | null): string {
+  const isTrim = payload?.kind === 'video' && (mode ?? payload.mode) === 'trim';
+  const name = payload?.kind === 'video' ? payload.name : payload?.title;
+  const title = translator.__(isTrim ? 'clips_editor_trim_clip_title' : 'clips_editor_annotation_editor');
+  return name ? `${title} — ${name}` : title;
+}
+
+/** The editor's window: one capture, for as long as it lives. */
+export function ClipsEditor() {
+  const bridge = window.clipsEditor;
+  const [payload, setPayload] = useState<EditorPayload | null>(null);
+  const [mode, setMode] = useState<VideoMode | null>(null);
+  useAppTheme();
+  useEffect(() => {
+    if (!bridge) return editorLog.error(HOST_TAG, 'the editor bridge is missing');
+    bridge.getPayload().then(setPayload, (error) => editorLog.error(HOST_TAG, 'no payload', error));
+  }, [bridge]);
+  const title = titleOf(payload, mode);
+  useEffect(() => {
+    document.title = title;
+  }, [title]);
+
+  if (!bridge || !payload) return <EditorFace text={translator.__('clips_editor_loading')} isLoading />;
+  return (
+    <main className={styles.body}>
+      {payload.kind === 'image' ? (
+        <ImageHost payload={payload} bridge={bridge} />
+      ) : (
+        <Suspense fallback={<EditorFace text={translator.__('clips_editor_loading')} isLoading />}>
+          <VideoHost payload={payload} bridge={bridge} onModeChange={setMode} />
+        </Suspense>
+      )}
+    </main>
+  );
+}

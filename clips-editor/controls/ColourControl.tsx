@@ -1,0 +1,112 @@
+import { ColorPicker, Popover, Tooltip } from '@mantine/core';
+import { Ban, Check } from 'lucide-react';
+import { useState } from 'react';
+import { Icon } from '../../renderer/foundation/controls/Icon';
+import { translator } from '../../renderer/foundation/text/translator';
+import styles from './controls.module.css';
+import { OptionSlider } from './OptionSlider';
+
+interface ColourControlProps {
+  /** Null for none. */
+  color: string | null;
+  onChange: (colour: string) => void;
+  title: string;
+  ariaLabel: string;
+  opacity?: number;
+  onOpacityChange?: (opacity: number) => void;
+  onOpacityCommit?: () => void;
+  allowNone?: boolean;
+  onClear?: () => void;
+}
+
+const colours = [
+  ['red', '#e5383b'],
+  ['orange', '#f77f00'],
+  ['yellow', '#ffd60a'],
+  ['green', '#2b9348'],
+  ['teal', '#0fa3b1'],
+  ['blue', '#1a73e8'],
+  ['purple', '#7b2cbf'],
+  ['pink', '#e0529c'],
+  ['black', '#1f2328'],
+  ['white', '#ffffff'],
+] as const;
+
+/** A colour as a chip, which opens the choice of another. */
+export function ColourControl(props: ColourControlProps) {
+  const { color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } = props;
+  const [isOpen, setOpen] = useState(false);
+  // While a colour is looked for in the field, only its end is a change.
+  const [tried, setTried] = useState<string | null>(null);
+  const shown = tried ?? color;
+  const choose = (colour: string) => {
+    setTried(null);
+    onChange(colour);
+  };
+  return (
+    <Popover opened={isOpen} onChange={setOpen} position="bottom-start" trapFocus returnFocus shadow="md">
+      <Popover.Target>
+        <Tooltip label={title} position="bottom" disabled={isOpen}>
+          <button
+            type="button"
+            className={styles.tool}
+            aria-label={ariaLabel}
+            aria-expanded={isOpen}
+            onClick={() => setOpen(!isOpen)}
+          >
+            <span className={styles.chip} data-none={shown === null || undefined} style={{ background: shown ?? '' }} />
+          </button>
+        </Tooltip>
+      </Popover.Target>
+      <Popover.Dropdown className={styles.palette} data-editor-controls="">
+        <div className={styles.swatches}>
+          {colours.map(([name, value]) => (
+            <button
+              key={value}
+              type="button"
+              className={styles.swatch}
+              style={{ background: value }}
+              title={translator.__(`clips_editor_colour_${name}`)}
+              aria-label={translator.__(`clips_editor_colour_${name}`)}
+              aria-pressed={value === color}
+              onClick={() => choose(value)}
+            >
+              {value === color && <Icon icon={Check} size={14} data-dark={isLight(value) || undefined} />}
+            </button>
+          ))}
+        </div>
+        <ColorPicker
+          size="xs"
+          fullWidth
+          format="hex"
+          value={shown ?? '#ffffff'}
+          saturationLabel={translator.__('clips_editor_colour_shade')}
+          hueLabel={translator.__('clips_editor_colour_hue')}
+          onChange={setTried}
+          onChangeEnd={choose}
+        />
+        {onOpacityChange && onOpacityCommit && color !== null && (
+          <OptionSlider
+            label={translator.__('clips_editor_opacity')}
+            ariaLabel={translator.__('clips_editor_opacity')}
+            minimum={0}
+            maximum={1}
+            step={0.05}
+            value={opacity ?? 1}
+            shown={`${Math.round((opacity ?? 1) * 100)}%`}
+            onChange={onOpacityChange}
+            onCommit={onOpacityCommit}
+          />
+        )}
+        {allowNone && (
+          <button type="button" className={styles.none} aria-pressed={color === null} onClick={onClear}>
+            <Icon icon={Ban} size={16} />
+            {translator.__('clips_editor_no_fill')}
+          </button>
+        )}
+      </Popover.Dropdown>
+    </Popover>
+  );
+}
+
+const isLight = (colour: string) => colour === '#ffffff' || colour === '#ffd60a';

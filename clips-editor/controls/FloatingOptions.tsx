@@ -1,0 +1,69 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { OptionKey } from '../model/options';
+import styles from './controls.module.css';
+import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
+
+/** Display pixels in the stage. */
+export interface OptionsAnchor {
+  centerX: number;
+  top: number;
+  bottom: number;
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+interface FloatingOptionsProps {
+  anchor: OptionsAnchor;
+  stageWidth: number;
+  stageHeight: number;
+  keys: readonly OptionKey[];
+  model: EditorOptionsModel;
+  ariaLabel: string;
+}
+
+/** Leaves room for the handle that turns a box. */
+const GAP_ABOVE = 38;
+const GAP_BELOW = 12;
+
+/** Above what it belongs to, or below where there is no room. */
+export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): { left: number; top: number } {
+  const above = anchor.top - GAP_ABOVE - panel.height;
+  const below = anchor.bottom + GAP_BELOW;
+  const goesBelow = above < 0 && below + panel.height <= stage.height;
+  const within = (place: number, room: number) => Math.min(Math.max(0, place), Math.max(0, room));
+  return {
+    left: within(anchor.centerX - panel.width / 2, stage.width - panel.width),
+    top: within(goesBelow ? below : above, stage.height - panel.height),
+  };
+}
+
+/** Give it the key of what it belongs to. */
+export function FloatingOptions(props: FloatingOptionsProps) {
+  const { anchor, stageWidth, stageHeight, keys, model, ariaLabel } = props;
+  const panel = useRef<HTMLDivElement>(null);
+  const [size, setSize] = useState<Size | null>(null);
+  useLayoutEffect(() => {
+    const element = panel.current;
+    if (!element) return;
+    const measure = () => setSize({ width: element.offsetWidth, height: element.offsetHeight });
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  if (keys.length === 0) return null;
+  const place = size && placeOptions(anchor, size, { width: stageWidth, height: stageHeight });
+  return (
+    <div
+      ref={panel}
+      className={styles.floating}
+      style={place ?? { left: 0, top: 0, visibility: 'hidden' }}
+      data-editor-controls=""
+    >
+      <OptionsBar keys={keys} model={model} scope="selection" ariaLabel={ariaLabel} />
+    </div>
+  );
+}

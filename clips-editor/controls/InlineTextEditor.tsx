@@ -1,0 +1,122 @@
+import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { translator } from '../../renderer/foundation/text/translator';
+import type { FontStyle } from '../model/annotation';
+import { defaultFontFamily } from '../model/editorDefaults';
+import { hexToRgba, textLineHeight, textPadding } from '../model/geometry';
+import { fontSlantOf, fontWeightOf } from '../model/options';
+import styles from './controls.module.css';
+
+interface InlineTextEditorProps {
+  left: number;
+  top: number;
+  width?: number;
+  height?: number;
+  initial: string;
+  color: string;
+  fontSize?: number;
+  fontFamily?: string | undefined;
+  fontStyle?: FontStyle | undefined;
+  fillColor?: string | null | undefined;
+  fillOpacity?: number | undefined;
+  borderColor?: string | undefined;
+  borderWidth?: number | undefined;
+  onCommit: (text: string) => void;
+  /** Ends the typing from outside: the picture is about to be saved or copied. */
+  finishRef?: RefObject<(() => void) | null>;
+}
+
+const isControl = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('[data-editor-controls]') !== null;
+
+/** How much lower a field writes than a canvas does, which starts a line at the top of its letters. */
+function lineInset(font: string, lineHeight: number): number {
+  const context = document.createElement('canvas').getContext('2d');
+  if (!context) return 0;
+  context.font = font;
+  context.textBaseline = 'top';
+  const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = context.measureText('x');
+  return (lineHeight - (above + below)) / 2 + above;
+}
+
+function styleOf(props: InlineTextEditorProps): CSSProperties {
+  const { left, top, width, height, color, fontSize, fontStyle, fillColor, fillOpacity = 1 } = props;
+  const { fontFamily = defaultFontFamily, borderColor, borderWidth = 2 } = props;
+  const weight = fontWeightOf(fontStyle);
+  const slant = fontSlantOf(fontStyle);
+  const style: CSSProperties = {
+    left,
+    top,
+    color,
+    fontFamily,
+    fontWeight: weight,
+    fontStyle: slant,
+    background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
+  };
+  // Half of it lies inside the box and half outside, and it takes no room from the text: as it will be drawn.
+  if (borderColor) Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
+  if (width === undefined) return style;
+  if (fontSize === undefined) return { ...style, width, height };
+  const lineHeight = textLineHeight(fontSize);
+  const padding = textPadding(fontSize);
+  const inset = Math.min(padding, lineInset(`${slant} ${weight} ${fontSize}px ${fontFamily}`, lineHeight));
+  return {
+    ...style,
+    width,
+    height,
+    fontSize,
+    lineHeight: `${lineHeight}px`,
+    padding: `${padding - inset}px ${padding}px ${padding}px`,
+  };
+}
+
+/** Where a text is typed, on the picture itself. Give it the key of what is typed. */
+export function InlineTextEditor(props: InlineTextEditorProps) {
+  const { width, initial, onCommit, finishRef } = props;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const isDone = useRef(false);
+  const commit = () => {
+    if (isDone.current || !field.current) return;
+    isDone.current = true;
+    onCommit(field.current.value);
+  };
+  const commitLatest = useEffectEvent(commit);
+  useImperativeHandle(finishRef, () => commit);
+
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      field.current?.focus();
+      field.current?.select();
+    });
+    // Before anything else hears of the press: what it does next must find the text where it belongs.
+    const onPress = ({ target }: PointerEvent) => {
+      if (target !== field.current && !isControl(target)) commitLatest();
+    };
+    window.addEventListener('pointerdown', onPress, true);
+    return () => {
+      cancelAnimationFrame(frame);
+      window.removeEventListener('pointerdown', onPress, true);
+    };
+  }, []);
+
+  return (
+    <textarea
+      ref={field}
+      className={styles.typed}
+      data-sized={width !== undefined || undefined}
+      data-plain={!props.borderColor || undefined}
+      style={styleOf(props)}
+      dir="auto"
+      spellCheck={false}
+      aria-label={translator.__('clips_editor_text_editor')}
+      defaultValue={initial}
+      onBlur={({ relatedTarget }) => {
+        if (!isControl(relatedTarget)) commit();
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        commit();
+      }}
+    />
+  );
+}

@@ -1,0 +1,33 @@
+import styles from './controls.module.css';
+import { Range } from './Range';
+
+interface OptionSliderProps {
+  label: string;
+  ariaLabel: string;
+  minimum: number;
+  maximum: number;
+  step: number;
+  value: number;
+  /** The value as people read it. */
+  shown: string;
+  onChange: (value: number) => void;
+  /** What was changed since it was taken hold of is one change. */
+  onCommit: () => void;
+}
+
+export function OptionSlider(props: OptionSliderProps) {
+  const { label, ariaLabel, minimum, maximum, step, value, shown, onChange, onCommit } = props;
+  return (
+    <label className={styles.slider}>
+      <span>{label}</span>
+      <Range
+        aria-label={ariaLabel}
+        aria-valuetext={shown}
+        {...{ minimum, maximum, step, value, onChange }}
+        onPointerUp={onCommit}
+        onBlur={onCommit}
+      />
+      <output>{shown}</output>
+    </label>
+  );
+}

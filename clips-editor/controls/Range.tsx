@@ -1,0 +1,28 @@
+import type { ComponentProps, CSSProperties } from 'react';
+import styles from './controls.module.css';
+
+interface RangeProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'step'> {
+  minimum: number;
+  maximum: number;
+  step: number;
+  value: number;
+  onChange: (value: number) => void;
+}
+
+/** A slider that is filled up to its value. */
+export function Range({ minimum, maximum, step, value, onChange, className = '', ...rest }: RangeProps) {
+  const share = maximum > minimum ? (value - minimum) / (maximum - minimum) : 0;
+  return (
+    <input
+      {...rest}
+      type="range"
+      className={`${styles.range} ${className}`}
+      style={{ '--share': `${Math.min(1, Math.max(0, share)) * 100}%` } as CSSProperties}
+      min={minimum}
+      max={maximum}
+      step={step}
+      value={value}
+      onChange={(event) => onChange(event.target.valueAsNumber)}
+    />
+  );
+}

@@ -1,0 +1,35 @@
+import { translator } from '../../renderer/foundation/text/translator';
+import styles from './controls.module.css';
+import { ToolButton } from './ToolButton';
+
+interface WidthSelectProps {
+  value: number;
+  /** `label` names a text. */
+  options: readonly { label: string; value: number }[];
+  onChange: (width: number) => void;
+  title: string;
+  ariaLabel: string;
+  tipKey: string;
+}
+
+/** Each width as a line of it. */
+export function WidthSelect({ value, options, onChange, title, ariaLabel, tipKey }: WidthSelectProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    <div role="group" className={styles.choices} aria-label={ariaLabel}>
+      {options.map(({ label, value: width }) => (
+        <ToolButton
+          key={width}
+          tipKey={`${tipKey}-${width}`}
+          label={`${title}: ${translator.__(label)}`}
+          ariaLabel={translator.__(label)}
+          className={styles.tool}
+          ariaPressed={width === value}
+          onClick={() => onChange(width)}
+        >
+          <span className={styles.width} style={{ height: width }} />
+        </ToolButton>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import type { Annotation } from '../model/annotation';
+import { annotationBounds } from '../model/annotationBoxes';
+import { growBox } from '../model/geometry';
+import { selectionBounds } from './hitTest';
+import styles from './overlays.module.css';
+import { type StageScale, toDisplay } from './SelectionHandles';
+
+interface SelectionOutlineProps extends StageScale {
+  annotations: readonly Annotation[];
+  /** Of the stage, in display pixels. */
+  width: number;
+  height: number;
+}
+
+/** Shows what several selected annotations are, and that they are one selection. */
+export function SelectionOutline(props: SelectionOutlineProps) {
+  const { annotations, width, height, scaleX } = props;
+  const union = selectionBounds(annotations, 1 / scaleX);
+  return (
+    <svg className={styles.overlay} width={width} height={height} aria-hidden="true">
+      {union && <rect className={styles.union} rx={3} {...growBox(toDisplay(union, props), 3)} />}
+      {annotations.map((annotation) => {
+        const box = toDisplay(annotationBounds(annotation, 1 / scaleX), props);
+        return (
+          <g key={annotation.id} className={styles.dashes}>
+            <rect {...box} />
+            <rect {...box} />
+          </g>
+        );
+      })}
+    </svg>
+  );
+}

@@ -1,0 +1,257 @@
+import type {
+  Annotation,
+  Box,
+  FreehandAnnotation,
+  MagnifierAnnotation,
+  Point,
+  ShapeAnnotation,
+  StepAnnotation,
+  TextAnnotation,
+} from '../model/annotation';
+import { rotationOf } from '../model/annotationBoxes';
+import { defaultFontFamily, defaultStrokeWidth } from '../model/editorDefaults';
+import { centreOf, textLineHeight, textPadding } from '../model/geometry';
+import { fontSlantOf, fontWeightOf } from '../model/options';
+import { wrapText } from './wrapText';
+
+type Context = CanvasRenderingContext2D;
+
+/** The picture that blurs and lenses show a part of, and where it lies beneath the annotations. */
+export interface ImageFrame {
+  image: CanvasImageSource;
+  scaleX: number;
+  scaleY: number;
+  offsetX: number;
+  offsetY: number;
+}
+
+export const plainFrame = (image: CanvasImageSource): ImageFrame => ({
+  image,
+  scaleX: 1,
+  scaleY: 1,
+  offsetX: 0,
+  offsetY: 0,
+});
+
+/** Canvas pixels that become one block of a blur. */
+const BLOCK = 10;
+const TRANSLUCENT = 0.35;
+const HIGHLIGHT_WIDTHS = 4;
+
+export const headLength = (lineWidth: number): number => Math.max(8, 3 * lineWidth);
+
+function roundedBox(context: Context, { x, y, width, height }: Box, lineWidth: number, scale: number): void {
+  const radius = Math.min(Math.max(4 * scale, 1.5 * lineWidth), Math.abs(width) / 4, Math.abs(height) / 4);
+  context.beginPath();
+  context.roundRect(x, y, width, height, radius);
+}
+
+function ellipse(context: Context, box: Box): void {
+  const { x, y } = centreOf(box);
+  context.beginPath();
+  context.ellipse(x, y, Math.max(box.width / 2, 1), Math.max(box.height / 2, 1), 0, 0, 2 * Math.PI);
+}
+
+function fillPath(context: Context, colour: string, opacity = 1): void {
+  context.globalAlpha = opacity;
+  context.fillStyle = colour;
+  context.fill();
+  context.globalAlpha = 1;
+}
+
+function strokePath(context: Context, colour: string, width: number): void {
+  context.strokeStyle = colour;
+  context.lineWidth = width;
+  context.stroke();
+}
+
+function strokeLines(context: Context, lines: readonly Point[][], colour: string, width: number): void {
+  context.lineCap = 'round';
+  context.lineJoin = 'round';
+  context.beginPath();
+  for (const [first, ...rest] of lines) {
+    if (first) context.moveTo(first.x, first.y);
+    for (const { x, y } of rest) context.lineTo(x, y);
+  }
+  strokePath(context, colour, width);
+}
+
+export function drawArrow(
+  context: Context,
+  from: Point,
+  to: Point,
+  colour: string,
+  lineWidth: number,
+  bothEnds = false,
+): void {
+  const angle = Math.atan2(to.y - from.y, to.x - from.x);
+  const length = headLength(lineWidth);
+  const headAt = (tip: Point, direction: number): Point[] => {
+    const barb = (turn: number) => ({
+      x: tip.x - length * Math.cos(direction + turn),
+      y: tip.y - length * Math.sin(direction + turn),
+    });
+    return [barb(-Math.PI / 4), tip, barb(Math.PI / 4)];
+  };
+  const tail = bothEnds ? [headAt(from, angle + Math.PI)] : [];
+  strokeLines(context, [[from, to], headAt(to, angle), ...tail], colour, lineWidth);
+}
+
+export function drawFreehandStroke(
+  context: Context,
+  points: readonly Point[],
+  colour: string,
+  strokeWidth: number,
+  scale: number,
+  variant: FreehandAnnotation['variant'] = 'pen',
+): void {
+  if (points.length < 2) return;
+  const isHighlight = variant === 'highlight';
+  if (isHighlight) context.globalAlpha = TRANSLUCENT;
+  strokeLines(context, [[...points]], colour, strokeWidth * (isHighlight ? HIGHLIGHT_WIDTHS : 1) * scale);
+}
+
+function drawShape(context: Context, shape: ShapeAnnotation, scale: number): void {
+  const width = shape.strokeWidth * scale;
+  if (shape.kind === 'circle') ellipse(context, shape);
+  else roundedBox(context, shape, width, scale);
+  if (shape.fillColor) fillPath(context, shape.fillColor, shape.fillOpacity);
+  context.lineJoin = 'round';
+  strokePath(context, shape.color, width);
+}
+
+/** A region of the frame over a box of the canvas. */
+function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: Box): void {
+  const { image, scaleX, scaleY, offsetX, offsetY } = frame;
+  const [left, top] = [(part.x - offsetX) * scaleX, (part.y - offsetY) * scaleY];
+  const [width, height] = [part.width * scaleX, part.height * scaleY];
+  context.drawImage(image, left, top, width, height, target.x, target.y, target.width, target.height);
+}
+
+function drawBlur(context: Context, { x, y, width, height }: Box, frame: ImageFrame): void {
+  if (width < 1 || height < 1) return;
+  const blocks = document.createElement('canvas');
+  blocks.width = Math.max(1, Math.round(width / BLOCK));
+  blocks.height = Math.max(1, Math.round(height / BLOCK));
+  const scratch = blocks.getContext('2d');
+  if (!scratch) return;
+  // Each block is the mean of what it hides; single pixels of it would tell more.
+  scratch.imageSmoothingQuality = 'high';
+  const whole = { x: 0, y: 0, width: blocks.width, height: blocks.height };
+  drawFramePart(scratch, frame, { x, y, width, height }, whole);
+  context.beginPath();
+  context.rect(x, y, width, height);
+  context.clip();
+  context.imageSmoothingEnabled = false;
+  context.drawImage(blocks, x, y, width, height);
+}
+
+function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: ImageFrame, scale: number): void {
+  const zoom = Math.max(lens.zoom, 1);
+  const { x, y } = centreOf(lens);
+  const [width, height] = [lens.width / zoom, lens.height / zoom];
+  const outline = () => {
+    if (lens.shape === 'circle') return ellipse(context, lens);
+    context.beginPath();
+    context.rect(lens.x, lens.y, lens.width, lens.height);
+  };
+  context.save();
+  outline();
+  context.clip();
+  drawFramePart(context, frame, { x: x - width / 2, y: y - height / 2, width, height }, lens);
+  context.restore();
+  outline();
+  strokePath(context, lens.borderColor, lens.borderWidth * scale);
+}
+
+function drawText(context: Context, box: TextAnnotation, scale: number): void {
+  const size = box.fontSize * scale;
+  const border = (box.borderWidth ?? defaultStrokeWidth) * scale;
+  roundedBox(context, box, border, scale);
+  if (box.fillColor) fillPath(context, box.fillColor, box.fillOpacity);
+  context.lineJoin = 'round';
+  if (box.borderColor) strokePath(context, box.borderColor, border);
+  context.clip();
+  const { fontStyle, fontFamily = defaultFontFamily } = box;
+  context.font = `${fontSlantOf(fontStyle)} ${fontWeightOf(fontStyle)} ${size}px ${fontFamily}`;
+  context.textBaseline = 'top';
+  context.fillStyle = box.color;
+  const padding = textPadding(size);
+  const lines = wrapText(box.text, Math.max(1, box.width - 2 * padding), (text) => context.measureText(text).width);
+  for (const [place, line] of lines.entries()) {
+    context.fillText(line, box.x + padding, box.y + padding + place * textLineHeight(size));
+  }
+}
+
+function drawStep(context: Context, step: StepAnnotation, scale: number): void {
+  const radius = step.radius * scale;
+  context.beginPath();
+  context.arc(step.x, step.y, radius, 0, 2 * Math.PI);
+  fillPath(context, step.color);
+  context.font = `bold ${Math.round(1.1 * radius)}px Inter, Arial, sans-serif`;
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.fillStyle = step.fontColor ?? '#ffffff';
+  context.fillText(String(step.number), step.x, step.y);
+}
+
+function drawCover(context: Context, { x, y, width, height }: Box, colour: string, isHighlight: boolean): void {
+  if (isHighlight) {
+    if (width < 1 || height < 1) return;
+    context.globalAlpha = TRANSLUCENT;
+    context.globalCompositeOperation = 'multiply';
+  }
+  context.fillStyle = colour;
+  context.fillRect(x, y, width, height);
+}
+
+function drawByKind(context: Context, annotation: Annotation, frame: ImageFrame | null, scale: number): void {
+  switch (annotation.kind) {
+    case 'rect':
+    case 'circle':
+      return drawShape(context, annotation, scale);
+    case 'line': {
+      const { from, to, color, strokeWidth } = annotation;
+      return strokeLines(context, [[from, to]], color, strokeWidth * scale);
+    }
+    case 'arrow':
+    case 'doubleArrow': {
+      const { from, to, color, strokeWidth, kind } = annotation;
+      return drawArrow(context, from, to, color, strokeWidth * scale, kind === 'doubleArrow');
+    }
+    case 'freehand': {
+      const { points, color, strokeWidth, variant } = annotation;
+      return drawFreehandStroke(context, points, color, strokeWidth, scale, variant);
+    }
+    case 'erase':
+    case 'highlight':
+      return drawCover(context, annotation, annotation.color, annotation.kind === 'highlight');
+    case 'blur':
+      return frame ? drawBlur(context, annotation, frame) : undefined;
+    case 'magnifier':
+      return frame ? drawMagnifier(context, annotation, frame, scale) : undefined;
+    case 'text':
+      return drawText(context, annotation, scale);
+    case 'step':
+      return drawStep(context, annotation, scale);
+  }
+}
+
+/** The scale is the number of canvas pixels a display pixel. Blurs and lenses need the frame. */
+export function drawAnnotation(
+  context: Context,
+  annotation: Annotation,
+  frame: ImageFrame | null = null,
+  scale = 1,
+): void {
+  const rotation = rotationOf(annotation);
+  context.save();
+  if (rotation !== 0 && 'width' in annotation) {
+    const { x, y } = centreOf(annotation);
+    context.translate(x, y);
+    context.rotate((rotation * Math.PI) / 180);
+    context.translate(-x, -y);
+  }
+  drawByKind(context, annotation, frame, scale);
+  context.restore();
+}

@@ -1,0 +1,57 @@
+import type { Annotation, Box } from '../model/annotation';
+import { boxAround, cornersOf } from '../model/geometry';
+import { drawAnnotation, plainFrame } from './drawAnnotation';
+import { drawnBounds } from './drawnBounds';
+
+/** A picture and what lies on it, from the lowest on. */
+export interface PictureScene {
+  picture: CanvasImageSource;
+  width: number;
+  height: number;
+  /** Canvas pixels a display pixel. */
+  scale: number;
+  annotations: readonly Annotation[];
+}
+
+/** The whole pixels that differ between two scenes; null for none. */
+function changedPart(scene: PictureScene, last: PictureScene | null): Box | null {
+  const { width, height, scale, picture } = scene;
+  const whole = { x: 0, y: 0, width, height };
+  if (!last || last.picture !== picture || last.scale !== scale) return whole;
+  if (last.width !== width || last.height !== height) return whole;
+  const [now, before] = [new Set(scene.annotations), new Set(last.annotations)];
+  const changed = [...now].filter((one) => !before.has(one)).concat([...before].filter((one) => !now.has(one)));
+  if (changed.length === 0) return null;
+  const part = boxAround(changed.flatMap((annotation) => cornersOf(drawnBounds(annotation, scale))));
+  const [left, top] = [Math.max(0, Math.floor(part.x)), Math.max(0, Math.floor(part.y))];
+  const right = Math.min(width, Math.ceil(part.x + part.width));
+  const bottom = Math.min(height, Math.ceil(part.y + part.height));
+  return right > left && bottom > top ? { x: left, y: top, width: right - left, height: bottom - top } : null;
+}
+
+const overlap = (one: Box, other: Box) =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
+/** Draws a scene over the last one. Only what changed is drawn, so that dragging stays smooth on the largest pictures. */
+export function drawPicture(canvas: HTMLCanvasElement, scene: PictureScene, last: PictureScene | null): void {
+  const part = changedPart(scene, last);
+  const context = part && canvas.getContext('2d');
+  if (!context) return;
+  const { picture, width, height, scale, annotations } = scene;
+  if (canvas.width !== width) canvas.width = width;
+  if (canvas.height !== height) canvas.height = height;
+  const frame = plainFrame(picture);
+  context.save();
+  context.beginPath();
+  context.rect(part.x, part.y, part.width, part.height);
+  context.clip();
+  context.clearRect(part.x, part.y, part.width, part.height);
+  context.drawImage(picture, 0, 0, width, height);
+  for (const annotation of annotations) {
+    if (overlap(drawnBounds(annotation, scale), part)) drawAnnotation(context, annotation, frame, scale);
+  }
+  context.restore();
+}

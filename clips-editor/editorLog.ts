@@ -1,0 +1,9 @@
+const asText = (details: unknown) => (details instanceof Error ? (details.stack ?? details.message) : JSON.stringify(details));
+
+const write =
+  (level: 'info' | 'warn' | 'error') =>
+  (tag: string, text: string, ...details: unknown[]): void =>
+    console[level]([tag, text, ...details.map(asText)].join(' '));
+
+/** The host writes the lines of this page's console to the log; only text arrives there. */
+export const editorLog = { info: write('info'), warn: write('warn'), error: write('error') };

@@ -1,0 +1,110 @@
+import { captureFileKindOf } from '../../common/captureFiles';
+import type { VideoEditorPayload } from '../../common/captureRecords';
+import type { ClipsEditorBridge } from '../../common/editorBridge';
+import { editorLog } from '../editorLog';
+import type { SavePhase } from '../video/VideoEditor';
+import type { VideoSavePayload } from '../video/videoSavePayload';
+import { HOST_TAG, type SaveDestination } from './saveImageCapture';
+
+/** Whatever isn't WebM is of the other family, which the saved file is then named by. */
+export const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
+  (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
+
+interface VideoSave {
+  bridge: ClipsEditorBridge;
+  payload: VideoEditorPayload;
+  destination: SaveDestination;
+  edit: VideoSavePayload;
+  sourceBytes: Uint8Array;
+  /** Records the edited clip anew. */
+  exportVideo: () => Promise<Blob>;
+  onPhase: (phase: SavePhase) => void;
+  closeWindow: () => void;
+}
+
+/** How near the clip's ends a single segment counts as all of it, in seconds. */
+const TOLERANCE = 0.05;
+
+function isWhole({ segments, sourceDuration }: VideoSavePayload): boolean {
+  const [only, ...others] = segments;
+  if (!only || sourceDuration <= 0) return true;
+  return others.length === 0 && only.start <= TOLERANCE && only.end >= sourceDuration - TOLERANCE;
+}
+
+function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefined {
+  const seconds =
+    segments.length > 0
+      ? segments.reduce((sum, { start, end }) => sum + Math.max(0, end - start), 0)
+      : sourceDuration;
+  const length = Math.round(seconds * 1000);
+  return Number.isFinite(length) && length > 0 ? length : undefined;
+}
+
+/** Cuts the file without recording it anew; undefined when that can't be done. */
+async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
+  const { path: sourcePath, filenameTemplate } = payload;
+  const segments = edit.segments.map(({ start, end }) => ({ start, end }));
+  const answer = await bridge.trimVideo({ sourcePath, segments, filenameTemplate, ...cloud }).catch((error) => {
+    editorLog.warn(HOST_TAG, 'trim fast path failed', error);
+    return undefined;
+  });
+  if (answer?.savedPath) {
+    editorLog.info(HOST_TAG, 'video trimmed without full re-encode');
+    return answer.savedPath;
+  }
+  const reason = answer?.fallbackReason ?? 'error';
+  editorLog.info(HOST_TAG, 'trim fast path unavailable — falling back to re-encode', reason);
+}
+
+async function write(save: VideoSave, isUnedited: boolean, cloud: { cloudSave?: true }): Promise<string> {
+  const { bridge, payload, edit, sourceBytes, exportVideo } = save;
+  let buffer = sourceBytes;
+  let type: string = clipTypeOf(payload.path);
+  if (isUnedited) editorLog.info(HOST_TAG, 'video unedited — saving original recording (no re-encode)');
+  else {
+    const { length: annotations } = edit.annotations;
+    editorLog.info(HOST_TAG, 'exporting edited video', { annotations, segments: edit.segments.length });
+    const video = await exportVideo();
+    buffer = new Uint8Array(await video.arrayBuffer());
+    type = video.type;
+  }
+  const format = type.includes('mp4') ? 'mp4' : 'webm';
+  const { savedPath } = await bridge.saveVideo({ buffer, format, filenameTemplate: payload.filenameTemplate, ...cloud });
+  editorLog.info(HOST_TAG, 'video saved', savedPath);
+  return savedPath;
+}
+
+/** Writes an edited clip in the quickest way that does it justice, tells the host of it, and closes the window. */
+export async function saveVideoCapture(save: VideoSave): Promise<void> {
+  const { bridge, payload, destination, edit, onPhase, closeWindow } = save;
+  const isForCloud = destination !== 'local';
+  const cloud = isForCloud ? { cloudSave: true as const } : {};
+  const finish = (savedPath: string) => {
+    const durationMs = keptMs(edit);
+    const { sendTo } = payload;
+    if (isForCloud && savedPath) {
+      bridge.notifySaved({
+        uploadToRecorder: true,
+        ...(destination === 'chat' && { sendToChat: true, ...(sendTo && { sendTo }) }),
+        savedPath,
+        kind: 'video',
+        ...(durationMs !== undefined && { durationMs }),
+      });
+    } else bridge.notifySaved();
+    closeWindow();
+  };
+
+  const isAnnotated = edit.annotations.length > 0;
+  const isUnedited = isWhole(edit) && !isAnnotated;
+  onPhase(isAnnotated ? 'reencoding' : 'copying');
+  if (destination === 'cloud' && isUnedited && payload.retryUpload) {
+    editorLog.info(HOST_TAG, 'Copy link — trying the failed upload again', payload.path);
+    return finish(payload.path);
+  }
+  if (!isUnedited && !isAnnotated) {
+    const trimmed = await trim(save, cloud);
+    if (trimmed) return finish(trimmed);
+    onPhase('reencoding');
+  }
+  finish(await write(save, isUnedited, cloud));
+}

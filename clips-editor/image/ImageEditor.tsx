@@ -1,0 +1,371 @@
+import { type MouseEvent, type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
+import { translator } from '../../renderer/foundation/text/translator';
+import { FloatingOptions } from '../controls/FloatingOptions';
+import { InlineTextEditor } from '../controls/InlineTextEditor';
+import { drawPicture, type PictureScene } from '../draw/drawPicture';
+import { selectionBounds } from '../draw/hitTest';
+import { MarqueeBox } from '../draw/MarqueeBox';
+import { SelectionHandles, toDisplay } from '../draw/SelectionHandles';
+import { SelectionOutline } from '../draw/SelectionOutline';
+import { editorLog } from '../editorLog';
+import type { Point } from '../model/annotation';
+import { defaultStrokeWidth } from '../model/editorDefaults';
+import { displayWidth } from '../model/geometry';
+import { type OptionKey, optionKeysFor } from '../model/options';
+import { dragTools, type EditorTool } from '../model/toolBar';
+import type { EditorCommandsRef } from '../useEditorCommands';
+import { useStableActions } from '../useStableActions';
+import { buildSidecar } from './buildSidecar';
+import { CropBar } from './CropBar';
+import { CropOverlay } from './CropOverlay';
+import { cropSourceRect } from './crop';
+import { canvasToDataUrl, cutOut } from './exportPicture';
+import styles from './ImageEditor.module.css';
+import { ImageToolBar } from './ImageToolBar';
+import {
+  applyOption,
+  type OptionChange,
+  selectionOptionsModel,
+  textBoxOptionsModel,
+  toolOptionsModel,
+} from './imageOptionsModel';
+import { useDrawingSettings } from './useDrawingSettings';
+import { annotationsOf, asOp, cropOf, mapAnnotations, useImageDocument } from './useImageDocument';
+import { type SaveImage, useImageActions } from './useImageActions';
+import { useImageGestures } from './useImageGestures';
+import { useImageKeys } from './useImageKeys';
+import { LOG_TAG, usePenStroke } from './usePenStroke';
+import { usePictureLayout } from './usePictureLayout';
+import { usePixelRatio } from '../usePixelRatio';
+import { useTextBox } from './useTextBox';
+
+/** Answers the finished picture as a PNG; null without one. */
+export type ExportRef = RefObject<(() => Promise<string> | null) | null>;
+
+interface ImageEditorProps {
+  image: CapturedImage;
+  saveFormat: ImageFormat;
+  filenameTemplate: string;
+  cloudLinked?: boolean;
+  onDirtyChange: (isDirty: boolean) => void;
+  onCopyImage: (dataUrl: string) => Promise<unknown>;
+  onSaveImage: SaveImage;
+  onSaveImageToRecorder?: SaveImage | undefined;
+  onSendImageToChat?: SaveImage | undefined;
+  commandsRef: EditorCommandsRef;
+  exportRef: ExportRef;
+}
+
+const textBoxKeys: OptionKey[] = ['stroke', 'fill', 'fontColor', 'font'];
+
+/** A picture that people draw on, cut, and save. */
+export function ImageEditor(props: ImageEditorProps) {
+  const { image, saveFormat, cloudLinked = false, onSaveImage, onSaveImageToRecorder, onSendImageToChat } = props;
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const stage = useRef<HTMLDivElement>(null);
+  const finishTyping = useRef<(() => void) | null>(null);
+  const document = useImageDocument(image, props.onDirtyChange);
+  const { ops, base } = document;
+  const size = { width: base?.width ?? image.width, height: base?.height ?? image.height };
+  const [tool, setTool] = useState<EditorTool>('arrow');
+  const [selection, select] = useState<string[]>([]);
+  const [settings, changeSettings] = useDrawingSettings();
+  const layout = usePictureLayout(canvas, stage);
+  const pixelRatio = usePixelRatio();
+  /** Image pixels a display pixel. */
+  const scale = layout ? size.width / layout.picture.width : 1;
+  const annotations = annotationsOf(ops);
+  const selected = annotations.filter(({ id }) => selection.includes(id));
+  const crop = cropOf(ops);
+
+  const toImagePoint = ({ clientX, clientY }: { clientX: number; clientY: number }): Point | null => {
+    const shown = canvas.current?.getBoundingClientRect();
+    if (!shown || shown.width === 0 || shown.height === 0) {
+      const sizes = { width: shown?.width, height: shown?.height };
+      editorLog.info(LOG_TAG, '[stroke] clientToCanvasPoint: zero-size rect', sizes);
+      return null;
+    }
+    return {
+      x: ((clientX - shown.left) * size.width) / shown.width,
+      y: ((clientY - shown.top) * size.height) / shown.height,
+    };
+  };
+
+  const typing = useTextBox(document, settings, scale, select);
+  const { textBox } = typing;
+  const pen = usePenStroke({
+    isActive: tool === 'pen',
+    isReady: base !== null,
+    style: { color: settings.strokeColor, strokeWidth: settings.strokeWidth },
+    toImagePoint,
+    onStart: () => select([]),
+    onStroke(stroke) {
+      document.change((now) => [...now, asOp(stroke)]);
+      select([stroke.id]);
+    },
+  });
+  const gestures = useImageGestures({
+    document,
+    size,
+    tool,
+    settings,
+    changeSettings,
+    selection,
+    select,
+    scale,
+    toImagePoint,
+    openNewText: typing.openNew,
+    openText: typing.openExisting,
+  });
+  const isCropping = tool === 'crop' && !gestures.cropBox && crop !== undefined;
+
+  const lastScene = useRef<PictureScene | null>(null);
+  useLayoutEffect(() => {
+    if (!canvas.current || !base) return;
+    const live = [pen.live, gestures.preview].filter((one) => one !== null);
+    const shown = annotations.filter(({ id }) => id !== textBox?.editingId).concat(live);
+    const scene = { picture: base.source, ...size, scale, annotations: shown };
+    drawPicture(canvas.current, scene, lastScene.current);
+    lastScene.current = scene;
+  });
+
+  const takePicture = () => {
+    if (!canvas.current || !base) return null;
+    return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
+  };
+  const work = useImageActions({
+    saveFormat,
+    takePicture,
+    buildSidecar: async () => base && buildSidecar(image, base, ops),
+    onCopyImage: props.onCopyImage,
+  });
+
+  const latest = useStableActions({
+    copy: work.copy,
+    save: () => work.save(onSaveImage),
+    saveToRecorder: () => onSaveImageToRecorder && work.save(onSaveImageToRecorder),
+    send: () => onSendImageToChat && work.save(onSendImageToChat),
+    takePicture,
+  });
+  /** What is being typed belongs to the picture. */
+  const withTypedText = <Result,>(act: () => Result): Result => {
+    flushSync(() => finishTyping.current?.());
+    return act();
+  };
+  const step = (direction: 'undo' | 'redo') => {
+    if (!(direction === 'undo' ? document.canUndo : document.canRedo)) return;
+    gestures.stop();
+    document[direction]();
+    select([]);
+  };
+  const actions = useStableActions({
+    copy: () => withTypedText(latest.copy),
+    save: () => withTypedText(latest.save),
+    saveToRecorder: () => withTypedText(latest.saveToRecorder),
+    send: () => withTypedText(latest.send),
+    undo: () => step('undo'),
+    redo: () => step('redo'),
+    clear() {
+      document.change((now) => (annotations.length > 0 ? now.filter(({ type }) => type === 'crop') : now));
+      select([]);
+    },
+    deleteSelection() {
+      gestures.stop();
+      document.change((now) => now.filter((op) => op.type === 'crop' || !selection.includes(op.annotation.id)));
+      select([]);
+    },
+    selectTool(next: EditorTool) {
+      const chosen = next === 'magnifier' && tool === 'magnifier' ? 'select' : next;
+      gestures.stop();
+      setTool(chosen);
+      if (chosen !== 'select') select([]);
+    },
+    applyCrop() {
+      if (!crop || !canvas.current) return;
+      document.replaceBase(cutOut(canvas.current, cropSourceRect(crop.rect, size)));
+      select([]);
+      setTool('select');
+    },
+    cancelCrop() {
+      gestures.stop();
+      document.change((now) => (crop ? now.filter(({ type }) => type !== 'crop') : now));
+      setTool('select');
+    },
+  });
+
+  useImperativeHandle(props.commandsRef, () => ({
+    save: actions.save,
+    ...(onSaveImageToRecorder && { 'save-to-recorder': actions.saveToRecorder }),
+    ...(onSendImageToChat && { 'send-to-chat': actions.send }),
+    copy: actions.copy,
+    'clear-annotations': actions.clear,
+    undo: actions.undo,
+    redo: actions.redo,
+  }));
+  useImperativeHandle(props.exportRef, () => () => {
+    const picture = withTypedText(latest.takePicture);
+    return picture && canvasToDataUrl(picture);
+  });
+  useImageKeys({
+    ...actions,
+    isCropping,
+    isTyping: textBox !== null,
+    hasSelection: selected.length > 0,
+    isCopying: work.isCopying,
+    isSaving: work.isSaving,
+  });
+  // Nothing of the last capture's stays selected.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only with another capture
+  useEffect(() => select([]), [image.dataUrl]);
+
+  const run = useRef(false);
+  const optionsContext = {
+    tool,
+    settings,
+    selected,
+    changeSettings,
+    restyleTextBox: typing.restyle,
+    changeSelected: (change: OptionChange) =>
+      document.change((now) => mapAnnotations(now, selection, (one) => applyOption(one, change))),
+    changeSelectedLive(change: OptionChange) {
+      if (!selected.some((one) => applyOption(one, change) !== one)) return;
+      if (!run.current) document.snapshot();
+      run.current = true;
+      document.changeLive((now) => mapAnnotations(now, selection, (one) => applyOption(one, change)));
+    },
+    endRun() {
+      run.current = false;
+    },
+  };
+  const toolModel = toolOptionsModel(optionsContext);
+
+  const stageScale = { scaleX: 1 / scale, scaleY: layout ? layout.picture.height / size.height : 1 };
+  const overlay = { ...stageScale, width: layout?.picture.width ?? 0, height: layout?.picture.height ?? 0 };
+  const shownText = textBox && { ...textBox, ...toDisplay(textBox.box, stageScale) };
+  const handled = (tool === 'select' || dragTools.has(tool)) && selected.length === 1 ? selected[0] : undefined;
+  const isOutlined = (tool === 'pen' && selected.length > 0) || (tool === 'select' && selected.length > 1);
+  const cropRect = gestures.cropBox ?? crop?.rect;
+
+  const bounds = shownText ? textBox?.box : selectionBounds(selected, scale);
+  const isHidden = isCropping || gestures.dragged || gestures.marquee || gestures.preview || (tool === 'pen' && !textBox);
+  const floating = layout && bounds && !isHidden && { ...toDisplay(bounds, stageScale), at: layout.picture };
+
+  return (
+    <div className={styles.editor}>
+      {isCropping ? (
+        <CropBar onCancel={actions.cancelCrop} onApply={actions.applyCrop} />
+      ) : (
+        <ImageToolBar
+          tool={tool}
+          onSelectTool={actions.selectTool}
+          canUndo={document.canUndo}
+          canRedo={document.canRedo}
+          onUndo={actions.undo}
+          onRedo={actions.redo}
+          saveFormat={saveFormat}
+          cloudLinked={cloudLinked}
+          canCopyLink={onSaveImageToRecorder !== undefined}
+          canSend={onSendImageToChat !== undefined}
+          canClear={annotations.length > 0}
+          isSaving={work.isSaving}
+          isCopying={work.isCopying}
+          onSave={actions.save}
+          onCopyLink={actions.saveToRecorder}
+          onSend={actions.send}
+          onCopy={actions.copy}
+          onClear={actions.clear}
+        />
+      )}
+      <p className={styles.template} title={props.filenameTemplate}>
+        {translator.__('clips_editor_template')} <b>{props.filenameTemplate}</b>
+      </p>
+      <div className={styles.viewport}>
+        <div ref={stage} className={styles.stage}>
+          <div className={styles.picture}>
+            <canvas
+              ref={canvas}
+              className={styles.canvas}
+              width={image.width}
+              height={image.height}
+              data-pen={tool === 'pen' || undefined}
+              style={{
+                width: displayWidth(size.width, image.scaleFactor ?? pixelRatio),
+                cursor: gestures.cursor,
+              }}
+              {...pen.handlers}
+              {...gestures.handlers}
+            />
+            {handled && !textBox && (
+              <SelectionHandles
+                {...overlay}
+                annotation={handled}
+                onHandleMouseDown={(handle, event: MouseEvent) => {
+                  event.preventDefault();
+                  gestures.dragHandle(handle, event);
+                }}
+              />
+            )}
+            {isOutlined && <SelectionOutline {...overlay} annotations={selected} />}
+            {gestures.marquee && <MarqueeBox {...stageScale} {...gestures.marquee} />}
+            {cropRect && layout && (
+              <CropOverlay
+                {...stageScale}
+                rect={cropRect}
+                image={size}
+                interactive={isCropping}
+                onDragStart={document.snapshot}
+                onChange={(rect) =>
+                  document.changeLive((now) => now.map((op) => (op.type === 'crop' ? { ...op, rect } : op)))
+                }
+              />
+            )}
+            {shownText && (
+              <InlineTextEditor
+                key={shownText.editingId ?? 'new'}
+                left={shownText.x}
+                top={shownText.y}
+                width={shownText.width}
+                height={shownText.height}
+                initial={shownText.initial}
+                color={shownText.color}
+                fontSize={shownText.fontSize}
+                fontFamily={shownText.fontFamily}
+                fontStyle={shownText.fontStyle}
+                fillColor={shownText.fillColor}
+                fillOpacity={shownText.fillOpacity}
+                borderColor={shownText.borderColor}
+                borderWidth={shownText.borderWidth ?? defaultStrokeWidth}
+                onCommit={typing.commit}
+                finishRef={finishTyping}
+              />
+            )}
+          </div>
+          {floating && (
+            <FloatingOptions
+              key={textBox ? 'text' : selection.join()}
+              anchor={{
+                centerX: floating.at.x + floating.x + floating.width / 2,
+                top: floating.at.y + floating.y,
+                bottom: floating.at.y + floating.y + floating.height,
+              }}
+              stageWidth={layout.stage.width}
+              stageHeight={layout.stage.height}
+              keys={textBox ? textBoxKeys : optionKeysFor(selected)}
+              model={
+                textBox
+                  ? textBoxOptionsModel(toolModel, textBox, settings.textFillOpacity)
+                  : selectionOptionsModel(toolModel, selected)
+              }
+              ariaLabel={translator.__(textBox ? 'clips_editor_text_options' : 'clips_editor_selection_options')}
+            />
+          )}
+        </div>
+      </div>
+      <p className={styles.status} role="status">
+        {work.status}
+      </p>
+    </div>
+  );
+}

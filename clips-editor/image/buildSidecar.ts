@@ -1,0 +1,25 @@
+import { ANNOTATIONS_FORMAT, type AnnotationsSidecar } from '../../common/annotationsFile';
+import type { CapturedImage } from '../../common/captureRecords';
+import type { AnnotationOp } from '../model/annotation';
+import { canvasToDataUrl } from './exportPicture';
+import type { BasePicture } from './useImageDocument';
+
+/** What keeps a saved picture editable; null where nothing was drawn on it. */
+export async function buildSidecar(
+  image: CapturedImage,
+  { source, width, height }: BasePicture,
+  ops: readonly AnnotationOp[],
+): Promise<AnnotationsSidecar | null> {
+  if (ops.length === 0) return null;
+  // Once a crop was applied, the picture is a canvas and not the capture any more.
+  const dataUrl = source instanceof HTMLCanvasElement ? await canvasToDataUrl(source) : image.dataUrl;
+  const { scaleFactor } = image;
+  return {
+    format: ANNOTATIONS_FORMAT,
+    version: 1,
+    createdAt: new Date().toISOString(),
+    image: { width, height, ...(scaleFactor && { scaleFactor }) },
+    original: { dataUrl },
+    ops: ops.map((op) => (op.type === 'crop' ? { ...op } : { ...op, annotation: { ...op.annotation } })),
+  };
+}

@@ -1,0 +1,252 @@
+import { type MouseEvent, useState } from 'react';
+import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../draw/hitTest';
+import { moveAnnotation, moveAnnotationHandle, rotateByDrag } from '../draw/moveAnnotation';
+import type { Annotation, Box, HandleName, Point, TextAnnotation } from '../model/annotation';
+import { annotationBounds, boxFromPoints } from '../model/annotationBoxes';
+import { defaultTextBox, hitTolerance, rotateOffset, smallestTextBox } from '../model/editorDefaults';
+import { centreOf, pointerAngle, pointInBox } from '../model/geometry';
+import { isLargeEnough, newAnnotationId, placeCommentLabel } from '../model/newShapes';
+import { cursorOfHandle } from '../model/options';
+import { dragTools, type EditorTool } from '../model/toolBar';
+import { useWindowDrag } from '../useWindowDrag';
+import { clampCropRect, cropFromPoints, type Size } from './crop';
+import { toolRecord } from './toolRecord';
+import type { DrawingSettings } from './useDrawingSettings';
+import { annotationsOf, asOp, type ImageDocument, mapAnnotations } from './useImageDocument';
+
+interface GestureOptions {
+  document: ImageDocument;
+  size: Size;
+  tool: EditorTool;
+  settings: DrawingSettings;
+  changeSettings: (changes: Partial<DrawingSettings>) => void;
+  selection: readonly string[];
+  select: (ids: string[]) => void;
+  /** Image pixels a display pixel. */
+  scale: number;
+  toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
+  openNewText: (box: Box) => void;
+  openText: (annotation: TextAnnotation) => void;
+}
+
+interface Marquee {
+  start: Point;
+  current: Point;
+}
+
+const SMALLEST_MARQUEE = 3;
+
+const newCropId = () => `crop-${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
+
+const meets = (one: Box, other: Box) =>
+  one.x <= other.x + other.width &&
+  other.x <= one.x + one.width &&
+  one.y <= other.y + other.height &&
+  other.y <= one.y + one.height;
+
+const isAdditive = (event: MouseEvent) => event.shiftKey || event.metaKey || event.ctrlKey;
+
+/** What the mouse does on the picture with each tool but the pen. */
+export function useImageGestures(options: GestureOptions) {
+  const { document, size, tool, settings, changeSettings, selection, select, scale, toImagePoint } = options;
+  const { ops } = document;
+  const annotations = annotationsOf(ops);
+  const fromTop = annotations.toReversed();
+  const tolerance = hitTolerance * scale;
+  const offset = rotateOffset * scale;
+  const single = selection.length === 1 ? annotations.find(({ id }) => id === selection[0]) : undefined;
+
+  const { follow, stop } = useWindowDrag();
+  const [dragged, setDragged] = useState<HandleName | null>(null);
+  const [marquee, setMarquee] = useState<Marquee | null>(null);
+  const [drawing, setDrawing] = useState<{ start: Point; end: Point } | null>(null);
+  const [preview, setPreview] = useState<Annotation | null>(null);
+  const [hoverCursor, setHoverCursor] = useState('crosshair');
+
+  const add = (annotation: Annotation) => {
+    document.change((now) => [...now, asOp(annotation)]);
+    select([annotation.id]);
+  };
+
+  /** The annotations follow the pointer from where they are now. */
+  const dragAnnotations = (
+    handle: HandleName,
+    taken: readonly Annotation[],
+    start: Point,
+    move: (annotation: Annotation, point: Point, dx: number, dy: number) => Annotation,
+  ) => {
+    let isMoved = false;
+    setDragged(handle);
+    follow({
+      onMove(event) {
+        const point = toImagePoint(event);
+        if (!point || (!isMoved && point.x === start.x && point.y === start.y)) return;
+        if (!isMoved) document.snapshot();
+        isMoved = true;
+        const moved = new Map(taken.map((one) => [one.id, move(one, point, point.x - start.x, point.y - start.y)]));
+        document.changeLive((now) => mapAnnotations(now, [...moved.keys()], (one) => moved.get(one.id) ?? one));
+        const [only] = moved.values();
+        if (handle !== 'move' && only?.kind === 'step') changeSettings({ stepRadius: only.radius });
+      },
+      onEnd: () => setDragged(null),
+    });
+  };
+  const dragHandle = (annotation: Annotation, handle: HandleName, start: Point) => {
+    const centre = centreOf(annotationBounds(annotation, scale));
+    const startAngle = pointerAngle(start, centre);
+    dragAnnotations(handle, [annotation], start, (one, point, dx, dy) => {
+      if (handle !== 'rotate') return moveAnnotationHandle(one, handle, dx, dy, scale);
+      const rotation = 'rotation' in one && one.rotation ? one.rotation : 0;
+      return { ...one, rotation: rotateByDrag(rotation, startAngle, pointerAngle(point, centre)) } as Annotation;
+    });
+  };
+
+  const startMarquee = (start: Point, kept: readonly string[]) => {
+    let box: Box | null = null;
+    setMarquee({ start, current: start });
+    follow({
+      onMove(event) {
+        const current = toImagePoint(event);
+        if (!current) return;
+        box = boxFromPoints(start, current);
+        setMarquee({ start, current });
+      },
+      onEnd() {
+        setMarquee(null);
+        if (!box || (box.width < SMALLEST_MARQUEE && box.height < SMALLEST_MARQUEE)) return;
+        const area = box;
+        const met = annotations.filter((one) => meets(annotationBounds(one, scale), area)).map(({ id }) => id);
+        select([...new Set([...kept, ...met])]);
+      },
+    });
+  };
+
+  const pressToSelect = (event: MouseEvent, point: Point) => {
+    const adds = isAdditive(event);
+    const held = single && !adds ? hitTestAnnotation(point, single, tolerance, offset, scale) : 'none';
+    if (single && held !== 'none') {
+      event.preventDefault();
+      return dragHandle(single, held, point);
+    }
+    const handleOf = (one: Annotation) => hitTestAnnotation(point, one, tolerance, null, scale);
+    const hit = fromTop.find((one) => handleOf(one) !== 'none');
+    if (!hit) {
+      const kept = adds ? selection : [];
+      select([...kept]);
+      return startMarquee(point, kept);
+    }
+    const isSelected = selection.includes(hit.id);
+    if (adds) return select(isSelected ? selection.filter((id) => id !== hit.id) : [...selection, hit.id]);
+    if (isSelected && selection.length > 1) {
+      const group = annotations.filter(({ id }) => selection.includes(id));
+      return dragAnnotations('move', group, point, (one, _, dx, dy) => moveAnnotation(one, dx, dy));
+    }
+    select([hit.id]);
+    dragHandle(hit, handleOf(hit), point);
+  };
+
+  const pick = (point: Point) => {
+    for (const annotation of fromTop) {
+      const handle = pickAnnotationHandle(point, annotation, tolerance, scale);
+      if (handle !== 'none') return { annotation, handle };
+    }
+    return null;
+  };
+  const placeStep = ({ x, y }: Point) => {
+    const number = 1 + Math.max(0, ...annotations.map((one) => (one.kind === 'step' ? one.number : 0)));
+    const { stepRadius: radius, strokeColor: color, fontColor } = settings;
+    const step: Annotation = { id: newAnnotationId(), kind: 'step', x, y, number, radius, color, fontColor };
+    document.change((now) => [...now, asOp(step)]);
+  };
+  const pressToDraw = (point: Point) => {
+    const picked = pick(point);
+    if (picked) {
+      select([picked.annotation.id]);
+      return dragHandle(picked.annotation, picked.handle, point);
+    }
+    select([]);
+    if (tool === 'step') placeStep(point);
+    else startDrawing(point);
+  };
+  const startDrawing = (start: Point) => {
+    setDrawing({ start, end: start });
+    setPreview(null);
+  };
+
+  const finishText = (start: Point, end: Point) => {
+    const { width, height } = boxFromPoints(start, end);
+    const isDrawn = width >= (smallestTextBox.width * scale) / 2 && height >= (smallestTextBox.height * scale) / 2;
+    if (isDrawn) options.openNewText(boxFromPoints(start, end));
+  };
+  const finishCrop = (start: Point, end: Point) => {
+    const drawn = cropFromPoints(start, end, size);
+    if (!isLargeEnough(drawn.width, drawn.height)) return;
+    const rect = clampCropRect(drawn, size);
+    document.change((now) => [...now.filter(({ type }) => type !== 'crop'), { type: 'crop', id: newCropId(), rect }]);
+  };
+  const finishDrawing = (event: MouseEvent) => {
+    if (!drawing) return;
+    setDrawing(null);
+    setPreview(null);
+    const { start } = drawing;
+    const end = toImagePoint(event) ?? drawing.end;
+    if (tool === 'crop') return finishCrop(start, end);
+    if (tool === 'text') return finishText(start, end);
+    const annotation = toolRecord(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
+    if (annotation) add(annotation);
+    if (!annotation || tool !== 'comment') return;
+    const label = { width: defaultTextBox.width * scale, height: defaultTextBox.height * scale };
+    options.openNewText(placeCommentLabel(start, end, label, size));
+  };
+
+  const hover = (point: Point) => {
+    if (dragTools.has(tool)) {
+      const picked = pick(point);
+      setHoverCursor(picked ? cursorOfHandle(picked.handle) : 'crosshair');
+    } else setHoverCursor(cursorAt(point, annotations, single?.id ?? null, tolerance, offset, scale));
+  };
+
+  return {
+    dragged,
+    marquee,
+    preview,
+    /** The crop that is being drawn. */
+    cropBox: drawing && tool === 'crop' ? cropFromPoints(drawing.start, drawing.end, size) : null,
+    cursor: dragged === 'rotate' ? 'grabbing' : tool === 'pen' || tool === 'crop' ? 'crosshair' : hoverCursor,
+    stop() {
+      stop();
+      setDrawing(null);
+      setPreview(null);
+    },
+    dragHandle(handle: HandleName, event: MouseEvent) {
+      const point = event.button === 0 && toImagePoint(event);
+      if (point && single) dragHandle(single, handle, point);
+    },
+    handlers: {
+      onMouseDown(event: MouseEvent) {
+        const point = event.button === 0 && document.base ? toImagePoint(event) : null;
+        if (!point) return;
+        if (tool === 'select') pressToSelect(event, point);
+        else if (tool === 'crop') startDrawing(point);
+        else if (dragTools.has(tool)) pressToDraw(point);
+      },
+      onMouseMove(event: MouseEvent) {
+        const point = toImagePoint(event);
+        if (!point || dragged || marquee) return;
+        if (drawing) {
+          setDrawing({ ...drawing, end: point });
+          const edgeColour = document.base?.edgeColour ?? '#ffffff';
+          if (tool !== 'crop') setPreview(toolRecord(tool, drawing.start, point, settings, edgeColour));
+        } else if (tool !== 'crop' && tool !== 'pen') hover(point);
+      },
+      onMouseUp: finishDrawing,
+      onMouseLeave: finishDrawing,
+      onDoubleClick(event: MouseEvent) {
+        const point = toImagePoint(event);
+        if (!point || tool === 'crop') return;
+        const text = fromTop.find((one) => one.kind === 'text' && pointInBox(point, annotationBounds(one)));
+        if (text?.kind === 'text') options.openText(text);
+      },
+    },
+  };
+}

@@ -1,0 +1,33 @@
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import type { Box } from '../model/annotation';
+
+export interface PictureLayout {
+  /** The picture in the stage, in display pixels. */
+  picture: Box;
+  stage: { width: number; height: number };
+}
+
+/** Where a picture is shown, now and whenever the window or the picture has another size; null while it isn't. */
+export function usePictureLayout(
+  picture: RefObject<HTMLElement | null>,
+  stage: RefObject<HTMLElement | null>,
+): PictureLayout | null {
+  const [layout, setLayout] = useState<PictureLayout | null>(null);
+  useLayoutEffect(() => {
+    const [inner, outer] = [picture.current, stage.current];
+    if (!inner || !outer) return;
+    const measure = () => {
+      const [shown, around] = [inner.getBoundingClientRect(), outer.getBoundingClientRect()];
+      const { width, height } = shown;
+      const next = { x: shown.left - around.left, y: shown.top - around.top, width, height };
+      const isLaidOut = width > 0 && height > 0;
+      setLayout(isLaidOut ? { picture: next, stage: { width: around.width, height: around.height } } : null);
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(inner);
+    observer.observe(outer);
+    return () => observer.disconnect();
+  }, [picture, stage]);
+  return layout;
+}

@@ -1,0 +1,54 @@
+import type {
+  Annotation,
+  BoxHandle,
+  LineAnnotation,
+  MagnifierAnnotation,
+  Point,
+  ShapeAnnotation,
+  TextAnnotation,
+  Box,
+} from './annotation';
+import { boxAround } from './geometry';
+
+export const isLineKind = (annotation: Annotation): annotation is LineAnnotation =>
+  annotation.kind === 'line' || annotation.kind === 'arrow' || annotation.kind === 'doubleArrow';
+
+const rotatable = ['rect', 'circle', 'magnifier', 'text'];
+export const isRotatable = (
+  annotation: Annotation,
+): annotation is ShapeAnnotation | MagnifierAnnotation | TextAnnotation => rotatable.includes(annotation.kind);
+
+export const rotationOf = (annotation: Annotation): number =>
+  isRotatable(annotation) ? (annotation.rotation ?? 0) : 0;
+
+/** In the order in which they are tried. */
+export function handlePoints({ x, y, width, height }: Box): [BoxHandle, Point][] {
+  const [middle, right] = [x + width / 2, x + width];
+  const [centre, bottom] = [y + height / 2, y + height];
+  return [
+    ['nw', { x, y }],
+    ['n', { x: middle, y }],
+    ['ne', { x: right, y }],
+    ['w', { x, y: centre }],
+    ['e', { x: right, y: centre }],
+    ['sw', { x, y: bottom }],
+    ['s', { x: middle, y: bottom }],
+    ['se', { x: right, y: bottom }],
+  ];
+}
+
+export function boxFromPoints(one: Point, other: Point): Box {
+  return boxAround([one, other]);
+}
+
+/** The box before its rotation. The scale is the number of canvas pixels a display pixel, which a step's disc has. */
+export function annotationBounds(annotation: Annotation, scale = 1): Box {
+  if (isLineKind(annotation)) return boxFromPoints(annotation.from, annotation.to);
+  if (annotation.kind === 'freehand') return boxAround(annotation.points);
+  if (annotation.kind === 'step') {
+    const radius = annotation.radius * scale;
+    return { x: annotation.x - radius, y: annotation.y - radius, width: 2 * radius, height: 2 * radius };
+  }
+  const { x, y, width, height } = annotation;
+  return { x, y, width, height };
+}

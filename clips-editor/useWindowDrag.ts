@@ -1,0 +1,35 @@
+import { useCallback, useEffect, useRef } from 'react';
+
+interface Follower {
+  onMove: (event: PointerEvent) => void;
+  onEnd?: () => void;
+}
+
+/** Follows the pointer over the whole window, from a press to its release. Answers what starts that, and what ends it. */
+export function useWindowDrag(): { follow: (follower: Follower) => void; stop: () => void } {
+  const end = useRef<(() => void) | null>(null);
+  const stop = useCallback(() => end.current?.(), []);
+  useEffect(() => stop, [stop]);
+  const follow = useCallback(
+    ({ onMove, onEnd }: Follower) => {
+      stop();
+      const move = (event: PointerEvent) => {
+        // The button may have been released where nobody heard of it.
+        if (event.buttons === 0) stop();
+        else onMove(event);
+      };
+      end.current = () => {
+        end.current = null;
+        window.removeEventListener('pointermove', move);
+        window.removeEventListener('pointerup', stop);
+        window.removeEventListener('pointercancel', stop);
+        onEnd?.();
+      };
+      window.addEventListener('pointermove', move);
+      window.addEventListener('pointerup', stop);
+      window.addEventListener('pointercancel', stop);
+    },
+    [stop],
+  );
+  return { follow, stop };
+}

@@ -1,0 +1,51 @@
+import { Eraser } from 'lucide-react';
+import { memo } from 'react';
+import { translator } from '../../renderer/foundation/text/translator';
+import { ActionButton } from '../controls/ActionButton';
+import styles from '../controls/bars.module.css';
+import { ToolBarButtons } from '../controls/ToolBarButtons';
+import { type EditorTool, filterToolBar, videoTools } from '../model/toolBar';
+import { type SaveActions, SaveButtons } from './SaveButtons';
+
+interface AnnotateToolBarProps extends SaveActions {
+  tool: EditorTool;
+  onSelectTool: (tool: EditorTool) => void;
+  canUndo: boolean;
+  canRedo: boolean;
+  onUndo: () => void;
+  onRedo: () => void;
+  canClear: boolean;
+  onClear: () => void;
+}
+
+const entries = filterToolBar(videoTools);
+
+export const AnnotateToolBar = memo((props: AnnotateToolBarProps) => {
+  const { tool, onSelectTool, canUndo, canRedo, onUndo, onRedo, canClear, onClear, ...saving } = props;
+  const clearAll = translator.__('clips_editor_clear_tip');
+  return (
+    <header className={styles.bar}>
+      {/* biome-ignore lint/a11y/useSemanticElements: no group of form fields */}
+      <div className={styles.tools} role="group" aria-label={translator.__('clips_editor_tools')}>
+        <ToolBarButtons
+          entries={entries}
+          tipPrefix="video"
+          activeTool={tool}
+          {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
+        />
+      </div>
+      <div className={styles.actions}>
+        <SaveButtons {...saving} mode="video" />
+        <ActionButton
+          icon={Eraser}
+          look="danger"
+          text={translator.__('clips_editor_clear')}
+          name={clearAll}
+          tip={clearAll}
+          disabled={!canClear}
+          onClick={onClear}
+        />
+      </div>
+    </header>
+  );
+});

@@ -1,0 +1,56 @@
+import { PencilLine, Scissors } from 'lucide-react';
+import { memo } from 'react';
+import { Icon } from '../../renderer/foundation/controls/Icon';
+import { fillTemplate } from '../../renderer/foundation/text/fillTemplate';
+import { translator } from '../../renderer/foundation/text/translator';
+import { ActionButton } from '../controls/ActionButton';
+import styles from '../controls/bars.module.css';
+import { type SaveActions, SaveButtons } from './SaveButtons';
+
+interface TrimToolBarProps extends SaveActions {
+  isReencoding: boolean;
+  /** What a new recording of the clip would take; 0 when nothing was changed. */
+  keptSeconds: number;
+  onAnnotate: () => void;
+}
+
+function savingText(isReencoding: boolean, keptSeconds: number): string {
+  if (!isReencoding) return translator.__('clips_editor_saving');
+  if (keptSeconds <= 0) return translator.__('clips_editor_saving_reencode');
+  return fillTemplate('clips_editor_saving_reencode_about', { seconds: Math.ceil(keptSeconds) });
+}
+
+function TrimHint() {
+  const hint = fillTemplate('clips_editor_trim_hint', {
+    keep: translator.__('clips_editor_keep'),
+    remove: translator.__('clips_editor_remove'),
+  });
+  // Its keys and buttons stand between pairs of stars.
+  return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={`${place}-${part}`}>{part}</b> : part));
+}
+
+export const TrimToolBar = memo((props: TrimToolBarProps) => {
+  const { isReencoding, keptSeconds, onAnnotate, ...saving } = props;
+  const { isSaving } = saving;
+  return (
+    <header className={styles.bar}>
+      <h1 className={styles.title}>
+        <Icon icon={Scissors} size={16} />
+        {translator.__('clips_editor_trim_clip')}
+      </h1>
+      <p className={styles.hint} role={isSaving ? 'status' : undefined}>
+        {isSaving ? savingText(isReencoding, keptSeconds) : <TrimHint />}
+      </p>
+      <div className={styles.actions}>
+        <ActionButton
+          icon={PencilLine}
+          text={translator.__('clips_editor_annotate')}
+          tip={translator.__('clips_editor_annotate_tip')}
+          isBusy={isSaving}
+          onClick={onAnnotate}
+        />
+        <SaveButtons {...saving} mode="trim" />
+      </div>
+    </header>
+  );
+});

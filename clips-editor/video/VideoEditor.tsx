@@ -1,0 +1,337 @@
+import { Pause, Play } from 'lucide-react';
+import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { Icon } from '../../renderer/foundation/controls/Icon';
+import { translator } from '../../renderer/foundation/text/translator';
+import { ActionButton } from '../controls/ActionButton';
+import { isTypingIn } from '../isTypingIn';
+import type { EditorTool } from '../model/toolBar';
+import type { EditorCommandsRef } from '../useEditorCommands';
+import { useStableActions } from '../useStableActions';
+import { AnnotateToolBar } from './AnnotateToolBar';
+import { AnnotationList } from './annotations/AnnotationList';
+import { AnnotationOverlay } from './annotations/AnnotationOverlay';
+import { AnnotationControls } from './annotations/AnnotationControls';
+import { useVideoAnnotations } from './annotations/useVideoAnnotations';
+import { isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
+import { probeDuration } from './probeDuration';
+import { SeekBar } from './SeekBar';
+import { type ClipSegment, coversWholeClip, keptDuration } from './segments/clipSegments';
+import { nextKeptTime, toOutputTime, toSourceTime } from './segments/clipTime';
+import { TrimToolBar } from './TrimToolBar';
+import type { LaneSize } from './timeline/extractThumbnails';
+import { TrimTimeline } from './timeline/TrimTimeline';
+import { useLaneSize } from './timeline/useLaneSize';
+import { useClipPlayback } from './useClipPlayback';
+import { useDisplaySize } from './useDisplaySize';
+import { roundLane, useTimelineData } from './useTimelineData';
+import { useVideoDocument } from './useVideoDocument';
+import styles from './VideoEditor.module.css';
+import { buildSavePayload, FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
+
+export type VideoMode = 'annotate' | 'trim';
+export type SavePhase = 'copying' | 'reencoding';
+export type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
+
+export interface VideoEditorProps {
+  /** A page-local address of the clip's bytes. */
+  videoUrl: string;
+  knownDurationMs?: number | undefined;
+  mode?: VideoMode;
+  onModeChange: (mode: VideoMode) => void;
+  /** Of the last save that failed; empty when none did. */
+  saveError?: string;
+  sourceBytes: Uint8Array;
+  onDirtyChange: (isDirty: boolean) => void;
+  onSave: SaveVideo;
+  onSaveToRecorder?: SaveVideo | undefined;
+  onSendToChat?: SaveVideo | undefined;
+  /** The chat that the clip was opened for. */
+  sendToName?: string | undefined;
+  savePhase?: SavePhase;
+  commandsRef: EditorCommandsRef;
+}
+
+const SAME_TIME = 0.001;
+
+/** A clip that people draw over and cut. It writes nothing itself: a save hands over what was done. */
+export function VideoEditor(props: VideoEditorProps) {
+  const { videoUrl, knownDurationMs = 0, onSave, onSaveToRecorder, onSendToChat, savePhase = 'copying' } = props;
+  const player = useRef<HTMLVideoElement>(null);
+  const viewport = useRef<HTMLDivElement>(null);
+  const container = useRef<HTMLDivElement>(null);
+  const finishTyping = useRef<(() => void) | null>(null);
+  const [mode, setMode] = useState<VideoMode>(props.mode ?? 'annotate');
+  const [duration, setDuration] = useState(0);
+  const [isSaving, setSaving] = useState(false);
+  const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
+  const isTrimming = mode === 'trim';
+
+  const document = useVideoDocument(duration);
+  const { segments, annotations, selection, zoom } = document;
+  const playback = useClipPlayback(player, segments, duration);
+  const { isPlaying, playhead } = playback;
+  const [displaySize, startFitting] = useDisplaySize({
+    player,
+    viewport,
+    fitsHeight: isTrimming && duration > 0,
+    isFixed: document.holdsAnnotations,
+  });
+  const measured = useLaneSize(container, () => {});
+  const containerSize = measured.width > 0 ? measured : null;
+  const layer = useVideoAnnotations({
+    isActive: !isTrimming,
+    records: annotations,
+    steps: document.annotationSteps,
+    time: playhead,
+    duration,
+    container,
+    containerSize,
+    player,
+  });
+  const timeline = useTimelineData({
+    isTrimming,
+    address: videoUrl,
+    bytes: props.sourceBytes,
+    duration,
+    segments,
+    zoom,
+    lane,
+  });
+
+  const findDuration = async () => {
+    startFitting();
+    const clip = player.current;
+    if (!clip) return;
+    const known = Number.isFinite(clip.duration) && clip.duration > 0 ? clip.duration : knownDurationMs / 1000;
+    setDuration(known > 0 ? known : await probeDuration(clip));
+  };
+
+  const { isDirty } = document;
+  const tellDirty = useEffectEvent(props.onDirtyChange);
+  useEffect(() => tellDirty(isDirty), [isDirty]);
+
+  // Where drawings are made there is nothing of what was cut out.
+  const returnToKept = useEffectEvent(() => {
+    const last = segments.at(-1);
+    if (isTrimming || !last) return;
+    const kept = nextKeptTime(segments, playhead) ?? last.end;
+    if (Math.abs(kept - playhead) >= SAME_TIME) playback.seek(kept);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what may leave the playhead outside
+  useEffect(() => returnToKept(), [mode, segments]);
+
+  const save = async (handler: SaveVideo | undefined) => {
+    if (isSaving || !handler || !player.current) return;
+    const edit = buildSavePayload(player.current, annotations, segments, duration);
+    playback.pause();
+    setSaving(true);
+    try {
+      await handler(edit);
+    } finally {
+      setSaving(false);
+    }
+  };
+  const latest = useStableActions({
+    save: () => save(onSave),
+    copyLink: () => save(onSaveToRecorder),
+    send: () => save(onSendToChat),
+  });
+  /** What is being typed belongs to the clip. */
+  const withTypedText = (act: () => void) => {
+    flushSync(() => finishTyping.current?.());
+    act();
+  };
+  const switchTo = (next: VideoMode) => {
+    playback.pause();
+    document.endBoundaryGesture();
+    layer.leave();
+    setMode(next);
+    props.onModeChange(next);
+  };
+  const actions = useStableActions({
+    save: () => withTypedText(latest.save),
+    copyLink: () => withTypedText(latest.copyLink),
+    send: () => withTypedText(latest.send),
+    undo: () => !isSaving && document.undo() && layer.leave(),
+    redo: () => !isSaving && document.redo() && layer.leave(),
+    clear() {
+      document.annotationSteps.change((now) => (now.length > 0 ? [] : now));
+      layer.leave();
+    },
+    selectTool: (tool: EditorTool) => layer.selectTool(tool),
+    annotate: () => switchTo('annotate'),
+    trim: () => switchTo('trim'),
+    selectRecord(record: VideoAnnotation) {
+      layer.select([record.id]);
+      if (!isVisibleAt(record, playhead)) playback.seek(record.startTime);
+    },
+    deleteRecord: (record: VideoAnnotation) => layer.remove([record.id]),
+    selectQuietSpan(span: ClipSegment) {
+      document.setSelection(span);
+      playback.seek(span.start);
+    },
+    resizeLane: (size: LaneSize) => setLane(roundLane(size)),
+  });
+
+  useImperativeHandle(props.commandsRef, () => ({
+    save: actions.save,
+    ...(onSaveToRecorder && { 'save-to-recorder': actions.copyLink }),
+    ...(onSendToChat && { 'send-to-chat': actions.send }),
+    'clear-annotations': actions.clear,
+    undo: actions.undo,
+    redo: actions.redo,
+  }));
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const letter = event.key.toLowerCase();
+      if ((!event.ctrlKey && !event.metaKey) || (letter !== 'z' && letter !== 'y') || isTypingIn(event.target)) return;
+      event.preventDefault();
+      if (letter === 'y' || event.shiftKey) actions.redo();
+      else actions.undo();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [actions]);
+
+  const saving = {
+    isSaving,
+    sendToName: props.sendToName,
+    canCopyLink: onSaveToRecorder !== undefined,
+    canSend: onSendToChat !== undefined,
+    onSave: actions.save,
+    onCopyLink: actions.copyLink,
+    onSend: actions.send,
+  };
+  const isUnedited = annotations.length === 0 && coversWholeClip(segments, duration);
+  return (
+    <div className={styles.editor}>
+      {isTrimming ? (
+        <TrimToolBar
+          {...saving}
+          isReencoding={savePhase === 'reencoding'}
+          keptSeconds={isUnedited ? 0 : keptDuration(segments)}
+          onAnnotate={actions.annotate}
+        />
+      ) : (
+        <AnnotateToolBar
+          {...saving}
+          tool={layer.tool}
+          onSelectTool={actions.selectTool}
+          canUndo={document.canUndo}
+          canRedo={document.canRedo}
+          onUndo={actions.undo}
+          onRedo={actions.redo}
+          canClear={annotations.length > 0}
+          onClear={actions.clear}
+        />
+      )}
+      {props.saveError && !isSaving && (
+        <p className={styles.error} role="alert">
+          {props.saveError}
+        </p>
+      )}
+      <div className={styles.body}>
+        {!isTrimming && (
+          <aside className={styles.side}>
+            <AnnotationList
+              records={annotations}
+              selectedIds={layer.selection}
+              currentTime={playhead}
+              onSelect={actions.selectRecord}
+              onDelete={actions.deleteRecord}
+            />
+            <ActionButton
+              icon={isPlaying ? Pause : Play}
+              text={translator.__('clips_editor_preview_video')}
+              onClick={playback.toggle}
+            />
+            {['clips_editor_help_1', 'clips_editor_help_2', 'clips_editor_help_trim'].map((key) => (
+              <p key={key} className={styles.help}>
+                {translator.__(key)}
+              </p>
+            ))}
+          </aside>
+        )}
+        <div className={styles.work}>
+          <div ref={viewport} className={styles.viewport}>
+            <div ref={container} className={styles.container} style={displaySize ?? undefined}>
+              {/* biome-ignore lint/a11y/useMediaCaption: a recording that has just been made */}
+              <video
+                ref={player}
+                className={styles.player}
+                data-fitted={displaySize !== null || undefined}
+                src={videoUrl}
+                preload="auto"
+                playsInline
+                onLoadedMetadata={findDuration}
+                {...playback.events}
+              />
+              {containerSize && (
+                <AnnotationOverlay
+                  records={annotations}
+                  time={playhead}
+                  isPlaying={isPlaying}
+                  typingId={layer.typed?.id}
+                  size={containerSize}
+                  player={player}
+                />
+              )}
+              <AnnotationControls
+                layer={layer}
+                isActive={!isTrimming}
+                size={containerSize}
+                segments={segments}
+                steps={document.annotationSteps}
+                finishRef={finishTyping}
+              />
+            </div>
+          </div>
+          {!isTrimming && (
+            <SeekBar
+              isPlaying={isPlaying}
+              isSaving={isSaving}
+              canTrim={duration > 0}
+              time={segments.length > 0 ? toOutputTime(segments, playhead) : playhead}
+              length={keptDuration(segments)}
+              onTogglePlay={playback.toggle}
+              onSeek={(time) => playback.seek(toSourceTime(segments, time))}
+              onTrim={actions.trim}
+            />
+          )}
+        </div>
+      </div>
+      {isTrimming && duration > 0 && (
+        <div className={styles.timeline}>
+          <TrimTimeline
+            duration={duration}
+            segments={segments}
+            currentTime={playhead}
+            selection={selection}
+            fps={FRAMES_PER_SECOND}
+            {...timeline}
+            zoom={zoom}
+            isPlaying={isPlaying}
+            canUndo={document.canUndo}
+            canKeepSelection={document.canKeep}
+            canRemoveSelection={document.canRemove}
+            disabled={isSaving}
+            onSelectionChange={document.setSelection}
+            onSeek={playback.seek}
+            onScrub={playback.seek}
+            onScrubbingChange={playback.setScrubbing}
+            onBoundaryChange={document.changeBoundary}
+            onBoundaryGestureEnd={document.endBoundaryGesture}
+            onSelectQuietSpan={actions.selectQuietSpan}
+            onZoomChange={document.setZoom}
+            onLaneResize={actions.resizeLane}
+            onTogglePlay={playback.toggle}
+            onUndo={actions.undo}
+            onKeepSelection={document.keep}
+            onRemoveSelection={document.remove}
+          />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,109 @@
+import { type RefObject, useRef } from 'react';
+import { translator } from '../../../renderer/foundation/text/translator';
+import { FloatingOptions } from '../../controls/FloatingOptions';
+import { InlineTextEditor } from '../../controls/InlineTextEditor';
+import { MarqueeBox } from '../../draw/MarqueeBox';
+import { SelectionHandles } from '../../draw/SelectionHandles';
+import { SelectionOutline } from '../../draw/SelectionOutline';
+import { optionKeysFor } from '../../model/options';
+import type { EditSteps } from '../../model/useEditHistory';
+import type { ClipSegment } from '../segments/clipSegments';
+import styles from '../VideoEditor.module.css';
+import type { Size, VideoAnnotationLayer } from './useVideoAnnotations';
+import { annotationShapes, positiveBox, type VideoAnnotation } from './videoAnnotations';
+import { videoOptionsModel } from './videoOptionsModel';
+
+interface AnnotationControlsProps {
+  layer: VideoAnnotationLayer;
+  isActive: boolean;
+  size: Size | null;
+  segments: readonly ClipSegment[];
+  steps: EditSteps<VideoAnnotation[]>;
+  finishRef: RefObject<(() => void) | null>;
+}
+
+const unscaled = { scaleX: 1, scaleY: 1 };
+const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
+
+/** What people draw with over the clip: it hears the pointer, and shows what is selected, typed and chosen. */
+export function AnnotationControls(props: AnnotationControlsProps) {
+  const { layer, isActive, size, segments, steps, finishRef } = props;
+  const { single, selected, typed, marquee } = layer;
+  const [shape] = single ? shapesOf(single) : [];
+  const [field] = typed ? shapesOf(typed) : [];
+  const stage = size && { ...size, ...unscaled };
+  const run = useRef(false);
+
+  const changeOf = (id: string, changes: Partial<VideoAnnotation>) => (now: VideoAnnotation[]) =>
+    now.map((record) => (record.id === id ? { ...record, ...changes } : record));
+  const optionsOf = (record: VideoAnnotation) => {
+    const [one] = shapesOf(record);
+    const { y, height, x, width } = positiveBox(record);
+    return (
+      size &&
+      one && (
+        <FloatingOptions
+          key={record.id}
+          anchor={{ centerX: x + width / 2, top: y, bottom: y + height }}
+          stageWidth={size.width}
+          stageHeight={size.height}
+          keys={[...optionKeysFor([one]), 'timeRange']}
+          model={videoOptionsModel({
+            record,
+            style: layer.style,
+            isHighlightTool: layer.tool === 'highlight',
+            segments,
+            changeStyle: layer.changeStyle,
+            changeRecord: (changes) => steps.change(changeOf(record.id, changes)),
+            changeRecordLive(changes) {
+              if (!run.current) steps.snapshot();
+              run.current = true;
+              steps.changeLive(changeOf(record.id, changes));
+            },
+            endRun() {
+              run.current = false;
+            },
+          })}
+          ariaLabel={translator.__('clips_editor_selection_options')}
+        />
+      )
+    );
+  };
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the list beside the clip reaches each drawing by keyboard */}
+      <div className={styles.surface} style={{ cursor: layer.cursor }} {...layer.handlers} />
+      {isActive && stage && (
+        <>
+          {shape && !typed && !layer.isDrawing && (
+            <SelectionHandles {...stage} annotation={shape} onHandleMouseDown={layer.dragHandle} />
+          )}
+          {selected.length > 1 && <SelectionOutline {...stage} annotations={selected.flatMap(shapesOf)} />}
+          {marquee && <MarqueeBox {...unscaled} {...marquee} />}
+          {typed && field?.kind === 'text' && (
+            <InlineTextEditor
+              key={typed.id}
+              left={field.x}
+              top={field.y}
+              width={field.width}
+              height={field.height}
+              initial={field.text}
+              color={field.color}
+              fontSize={field.fontSize}
+              fontFamily={field.fontFamily}
+              fontStyle={field.fontStyle}
+              fillColor={field.fillColor}
+              fillOpacity={field.fillOpacity}
+              borderColor={field.borderColor}
+              borderWidth={field.borderWidth}
+              onCommit={layer.commitText}
+              finishRef={finishRef}
+            />
+          )}
+          {single && !layer.isDragging && optionsOf(single)}
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,69 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { drawAnnotation } from '../../draw/drawAnnotation';
+import styles from '../VideoEditor.module.css';
+import type { Size } from './useVideoAnnotations';
+import { annotationShapes, isVisibleAt, type VideoAnnotation } from './videoAnnotations';
+
+interface AnnotationOverlayProps {
+  records: readonly VideoAnnotation[];
+  time: number;
+  isPlaying: boolean;
+  /** Its field shows it in place of the picture. */
+  typingId: string | undefined;
+  size: Size;
+  player: RefObject<HTMLVideoElement | null>;
+}
+
+/** As fine as the screen, or as the clip where that is finer. */
+function pixelsPerUnit(player: HTMLVideoElement | null): number {
+  const ofClip = player?.clientWidth ? player.videoWidth / player.clientWidth : 1;
+  return Math.max(devicePixelRatio, ofClip);
+}
+
+function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown: VideoAnnotation[], size: Size): void {
+  const scale = pixelsPerUnit(player);
+  const width = Math.max(1, Math.round(size.width * scale));
+  const height = Math.max(1, Math.round(size.height * scale));
+  if (canvas.width !== width) canvas.width = width;
+  if (canvas.height !== height) canvas.height = height;
+  const context = canvas.getContext('2d');
+  if (!context) return;
+  context.setTransform(scale, 0, 0, scale, 0, 0);
+  context.clearRect(0, 0, size.width, size.height);
+  const frame = player?.videoWidth
+    ? {
+        image: player,
+        scaleX: player.videoWidth / (player.clientWidth || player.videoWidth),
+        scaleY: player.videoHeight / (player.clientHeight || player.videoHeight),
+        offsetX: player.offsetLeft,
+        offsetY: player.offsetTop,
+      }
+    : null;
+  for (const shape of shown.flatMap((record) => annotationShapes(record, 1, 1))) drawAnnotation(context, shape, frame);
+}
+
+/** What is drawn over the clip at the moment that it shows. */
+export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
+  // These show the film itself, whose next picture may come while it is paused, after a jump.
+  const isLive = isPlaying || shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
+
+  const redraw = useEffectEvent(() => {
+    const moment = isPlaying ? (player.current?.currentTime ?? time) : time;
+    if (canvas.current) draw(canvas.current, player.current, shownAt(moment), size);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what is drawn
+  useLayoutEffect(() => redraw(), [records, time, size, typingId, isPlaying]);
+  useEffect(() => {
+    if (!isLive) return;
+    let frame = 0;
+    const next = () => {
+      redraw();
+      frame = requestAnimationFrame(next);
+    };
+    frame = requestAnimationFrame(next);
+    return () => cancelAnimationFrame(frame);
+  }, [isLive]);
+  return <canvas ref={canvas} className={styles.overlay} aria-hidden="true" />;
+}

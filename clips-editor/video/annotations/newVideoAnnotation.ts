@@ -1,0 +1,119 @@
+import type { FontStyle, LensShape, Point } from '../../model/annotation';
+import {
+  defaultFontColour,
+  defaultFontFamily,
+  defaultHighlighterColour,
+  defaultStepRadius,
+  defaultStrokeColour,
+  defaultZoom,
+} from '../../model/editorDefaults';
+import type { EditorTool } from '../../model/toolBar';
+import type { VideoAnnotation, VideoAnnotationType } from './videoAnnotations';
+
+/** What new annotations take. */
+export interface VideoStyle {
+  strokeColor: string;
+  highlighterColor: string;
+  magnifierZoom: number;
+  magnifierShape: LensShape;
+  strokeWidth: number;
+  fontSize: number;
+  fontColor: string;
+  fontStyle: FontStyle;
+  fontFamily: string;
+  fillColor: string | null;
+  fillOpacity: number;
+  stepRadius: number;
+}
+
+export const firstVideoStyle: VideoStyle = {
+  strokeColor: defaultStrokeColour,
+  highlighterColor: defaultHighlighterColour,
+  magnifierZoom: defaultZoom,
+  magnifierShape: 'circle',
+  strokeWidth: 4,
+  fontSize: 14,
+  fontColor: defaultFontColour,
+  fontStyle: 'normal',
+  fontFamily: defaultFontFamily,
+  fillColor: null,
+  fillOpacity: 0.35,
+  stepRadius: defaultStepRadius,
+};
+
+const typesOfTools: Partial<Record<EditorTool, VideoAnnotationType>> = {
+  pen: 'freehand',
+  eraser: 'erase',
+  comment: 'arrow',
+};
+
+/** While the clip's length isn't known. */
+const USUAL_SECONDS = 3600;
+
+let lastId = 0;
+function newId(): string {
+  lastId = Math.max(Date.now(), lastId + 1);
+  return String(lastId);
+}
+
+export const textStyleOf = (style: VideoStyle) => ({
+  content: '',
+  fontColor: style.fontColor,
+  fontFamily: style.fontFamily,
+  ...(style.fontStyle !== 'normal' && { fontStyle: style.fontStyle }),
+});
+
+interface NewAnnotation {
+  tool: EditorTool;
+  point: Point;
+  /** Where the clip stands, and how long it is; 0 when that isn't known. */
+  time: number;
+  duration: number;
+  style: VideoStyle;
+  /** All there are, whose steps are counted. */
+  records: readonly VideoAnnotation[];
+  edgeColour: () => string;
+}
+
+/** What a press with a tool begins. */
+export function newVideoAnnotation(options: NewAnnotation): VideoAnnotation {
+  const { tool, point, time, duration, style, records, edgeColour } = options;
+  const type = typesOfTools[tool] ?? (tool as VideoAnnotationType);
+  const colours: Partial<Record<VideoAnnotationType, () => string>> = {
+    highlight: () => style.highlighterColor,
+    erase: edgeColour,
+  };
+  const record: VideoAnnotation = {
+    id: newId(),
+    type,
+    startTime: time,
+    endTime: duration > 0 ? duration : time + USUAL_SECONDS,
+    ...point,
+    width: 0,
+    height: 0,
+    color: colours[type]?.() ?? style.strokeColor,
+    strokeWidth: style.strokeWidth,
+    fontSize: style.fontSize,
+    rotation: 0,
+  };
+  const { fillColor, fillOpacity, stepRadius } = style;
+  switch (type) {
+    case 'freehand':
+      return { ...record, variant: 'pen', points: [point] };
+    case 'magnifier':
+      return { ...record, shape: style.magnifierShape, zoom: style.magnifierZoom };
+    case 'text':
+      return { ...record, ...textStyleOf(style) };
+    case 'rect':
+    case 'circle':
+      return { ...record, ...(fillColor && { fillColor, fillOpacity }) };
+    case 'step': {
+      const stepNumber = 1 + Math.max(0, ...records.map((one) => one.stepNumber ?? 0));
+      const corner = { x: point.x - stepRadius, y: point.y - stepRadius };
+      const size = { width: 2 * stepRadius, height: 2 * stepRadius };
+      return { ...record, ...corner, ...size, stepNumber, fontColor: style.fontColor };
+    }
+    default:
+      return record;
+  }
+}

@@ -1,0 +1,86 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { editorLog } from '../editorLog';
+import { type ClipSegment, frameDuration } from './segments/clipSegments';
+import { nextKeptTime } from './segments/clipTime';
+
+const SAME_TIME = 0.01;
+
+/** Plays the edited clip: what was cut out is jumped over. */
+export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segments: ClipSegment[], duration: number) {
+  const [isPlaying, setPlaying] = useState(false);
+  const [playhead, setPlayhead] = useState(0);
+  const isScrubbing = useRef(false);
+  /** Where a drag has come meanwhile: the player shows one moment after the other, and no more than it can. */
+  const wanted = useRef<number | null>(null);
+  const start = segments[0]?.start ?? 0;
+
+  const seek = (time: number) => {
+    setPlayhead(time);
+    if (!player.current) return;
+    if (player.current.seeking) wanted.current = time;
+    else player.current.currentTime = time;
+  };
+  const pause = () => player.current?.pause();
+  const play = () =>
+    player.current?.play().catch((error) => {
+      if (error?.name !== 'AbortError') editorLog.warn('[VideoEditor]', 'play() failed', error);
+    });
+
+  const follow = useEffectEvent(() => {
+    const clip = player.current;
+    if (!clip || clip.seeking || isScrubbing.current) return;
+    const { currentTime, paused } = clip;
+    setPlayhead(currentTime);
+    if (paused || segments.length === 0) return;
+    const next = nextKeptTime(segments, currentTime);
+    if (next === null) {
+      pause();
+      seek(start);
+    } else if (next - currentTime > frameDuration()) seek(next);
+  });
+  useEffect(() => {
+    if (!isPlaying) return;
+    let frame = 0;
+    const step = () => {
+      follow();
+      frame = requestAnimationFrame(step);
+    };
+    frame = requestAnimationFrame(step);
+    return () => cancelAnimationFrame(frame);
+  }, [isPlaying]);
+
+  return {
+    isPlaying,
+    playhead,
+    pause,
+    seek: (time: number) => seek(Math.min(Math.max(0, time), duration)),
+    /** While something is dragged on the timeline, the player only shows it. */
+    setScrubbing(scrubs: boolean) {
+      isScrubbing.current = scrubs;
+      if (scrubs) pause();
+    },
+    toggle() {
+      const clip = player.current;
+      if (!clip) return;
+      if (!clip.paused) return pause();
+      const target = nextKeptTime(segments, clip.currentTime) ?? start;
+      if (Math.abs(clip.currentTime - target) <= SAME_TIME) return play();
+      clip.addEventListener('seeked', play, { once: true });
+      seek(target);
+    },
+    events: {
+      onPlay: () => setPlaying(true),
+      onPause: () => setPlaying(false),
+      onTimeUpdate: () => follow(),
+      onSeeked() {
+        const { current: time } = wanted;
+        wanted.current = null;
+        if (time !== null && player.current) player.current.currentTime = time;
+      },
+      onEnded() {
+        pause();
+        seek(start);
+      },
+    },
+  };
+}

@@ -1,0 +1,124 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type EditSteps, useEditHistory } from '../model/useEditHistory';
+import type { VideoAnnotation } from './annotations/videoAnnotations';
+import {
+  type ClipSegment,
+  clipAnnotationsToSegments,
+  coversWholeClip,
+  keepSelection,
+  longestKeptSpanInWindow,
+  removeSelection,
+  sameSegments,
+  wholeClipSegments,
+} from './segments/clipSegments';
+import { type BoundaryRef, isSameBoundary, moveBoundary } from './segments/cutBoundaries';
+import { zoomWindow } from './timeline/zoomWindow';
+import { FRAMES_PER_SECOND } from './videoSavePayload';
+
+interface Edit {
+  segments: ClipSegment[];
+  annotations: VideoAnnotation[];
+}
+
+const noEdit: Edit = { segments: [], annotations: [] };
+
+/** The steps of the whole edit, as steps of its annotations. */
+function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
+  const lift = (change: (annotations: VideoAnnotation[]) => VideoAnnotation[]) => (edit: Edit) => {
+    const annotations = change(edit.annotations);
+    return annotations === edit.annotations ? edit : { ...edit, annotations };
+  };
+  return {
+    ...steps,
+    change: (change) => steps.change(lift(change)),
+    changeLive: (change) => steps.changeLive(lift(change)),
+    restart: (annotations) => steps.restart({ ...noEdit, annotations }),
+  };
+}
+
+/** What a clip keeps and what is drawn over it, with one history for both, and what is selected on the timeline. */
+export function useVideoDocument(duration: number) {
+  const [history, steps] = useEditHistory<Edit>(noEdit);
+  const { past, present, future } = history;
+  const { segments, annotations } = present;
+  const [selection, setSelection] = useState<ClipSegment>({ start: 0, end: 0 });
+  const [zoom, setZoom] = useState<ClipSegment | null>(null);
+  /** The boundary that is being moved, and the segments before that. */
+  const gesture = useRef<{ boundary: BoundaryRef; before: ClipSegment[] } | null>(null);
+
+  const begin = useEffectEvent(() => {
+    const whole = wholeClipSegments(duration);
+    steps.changeLive((now) => ({ ...now, segments: whole }));
+    setSelection({ start: 0, end: duration });
+  });
+  const isUnknown = duration > 0 && segments.length === 0;
+  useEffect(() => {
+    if (isUnknown) begin();
+  }, [isUnknown]);
+
+  /** Selects the longest piece that the timeline shows; without one there, all that is kept. */
+  const resetSelection = (kept: ClipSegment[]) => {
+    const longest = longestKeptSpanInWindow(kept, zoomWindow(zoom, duration), FRAMES_PER_SECOND);
+    if (!longest) setZoom(null);
+    setSelection(longest ?? { start: kept[0]?.start ?? 0, end: kept.at(-1)?.end ?? duration });
+  };
+  const fitted = (now: Edit, kept: ClipSegment[]): Edit => ({
+    segments: kept,
+    annotations: clipAnnotationsToSegments(now.annotations, kept),
+  });
+  const trim = (kept: ClipSegment[]) => {
+    if (kept === segments) return;
+    steps.change((now) => fitted(now, kept));
+    resetSelection(kept);
+  };
+  const endBoundaryGesture = () => {
+    const { current } = gesture;
+    if (!current) return;
+    gesture.current = null;
+    if (sameSegments(segments, current.before)) return steps.dropStep();
+    steps.changeLive((now) => fitted(now, now.segments));
+    resetSelection(segments);
+  };
+  const apply = (edit: Edit | undefined, step: () => void) => {
+    if (!edit) return false;
+    gesture.current = null;
+    step();
+    resetSelection(edit.segments);
+    return true;
+  };
+
+  const kept = keepSelection(segments, selection, FRAMES_PER_SECOND);
+  const rest = removeSelection(segments, selection, FRAMES_PER_SECOND);
+  return {
+    segments,
+    annotations,
+    annotationSteps: useMemo(() => annotationSteps(steps), [steps]),
+    canUndo: past.length > 0,
+    canRedo: future.length > 0,
+    isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
+    /** Whether anything was drawn that may come back: it must not move on the picture. */
+    holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
+    selection,
+    setSelection,
+    zoom,
+    setZoom,
+    canKeep: !sameSegments(kept, segments),
+    canRemove: segments.length > 0 && !sameSegments(rest, segments),
+    keep: () => trim(kept),
+    remove: () => trim(rest),
+    changeBoundary(boundary: BoundaryRef, time: number) {
+      const next = moveBoundary(segments, boundary, time, duration, FRAMES_PER_SECOND);
+      if (next === segments) return;
+      if (!gesture.current || !isSameBoundary(gesture.current.boundary, boundary)) {
+        endBoundaryGesture();
+        steps.snapshot();
+        gesture.current = { boundary, before: segments };
+      }
+      steps.changeLive((now) => ({ ...now, segments: next }));
+    },
+    endBoundaryGesture,
+    /** Whether there was something to undo. */
+    undo: () => apply(past.at(-1), steps.undo),
+    redo: () => apply(future[0], steps.redo),
+  };
+}

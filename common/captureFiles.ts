@@ -1,0 +1,34 @@
+import type { CaptureKind } from './captureRecords';
+
+/** Holds every capture, inside the person's Pictures folder. */
+export const CAPTURE_FOLDER_NAME = 'Dadizi';
+/** Under the home folder; only captures that bear one of our own names count there. */
+export const SECOND_CAPTURE_FOLDER: readonly string[] = ['Pictures', 'screenshots'];
+
+export interface CaptureFileKind {
+  contentType: string;
+  kind: CaptureKind;
+}
+
+/** By extension, in the order in which people are told of them. */
+export const captureFileKinds: Readonly<Record<string, CaptureFileKind>> = {
+  '.webm': { contentType: 'video/webm', kind: 'video' },
+  '.mp4': { contentType: 'video/mp4', kind: 'video' },
+  '.m4v': { contentType: 'video/mp4', kind: 'video' },
+  '.mov': { contentType: 'video/quicktime', kind: 'video' },
+  '.png': { contentType: 'image/png', kind: 'image' },
+  '.jpg': { contentType: 'image/jpeg', kind: 'image' },
+  '.jpeg': { contentType: 'image/jpeg', kind: 'image' },
+};
+
+/** The extension in lower case, with its dot; empty for a name that is nothing but one. */
+function extensionOf(path: string): string {
+  const name = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+  const dot = name.lastIndexOf('.');
+  return dot > 0 ? name.slice(dot).toLowerCase() : '';
+}
+
+export function captureFileKindOf(path: string): CaptureFileKind | null {
+  const extension = extensionOf(path);
+  return Object.hasOwn(captureFileKinds, extension) ? (captureFileKinds[extension] as CaptureFileKind) : null;
+}

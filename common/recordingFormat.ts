@@ -1,0 +1,19 @@
+/** In the order of preference: the first that the page's recorder can write is taken. */
+export const recordingMimeTypes = [
+  'video/webm; codecs=vp9,opus',
+  'video/webm; codecs=vp9',
+  'video/mp4;codecs=avc1.640028,mp4a.40.2',
+  'video/mp4;codecs=avc1.42E01E,mp4a.40.2',
+  'video/mp4',
+  'video/webm; codecs=vp8',
+  'video/webm',
+] as const;
+
+const LEAST_BITS = 2_500_000;
+const MOST_BITS = 40_000_000;
+const BITS_OF_A_PIXEL = 0.12;
+
+/** Bits a second that keep the text on a screen readable. */
+export function videoBitrate(width: number, height: number, fps: number): number {
+  return Math.round(Math.min(MOST_BITS, Math.max(LEAST_BITS, BITS_OF_A_PIXEL * width * height * fps)));
+}

@@ -1,0 +1,61 @@
+export interface LongLineEnd {
+  /** Gives the name under which the message travels. */
+  send(text: string, parts: readonly Uint8Array[]): string;
+  /** Connects when the host has something long to say. */
+  open(): void;
+}
+
+/**
+ * The page's end of the line for long messages.
+ * The source text of this function runs in pages: it may use nothing from outside itself.
+ */
+export function joinLongLine(
+  address: string,
+  onMessage: (id: string, text: string, parts: Uint8Array[]) => void,
+): LongLineEnd {
+  let socket: WebSocket | null = null;
+  let waiting: (string | Uint8Array<ArrayBuffer>)[] = [];
+  let [id, text, missing] = ['', '', 0];
+  let lastId = 0;
+  let parts: Uint8Array[] = [];
+
+  function receive({ data }: MessageEvent<string | ArrayBuffer>): void {
+    if (typeof data === 'string') {
+      const colon = data.indexOf(':');
+      const [name = '', count] = data.slice(0, colon).split(' ');
+      [id, text, missing] = [name, data.slice(colon + 1), Number(count)];
+      parts = [];
+    } else {
+      parts.push(new Uint8Array(data));
+      missing -= 1;
+    }
+    if (missing === 0) onMessage(id, text, parts);
+  }
+
+  function open(): void {
+    if (socket) return;
+    socket = new WebSocket(address);
+    socket.binaryType = 'arraybuffer';
+    socket.onmessage = receive;
+    socket.onopen = () => {
+      for (const piece of waiting) socket?.send(piece);
+      waiting = [];
+    };
+    socket.onclose = () => {
+      socket = null;
+    };
+  }
+
+  function send(message: string, bytes: readonly Uint8Array[]): string {
+    open();
+    // Other documents of the same window count from one as well.
+    const name = `${performance.timeOrigin}/${++lastId}`;
+    for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) {
+      if (socket?.readyState === WebSocket.OPEN) socket.send(piece);
+      else waiting.push(piece);
+    }
+    return name;
+  }
+
+  return { send, open };
+}

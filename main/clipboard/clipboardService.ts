@@ -1,0 +1,58 @@
+import { ClipboardItem, clipboard, type NativeImage, nativeImage } from 'electron';
+import { hostLog } from '../hostLog';
+
+const PNG = 'image/png';
+/** As each system names copied files. */
+const fileFormats = [
+  'text/uri-list',
+  'electron application/osclipboard;format="public.file-url"',
+  'electron application/osclipboard;format="FileNameW"',
+];
+
+/** A clipboard that can't be read counts as empty. */
+async function readOr<Answer>(operation: string, fallback: Answer, read: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await read();
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    hostLog.warn(`[clipboardService] ${operation}: ${message}`);
+    return fallback;
+  }
+}
+
+async function imageOf(item: ClipboardItem): Promise<NativeImage | null> {
+  const type = item.types.find((each) => each.startsWith('image/'));
+  const content = type && (await item.getType(type));
+  if (!(content instanceof Blob)) return null;
+  const image = nativeImage.createFromBuffer(Buffer.from(await content.arrayBuffer()));
+  return image.isEmpty() ? null : image;
+}
+
+/** The first image on the clipboard; an empty one when there is none. */
+export function readClipboardImage(): Promise<NativeImage> {
+  return readOr('readClipboardImage', nativeImage.createEmpty(), async () => {
+    for (const item of await clipboard.read()) {
+      const image = await imageOf(item);
+      if (image) return image;
+    }
+    return nativeImage.createEmpty();
+  });
+}
+
+/** One entry, so that whoever pastes takes the form that it understands: the picture, or the text beside it. */
+export async function writeClipboardImage(image: NativeImage, text?: string): Promise<void> {
+  const picture = new Blob([new Uint8Array(image.toPNG())], { type: PNG });
+  await clipboard.write([new ClipboardItem({ [PNG]: picture, ...(text !== undefined && { 'text/plain': text }) })]);
+}
+
+export function clearClipboard(): void {
+  clipboard.clear();
+}
+
+export const clipboardHasText = (): Promise<boolean> =>
+  readOr('clipboardHasText', false, async () => (await clipboard.readText()) !== '');
+
+export const clipboardHasFiles = (): Promise<boolean> =>
+  readOr('clipboardHasFiles', false, async () =>
+    (await Promise.all(fileFormats.map((format) => clipboard.has(format)))).includes(true),
+  );

@@ -1,0 +1,75 @@
+import { type NativeImage, nativeImage } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
+import type { CapturedImage, CopyImageRequest } from '../../common/captureRecords';
+import { clearClipboard, readClipboardImage, writeClipboardImage } from '../clipboard/clipboardService';
+import { hostLog } from '../hostLog';
+import { handleCapture, noPayload } from './captureHost';
+import { isCopyImageRequest } from './payloadTests';
+
+/** Every pixel would take too long; a picture that differs in none of the sampled bytes is taken for the same. */
+const SAMPLE_STEP = 1013;
+const FNV_START = 2166136261;
+const FNV_FACTOR = 16777619;
+
+/** Of the capture that the host put on the clipboard last. */
+let lastIdentity: string | null = null;
+
+/** Tells whether two pictures are the same one, without keeping them. */
+export function captureClipboardIdentity(image: NativeImage): string | null {
+  if (image.isEmpty()) return null;
+  const { width, height } = image.getSize();
+  const pixels = image.toBitmap();
+  let hash = FNV_START;
+  for (let index = 0; index < pixels.length; index += SAMPLE_STEP) {
+    hash = Math.imul(hash ^ (pixels[index] as number), FNV_FACTOR) >>> 0;
+  }
+  return `${width}x${height}:${pixels.length}:${hash.toString(16)}`;
+}
+
+export async function isOurCaptureOnClipboard(): Promise<boolean> {
+  return lastIdentity !== null && captureClipboardIdentity(await readClipboardImage()) === lastIdentity;
+}
+
+export async function copyCaptureToClipboard({
+  dataUrl,
+  onlyIfCaptureStillOnClipboard,
+}: CopyImageRequest): Promise<{ written: boolean }> {
+  const image = nativeImage.createFromDataURL(dataUrl);
+  if (image.isEmpty()) throw new Error('Clipboard image data is empty');
+  if (onlyIfCaptureStillOnClipboard && !(await isOurCaptureOnClipboard())) {
+    hostLog.info('[IPC:copyImageToClipboard] clipboard no longer holds our capture — left alone');
+    return { written: false };
+  }
+  await writeClipboardImage(image);
+  lastIdentity = captureClipboardIdentity(image);
+  return { written: true };
+}
+
+/** The capture's link is about to take the place of the picture: the picture must not stay beside it. */
+export async function onCopyLinkSaved(): Promise<void> {
+  try {
+    if (!(await isOurCaptureOnClipboard())) return;
+    clearClipboard();
+    lastIdentity = null;
+    hostLog.info('[IPC:copyLink] our capture taken off the clipboard');
+  } catch (error) {
+    hostLog.warn('[IPC:copyLink] could not release the clipboard', error);
+  }
+}
+
+async function readForEditor(): Promise<CapturedImage | null> {
+  const image = await readClipboardImage();
+  if (image.isEmpty()) {
+    hostLog.info('[IPC:readClipboardImage] clipboard holds no image');
+    return null;
+  }
+  const { width, height } = image.getSize();
+  hostLog.info('[IPC:readClipboardImage] image on clipboard', { width, height });
+  return { dataUrl: image.toDataURL(), width, height, capturedAt: new Date().toISOString() };
+}
+
+export function installCaptureClipboardHandlers(): void {
+  const refusal = 'Invalid clipboard image payload';
+  handleCapture(channels.copyImageToClipboard, isCopyImageRequest, refusal, copyCaptureToClipboard);
+  handleCapture(channels.readClipboardImage, noPayload, '', readForEditor);
+}

@@ -1,0 +1,100 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { BrowserWindow, dialog, nativeImage } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
+import type { CapturedImage } from '../../common/captureRecords';
+import { hostLog } from '../hostLog';
+import { handleCapture } from './captureHost';
+import { isFileRequest, isSaveVideoWithDialogRequest, isWriteVideoFileRequest } from './payloadTests';
+import { saveRootFor } from './saving/captureFolders';
+import { readAnnotations } from './saving/readAnnotations';
+
+/** An annotated capture comes as the picture that was taken, with what was drawn on it beside. */
+export async function readImageFile(path: string): Promise<CapturedImage> {
+  hostLog.info('[IPC:readImageFile] reading:', path);
+  const capturedAt = new Date().toISOString();
+  const annotated = await readAnnotations(path);
+  if (annotated) {
+    const { image, original, ops } = annotated;
+    hostLog.info('[IPC:readImageFile] annotations bundle found — opening editable', ops.length);
+    return { ...image, dataUrl: original.dataUrl, capturedAt, annotations: ops };
+  }
+  const image = nativeImage.createFromPath(path);
+  if (image.isEmpty()) {
+    hostLog.error('[IPC:readImageFile] image is empty or unreadable:', path);
+    throw new Error('Could not read image file');
+  }
+  return { dataUrl: image.toDataURL(), ...image.getSize(), capturedAt };
+}
+
+/** Logs how it went; a failure reaches the page as it is. */
+async function logged<Result>(operation: string, step: string, work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work();
+  } catch (error) {
+    hostLog.error(`[IPC:${operation}] ${step} failed:`, error);
+    throw error;
+  }
+}
+
+export async function readVideoFile(path: string): Promise<Uint8Array> {
+  hostLog.info('[IPC:readVideoFile] reading:', path);
+  const bytes = await logged('readVideoFile', 'readFile', () => readFile(path));
+  hostLog.info('[IPC:readVideoFile] read complete, byteLength:', bytes.byteLength);
+  return bytes;
+}
+
+/** A page names the path: anywhere else it could write over what isn't a capture. */
+export async function writeVideoFile(path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
+  if (!saveRootFor(path)) throw new Error(`${channels.writeVideoFile}: path outside the captures folder`);
+  refuseEmpty(bytes);
+  return writeVideo('writeVideoFile', path, bytes);
+}
+
+async function writeVideo(operation: string, path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
+  await logged(operation, 'writeFile', () => writeFile(path, bytes));
+  hostLog.info(`[IPC:${operation}] write complete →`, path);
+  return { savedPath: path };
+}
+
+function refuseEmpty(bytes: Uint8Array): void {
+  if (bytes.byteLength === 0) throw new Error('Video data is empty');
+}
+
+export async function saveVideoWithDialog(request: {
+  buffer: Uint8Array;
+  defaultFilename?: string;
+}): Promise<{ savedPath: string }> {
+  const { buffer, defaultFilename = 'video.mp4' } = request;
+  refuseEmpty(buffer);
+  const parent = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0];
+  const options = {
+    title: 'Export Video As',
+    defaultPath: defaultFilename,
+    filters: [{ name: 'MP4 Video', extensions: ['mp4'] }],
+  };
+  const { canceled, filePath } = await (parent
+    ? dialog.showSaveDialog(parent, options)
+    : dialog.showSaveDialog(options));
+  return canceled || !filePath ? { savedPath: '' } : writeVideo('saveVideoWithDialog', filePath, buffer);
+}
+
+export function installCaptureFileHandlers(): void {
+  handleCapture(channels.readImageFile, isFileRequest, 'Invalid read image file payload', ({ path }) =>
+    readImageFile(path),
+  );
+  handleCapture(channels.readVideoFile, isFileRequest, 'Invalid read video file payload', ({ path }) =>
+    readVideoFile(path),
+  );
+  handleCapture(
+    channels.writeVideoFile,
+    isWriteVideoFileRequest,
+    'Invalid write video file payload',
+    ({ path, buffer }) => writeVideoFile(path, buffer),
+  );
+  handleCapture(
+    channels.saveVideoWithDialog,
+    isSaveVideoWithDialogRequest,
+    'Invalid save video with dialog payload',
+    saveVideoWithDialog,
+  );
+}

@@ -1,0 +1,45 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { app } from 'electron';
+import { runTool, TOOL_LIMIT } from './runTool';
+
+/** Every development build that nobody has configured bears it, so the system can't tell them apart. */
+const GENERIC_BUNDLE_ID = 'com.github.Electron';
+const QUARANTINE = 'com.apple.quarantine';
+
+/** Why a development run on macOS may get no screen although access was granted; null where that can't be the question. */
+export async function developmentDiagnostics(platform = process.platform, program = process.execPath) {
+  const appBundlePath = platform === 'darwin' && !app.isPackaged ? bundleAround(program) : null;
+  if (!appBundlePath) return null;
+  const limits = { timeout: TOOL_LIMIT };
+  const info = join(appBundlePath, 'Contents', 'Info.plist');
+  const [bundleIdentifier, signature, attributes] = await Promise.all([
+    existsSync(info) ? runTool('/usr/libexec/PlistBuddy', ['-c', 'Print :CFBundleIdentifier', info], limits) : null,
+    runTool('/usr/bin/codesign', ['-dvvv', appBundlePath], { ...limits, withErrorOutput: true }),
+    runTool('/usr/bin/xattr', [appBundlePath], limits),
+  ]);
+  return {
+    appBundlePath,
+    bundleIdentifier,
+    ...readSignature(signature ?? ''),
+    sharesGenericShellBundleId: bundleIdentifier === GENERIC_BUNDLE_ID,
+    hasQuarantine: attributes?.includes(QUARANTINE) ?? false,
+    fixCommand: `xattr -dr ${QUARANTINE} "${appBundlePath}"`,
+  };
+}
+
+export function bundleAround(path: string): string | null {
+  if (path.endsWith('.app')) return path;
+  const above = dirname(path);
+  return above === path ? null : bundleAround(above);
+}
+
+export function readSignature(report: string) {
+  const codesignFlags = /^CodeDirectory.*?flags=(\S+)/m.exec(report)?.[1] ?? null;
+  const team = /^TeamIdentifier=(.*)$/m.exec(report)?.[1]?.trim();
+  return {
+    codesignFlags,
+    teamIdentifier: !team || team === 'not set' ? null : team,
+    isAdhocSigned: /adhoc/i.test(codesignFlags ?? ''),
+  };
+}

@@ -1,0 +1,29 @@
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
+import { setCaptureBeganOnScreen } from '../focus/captureFocus';
+import { isCaptureDialogAnswer, isCaptureDialogRequest } from '../payloadTests';
+import { isAppFrontmost } from '../selection/runCaptureWithFocusRestore';
+import { CaptureDialogManager } from './CaptureDialogManager';
+
+export function installCaptureDialogHandlers(): void {
+  const dialog = new CaptureDialogManager();
+  handleCapture(
+    channels.openCaptureDialog,
+    isCaptureDialogRequest,
+    'openCaptureDialog: invalid payload',
+    async (request, { sender }) => {
+      setCaptureBeganOnScreen(await isAppFrontmost());
+      dialog.open(request, (answer) => {
+        if (!sender.isDestroyed()) sender.send(channels.captureDialogResolved, answer);
+        dialog.close();
+      });
+    },
+  );
+  handleCapture(channels.getCaptureDialogPayload, noPayload, '', dialog.getPayload);
+  onCapture(
+    channels.captureDialogResult,
+    isCaptureDialogAnswer,
+    (answer) => dialog.deliver(answer),
+    fromWindow(() => dialog.getWindow()),
+  );
+}

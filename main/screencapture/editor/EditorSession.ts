@@ -1,0 +1,23 @@
+import type { BrowserWindow } from 'electron';
+import type { EditorPayload } from '../../../common/captureRecords';
+import type { UnsavedWork } from './UnsavedWork';
+
+/** One editor window and how its content stands. */
+export interface EditorSession {
+  readonly window: BrowserWindow;
+  readonly payload: EditorPayload;
+  /** The capture exists only in this window. */
+  hasUnsavedCapture: boolean;
+  hasUnsavedEdits: boolean;
+  /** The person has agreed to lose the content, or could not be asked. */
+  discardConfirmed: boolean;
+  clipboardSynced: boolean;
+  /** The file of a recording that came as bytes; it goes with the window. */
+  readonly stagedTempPath: string | null;
+  /** The capture began and the editor opened while this application was in front. */
+  readonly restoreAppOnClose: boolean;
+  /** The capture went on to a chat. */
+  handedToApp: boolean;
+  /** What survives the application. */
+  readonly unsavedWork: UnsavedWork;
+}

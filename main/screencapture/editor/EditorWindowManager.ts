@@ -1,0 +1,227 @@
+import { rm } from 'node:fs/promises';
+import { type BrowserWindow, dialog, screen } from 'electron';
+import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../../../common/captureRecords';
+import { guarded } from '../../guarded';
+import { hostLog } from '../../hostLog';
+import { hostState } from '../../startup/hostState';
+import { captureBeganOnScreen } from '../focus/captureFocus';
+import { frontmostIsSelf } from '../focus/frontmostApp';
+import { cloudRecordingIdFor } from '../uploads/recorderIndex';
+import { createEditorWindow, SMALLEST } from './createEditorWindow';
+import type { EditorSession } from './EditorSession';
+import { type CloseQuestion, closeQuestion, willRefreshClipboard } from './editorClose';
+import { imagePayload, videoPayload } from './editorPayloads';
+import { leaveEditors } from './leaveEditors';
+import { stageRecording } from './stageRecording';
+import { syncClipboard } from './syncClipboard';
+import { type KeptEditor, UnsavedWork } from './UnsavedWork';
+
+/** How far a further editor lies right of and below the newest one. */
+const STEP = 28;
+
+/** Every captured picture or film is edited in a window of its own, with a session that tells what would be lost with it. */
+export class EditorWindowManager {
+  /** By the id of the window's page, in the order in which the windows were opened. */
+  private readonly sessions = new Map<number, EditorSession>();
+  /** Gathers over a run of editors; the last one to close pays it back. */
+  private restoreOwed = false;
+  /** Closing a window twice must not ask twice. */
+  private readonly asked = new Set<EditorSession>();
+  getMainWindow: () => BrowserWindow | null = () => null;
+
+  liveSessions = (): EditorSession[] => [...this.sessions.values()].filter(({ window }) => !window.isDestroyed());
+  hasWindow = (): boolean => this.openEditorCount() > 0;
+  getWindow = (): BrowserWindow | null => this.liveSessions().at(-1)?.window ?? null;
+  openEditorCount = (): number => this.liveSessions().length;
+  getPayloadFor = (pageId: number): EditorPayload | null => this.sessions.get(pageId)?.payload ?? null;
+  getFocusedSession = (): EditorSession | null => this.liveSessions().find(({ window }) => window.isFocused()) ?? null;
+  capturedOnScreen = (pageId: number): boolean | null => this.sessions.get(pageId)?.restoreAppOnClose ?? null;
+  hasUnsavedWork = (): boolean => this.liveSessions().some(isUnsaved);
+
+  markSaved(pageId: number): void {
+    const session = this.sessions.get(pageId);
+    if (!session) return;
+    session.hasUnsavedCapture = false;
+    session.hasUnsavedEdits = false;
+    session.unsavedWork.forget();
+  }
+
+  markDirty(pageId: number, dirty: boolean): void {
+    const session = this.sessions.get(pageId);
+    if (!session) return;
+    session.hasUnsavedEdits = dirty;
+    if (!isUnsaved(session)) session.unsavedWork.forget();
+  }
+
+  markHandedToApp(pageId: number): void {
+    const session = this.sessions.get(pageId);
+    if (session) session.handedToApp = true;
+  }
+
+  /** Edits in the page's own form, for the window that opens in place of this one should the application end. */
+  keepDraft(pageId: number, draft: unknown): void {
+    const session = this.sessions.get(pageId);
+    if (!session || !isUnsaved(session)) return;
+    session.unsavedWork.keep(keptForm(session));
+    session.unsavedWork.keepDraft(draft);
+  }
+
+  async openImage(request: ImageEditorRequest): Promise<void> {
+    const restoreAppOnClose = await this.owesRestore();
+    const { cloudRecordingId, savedPath, alreadySaved } = request;
+    const cloudId = cloudRecordingId ?? (savedPath ? await cloudRecordingIdFor(savedPath) : null);
+    this.createWindow(imagePayload(request, cloudId), { alreadySaved: alreadySaved === true, restoreAppOnClose });
+  }
+
+  async openVideo(request: VideoEditorRequest): Promise<void> {
+    const restoreAppOnClose = await this.owesRestore();
+    const { path, buffer, mimeType = '', alreadySaved } = request;
+    const stagedTempPath = !path && buffer ? await stageRecording(buffer, mimeType) : null;
+    const source = path || stagedTempPath;
+    if (!source) throw new Error('openVideo: neither path nor buffer supplied');
+    this.createWindow(videoPayload(request, source), {
+      alreadySaved: alreadySaved === true || Boolean(path),
+      stagedTempPath,
+      restoreAppOnClose,
+    });
+  }
+
+  /** Opens again what the last run ended over. */
+  async reopenUnsaved(): Promise<void> {
+    for (const { editor, work } of await UnsavedWork.left()) {
+      const { payload, alreadySaved, stagedTempPath } = editor;
+      hostLog.info('[screencapture:editor] opening unsaved work of the last run', { kind: payload.kind });
+      this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
+    }
+  }
+
+  /** Only when the capture began here and the person is still here does closing the editor bring a window back. */
+  private async owesRestore(): Promise<boolean> {
+    const beganOnScreen = captureBeganOnScreen();
+    const appFrontmost = await frontmostIsSelf(() => true);
+    hostLog.info('[screencapture:editor] opening', { appFrontmost, pid: process.pid });
+    return appFrontmost && beganOnScreen;
+  }
+
+  /** A little off the newest editor; none where that would leave too little of the window in sight. */
+  nextPosition(): { x: number; y: number } | null {
+    const newest = this.getWindow()?.getBounds();
+    if (!newest) return null;
+    const { workArea } = screen.getDisplayMatching(newest);
+    const [x, y] = [newest.x + STEP, newest.y + STEP];
+    const isInSight =
+      x + SMALLEST.width <= workArea.x + workArea.width && y + SMALLEST.height <= workArea.y + workArea.height;
+    return isInSight ? { x, y } : null;
+  }
+
+  private createWindow(
+    payload: EditorPayload,
+    {
+      alreadySaved,
+      stagedTempPath = null,
+      restoreAppOnClose,
+    }: { alreadySaved: boolean; stagedTempPath?: string | null; restoreAppOnClose: boolean },
+    unsavedWork = new UnsavedWork(),
+  ): void {
+    const window = createEditorWindow(this.nextPosition());
+    const session: EditorSession = {
+      window,
+      payload,
+      hasUnsavedCapture: !alreadySaved,
+      hasUnsavedEdits: payload.draft !== undefined,
+      discardConfirmed: false,
+      clipboardSynced: false,
+      stagedTempPath,
+      restoreAppOnClose,
+      handedToApp: false,
+      unsavedWork,
+    };
+    const pageId = window.webContents.id;
+    this.sessions.set(pageId, session);
+    if (!alreadySaved) unsavedWork.keep(keptForm(session));
+    hostLog.info('[screencapture:editor] opening', { pageId, kind: payload.kind, open: this.openEditorCount() });
+    window.on(
+      'close',
+      guarded('[screencapture:editor] close', (event: Electron.Event) => this.onClose(session, event)),
+    );
+    window.once(
+      'closed',
+      guarded('[screencapture:editor] closed', () => this.onClosed(session, pageId)),
+    );
+  }
+
+  private onClose(session: EditorSession, event: Electron.Event): void {
+    const quitting = hostState.isQuitting;
+    const question = closeQuestion(session, quitting);
+    if (question) {
+      event.preventDefault();
+      if (!this.asked.has(session)) void this.askToDiscard(session, question);
+    } else if (willRefreshClipboard(session, quitting) && !session.window.isDestroyed()) {
+      event.preventDefault();
+      void refreshAndClose(session);
+    }
+  }
+
+  private async askToDiscard(session: EditorSession, { title, detail }: CloseQuestion): Promise<void> {
+    const { window } = session;
+    this.asked.add(session);
+    try {
+      const { response } = await dialog.showMessageBox(window, {
+        type: 'warning',
+        buttons: ['Cancel', 'Discard'],
+        defaultId: 0,
+        cancelId: 0,
+        title,
+        message: title,
+        detail,
+      });
+      if (response !== 1 || window.isDestroyed()) return;
+      session.discardConfirmed = true;
+      if (willRefreshClipboard(session, hostState.isQuitting)) await refreshAndClose(session);
+      else window.close();
+    } catch (error) {
+      hostLog.error('[screencapture:editor] discard prompt failed; closing', error);
+      session.discardConfirmed = true;
+      if (!window.isDestroyed()) window.close();
+    } finally {
+      this.asked.delete(session);
+    }
+  }
+
+  private onClosed(session: EditorSession, pageId: number): void {
+    this.sessions.delete(pageId);
+    // The person was not asked: the window opens again with the next run.
+    const staysKept = hostState.isQuitting && isUnsaved(session) && !session.discardConfirmed;
+    if (!staysKept) {
+      session.unsavedWork.forget();
+      if (session.stagedTempPath) rm(session.stagedTempPath, { force: true }).catch(() => {});
+    }
+    const open = this.openEditorCount();
+    hostLog.info('[screencapture:editor] closed', { pageId, open });
+    this.restoreOwed ||= session.restoreAppOnClose || session.handedToApp;
+    if (open > 0) return;
+    const owed = this.restoreOwed;
+    this.restoreOwed = false;
+    if (!hostState.isQuitting) leaveEditors(owed, this.getMainWindow());
+  }
+}
+
+const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
+  hasUnsavedCapture || hasUnsavedEdits;
+
+const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession): KeptEditor => ({
+  payload,
+  alreadySaved: !hasUnsavedCapture,
+  stagedTempPath,
+});
+
+/** The second close finds the clipboard done, and nothing more to ask. */
+async function refreshAndClose(session: EditorSession): Promise<void> {
+  session.clipboardSynced = true;
+  try {
+    await syncClipboard(session.window);
+  } catch (error) {
+    hostLog.error('[screencapture:editor] clipboard refresh failed', error);
+  }
+  if (!session.window.isDestroyed()) session.window.close();
+}

@@ -1,0 +1,82 @@
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { EditorPayload } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { replaceFile } from '../saving/replaceFile';
+import { unsavedFolder, unsavedName } from './stageRecording';
+
+export interface KeptEditor {
+  payload: EditorPayload;
+  alreadySaved: boolean;
+  stagedTempPath: string | null;
+}
+
+const RECORD = '.editor.json';
+const DRAFT = '.draft.json';
+
+/** What one editor window holds unsaved, kept on the disk so that the window can open again after a quit or a crash. */
+export class UnsavedWork {
+  /** Each step waits for the one before: a late write must not bring back what was forgotten. */
+  private steps: Promise<unknown> = Promise.resolve();
+  private isKept = false;
+
+  constructor(private readonly name = unsavedName('open')) {}
+
+  /** Once for a window: its picture may be large. */
+  keep(editor: KeptEditor): void {
+    if (this.isKept) return;
+    this.isKept = true;
+    this.write(RECORD, editor);
+  }
+
+  keepDraft(draft: unknown): void {
+    this.write(DRAFT, draft);
+  }
+
+  forget(): void {
+    this.isKept = false;
+    this.inTurn(() => Promise.all([RECORD, DRAFT].map((end) => rm(this.path(end), { force: true }))));
+  }
+
+  /** Resolves when everything so far is on the disk. */
+  settled = (): Promise<unknown> => this.steps;
+
+  private path = (end: string): string => join(unsavedFolder(), this.name + end);
+
+  private write(end: string, content: unknown): void {
+    this.inTurn(async () => {
+      await mkdir(unsavedFolder(), { recursive: true });
+      await replaceFile(this.path(end), JSON.stringify(content ?? null));
+    });
+  }
+
+  private inTurn(step: () => Promise<unknown>): void {
+    this.steps = this.steps.then(step).catch((error) => {
+      hostLog.error('[screencapture:editor] unsaved work could not be kept', error);
+    });
+  }
+
+  /** What the last run left, oldest first. */
+  static async left(): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
+    const names = await readdir(unsavedFolder()).catch(() => [] as string[]);
+    const left = names
+      .filter((name) => name.endsWith(RECORD))
+      .sort()
+      .map((name) => UnsavedWork.read(name.slice(0, -RECORD.length)));
+    return (await Promise.all(left)).filter((each) => each !== null);
+  }
+
+  private static async read(name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {
+    const work = new UnsavedWork(name);
+    work.isKept = true;
+    const parse = async (end: string) => JSON.parse(await readFile(work.path(end), 'utf8'));
+    try {
+      const editor: KeptEditor = await parse(RECORD);
+      const draft = await parse(DRAFT).catch(() => null);
+      return { editor: draft === null ? editor : { ...editor, payload: { ...editor.payload, draft } }, work };
+    } catch (error) {
+      hostLog.error('[screencapture:editor] unsaved work could not be read', error);
+      return null;
+    }
+  }
+}

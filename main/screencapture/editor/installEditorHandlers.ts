@@ -1,0 +1,55 @@
+import { app, BrowserWindow } from 'electron';
+import { CAPTURE_CHANNELS as channels, editorDraftChannel } from '../../../common/captureChannels';
+import { guarded } from '../../guarded';
+import { handleCapture, noPayload, onCapture } from '../captureHost';
+import { isImageEditorRequest, isVideoEditorRequest } from '../payloadTests';
+import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
+import { getEditorWindowManager } from './editorWindows';
+import { readSavedNotice, type SavedNotice } from './readSavedNotice';
+
+export interface EditorHooks {
+  getMainWindow?: () => BrowserWindow | null;
+  onUploadRequested?: (request: UploadRequest) => void;
+  onSendToChatRequested?: (request: SendToChatRequest) => void;
+  /** A copied link takes the place of the picture on the clipboard. */
+  onCopyLinkSaved?: () => unknown;
+}
+
+const anything = (_value: unknown): _value is unknown => true;
+
+export function installEditorHandlers(hooks: EditorHooks = {}): void {
+  const manager = getEditorWindowManager();
+  manager.getMainWindow = hooks.getMainWindow ?? manager.getMainWindow;
+
+  handleCapture(channels.openImageEditor, isImageEditorRequest, 'openImageEditor: invalid request', (request) =>
+    manager.openImage(request),
+  );
+  handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
+    manager.openVideo(request),
+  );
+  handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.getPayloadFor(sender.id));
+  onCapture(channels.editorDirtyChanged, anything, (dirty, { sender }) => manager.markDirty(sender.id, dirty === true));
+  onCapture(editorDraftChannel, anything, (draft, { sender }) => manager.keepDraft(sender.id, draft));
+  onCapture(channels.editorSaved, anything, (notice, { sender }) => {
+    manager.markSaved(sender.id);
+    passOn(readSavedNotice(notice), sender.id, hooks);
+    for (const win of BrowserWindow.getAllWindows()) {
+      if (!win.isDestroyed() && win.webContents !== sender) win.webContents.send(channels.libraryChanged);
+    }
+  });
+
+  const reopen = guarded('[screencapture:editor] reopen', () => manager.reopenUnsaved());
+  if (app.isReady()) reopen();
+  else app.once('ready', reopen);
+}
+
+/** What the application shall do next with the saved capture. */
+function passOn(notice: SavedNotice | null, pageId: number, hooks: EditorHooks): void {
+  if (!notice) return;
+  const { uploadToRecorder, sendToChat, sendTo, durationMs, replaceRecordingId, ...saved } = notice;
+  if (uploadToRecorder && !sendToChat && !replaceRecordingId) void hooks.onCopyLinkSaved?.();
+  if (uploadToRecorder) hooks.onUploadRequested?.({ ...saved, uploadToRecorder, durationMs, replaceRecordingId });
+  if (!sendToChat) return;
+  getEditorWindowManager().markHandedToApp(pageId);
+  hooks.onSendToChatRequested?.({ ...saved, uploadToRecorder, sendToChat, sendTo });
+}

@@ -1,0 +1,42 @@
+import { app, BrowserWindow } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { hostLog } from '../../hostLog';
+import { handleCapture, noPayload } from '../captureHost';
+import { repairDock } from '../repairDock';
+import { captureBeganOnScreen } from './captureFocus';
+
+/** Moves the asking window out of the way of a capture, and back. */
+export function installAppWindowHandlers(): void {
+  handleCapture(channels.sendAppToBackground, noPayload, '', (_payload, { sender }) => {
+    const win = BrowserWindow.fromWebContents(sender);
+    if (win && !win.isDestroyed()) sendToBackground(win);
+  });
+  handleCapture(channels.restoreAppWindow, noPayload, '', (_payload, { sender }) => {
+    const win = BrowserWindow.fromWebContents(sender);
+    if (win && !win.isDestroyed()) restore(win);
+  });
+}
+
+function sendToBackground(win: BrowserWindow): void {
+  if (process.platform === 'darwin') {
+    win.hide();
+    repairDock();
+  } else win.minimize();
+}
+
+function restore(win: BrowserWindow): void {
+  if (!captureBeganOnScreen()) {
+    hostLog.info('[screencapture] restoreAppWindow skipped — capture began off screen');
+    return;
+  }
+  hostLog.info('[screencapture] restoreAppWindow — bringing the app back');
+  if (process.platform === 'darwin') {
+    app.show();
+    app.focus({ steal: true });
+    repairDock();
+  }
+  if (win.isMinimized()) win.restore();
+  win.show();
+  win.moveTop();
+  win.focus();
+}

@@ -1,0 +1,44 @@
+import { basename } from 'node:path';
+import { nativeImage } from 'electron';
+import { captureFileKindOf } from '../../common/captureFiles';
+import { hostLog } from '../hostLog';
+import { getEditorWindowManager } from './editor/editorWindows';
+
+/** Shows a picture or a film of the person's in an editor. The file stays as it is: a save makes a new capture. */
+export async function openWithFile(path: string): Promise<void> {
+  const kind = captureFileKindOf(path)?.kind;
+  if (!kind) return;
+  try {
+    await (kind === 'video' ? openVideo(path) : openImage(path));
+  } catch (error) {
+    hostLog.error('[openWithFile] failed to open', path, error);
+  }
+}
+
+async function openVideo(path: string): Promise<void> {
+  hostLog.info('[openWithFile] opening video', path);
+  await getEditorWindowManager().openVideo({
+    path,
+    name: basename(path),
+    filenameTemplate: 'video',
+    alreadySaved: true,
+    mode: 'annotate',
+  });
+}
+
+async function openImage(path: string): Promise<void> {
+  const image = nativeImage.createFromPath(path);
+  if (image.isEmpty()) {
+    hostLog.error('[openWithFile] image is empty or unreadable', path);
+    return;
+  }
+  const size = image.getSize();
+  hostLog.info('[openWithFile] opening image', path, size);
+  await getEditorWindowManager().openImage({
+    image: { dataUrl: image.toDataURL(), ...size, capturedAt: new Date().toISOString() },
+    format: 'png',
+    filenameTemplate: 'image',
+    title: basename(path),
+    alreadySaved: true,
+  });
+}

@@ -1,0 +1,51 @@
+import { statSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { captureFileKindOf } from '../../common/captureFiles';
+import { hostLog } from '../hostLog';
+import { openWithFile } from './openWithFile';
+
+/** Files that the system hands over before any window can be made. */
+let queue: string[] = [];
+let isReady = false;
+
+const isKnown = (path: string): boolean => captureFileKindOf(path) !== null;
+
+function isFile(path: string): boolean {
+  try {
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/** The images and videos among launch arguments; relative names count from `workingFolder`. */
+export function filesFromArguments(args: readonly string[], workingFolder = process.cwd()): string[] {
+  return args
+    .filter((argument) => typeof argument === 'string' && !argument.startsWith('-') && isKnown(argument))
+    .map((argument) => resolve(workingFolder, argument))
+    .filter(isFile);
+}
+
+export function openFilesWhenReady(paths: readonly string[]): void {
+  const files = paths.filter(isKnown);
+  if (files.length === 0) return;
+  if (isReady) open(files);
+  else {
+    hostLog.info('[openWithFile] queued until ready', { count: files.length });
+    queue.push(...files);
+  }
+}
+
+/** From here on windows can be made. */
+export function flushQueuedFiles(): void {
+  isReady = true;
+  if (queue.length === 0) return;
+  const files = queue;
+  queue = [];
+  hostLog.info('[openWithFile] flushing queued files', { count: files.length });
+  open(files);
+}
+
+function open(files: readonly string[]): void {
+  for (const file of files) void openWithFile(file);
+}

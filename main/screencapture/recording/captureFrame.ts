@@ -1,0 +1,36 @@
+import type { BrowserWindow } from 'electron';
+import { lastSelectedArea } from '../selection/selectArea';
+import { createFloatingPanel } from '../windows/createFloatingPanel';
+import { cutToFrame } from '../windows/cutToShape';
+import { FRAME_BORDER, framePage } from '../windows/framePage';
+
+let frame: BrowserWindow | null = null;
+
+/** Outlines the chosen area while it is recorded. */
+export function showCaptureFrame(): void {
+  const area = lastSelectedArea();
+  if (!area) return;
+  hideCaptureFrame();
+  // Linux can't leave a window out of a recording: there it stands around the area.
+  const outside = process.platform === 'linux' ? FRAME_BORDER : 0;
+  const bounds = {
+    x: Math.round(area.x) - outside,
+    y: Math.round(area.y) - outside,
+    width: Math.round(area.width) + 2 * outside,
+    height: Math.round(area.height) + 2 * outside,
+  };
+  const win = createFloatingPanel(bounds, { movable: false, focusable: false, enableLargerThanScreen: true });
+  frame = win;
+  win.setIgnoreMouseEvents(true);
+  cutToFrame(win, FRAME_BORDER);
+  win.once('ready-to-show', () => win.showInactive());
+  win.once('closed', () => {
+    if (frame === win) frame = null;
+  });
+  void win.loadURL(framePage('Capture Area Frame')).catch(() => {});
+}
+
+export function hideCaptureFrame(): void {
+  if (frame && !frame.isDestroyed()) frame.close();
+  frame = null;
+}

@@ -1,0 +1,43 @@
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
+import { isMicrophoneLevel, isRecordingBarRequest } from '../payloadTests';
+import { recordingBarWindow } from './RecordingBarWindow';
+import {
+  claimRecordingTransport,
+  relayMicrophoneLevel,
+  releaseRecordingTransport,
+  sendToRecordingOwner,
+  setRecordingBarGetter,
+} from './recordingTransport';
+
+/** What each button of the bar tells the page that records. */
+const buttons = {
+  [channels.recordingBarPause]: channels.recordingBarPauseCommand,
+  [channels.recordingBarResume]: channels.recordingBarResumeCommand,
+  [channels.recordingBarStop]: channels.recordingBarStopCommand,
+  [channels.recordingBarCancelConfirmed]: channels.recordingBarCancelConfirmedCommand,
+};
+
+export function installRecordingBarHandlers(): void {
+  const getBar = () => recordingBarWindow.getWindow();
+  setRecordingBarGetter(getBar);
+  handleCapture(
+    channels.recordingBarShow,
+    isRecordingBarRequest,
+    'Invalid showRecordingBar payload',
+    (request, { sender }) => {
+      claimRecordingTransport({ surface: 'bar', ownerId: sender.id });
+      recordingBarWindow.show(request);
+    },
+  );
+  handleCapture(channels.recordingBarHide, noPayload, '', () => {
+    recordingBarWindow.hide();
+    releaseRecordingTransport('bar');
+  });
+  for (const [button, command] of Object.entries(buttons)) {
+    onCapture(button, noPayload, () => sendToRecordingOwner(command), fromWindow(getBar));
+  }
+  onCapture(channels.recordingBarMicLevel, isMicrophoneLevel, (level, { sender }) =>
+    relayMicrophoneLevel(sender, level),
+  );
+}

@@ -1,0 +1,21 @@
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { handleCapture, noPayload } from '../captureHost';
+import { isRecordingOverlayRequest } from '../payloadTests';
+import { hideCaptureFrame, showCaptureFrame } from './captureFrame';
+import { showRecordingOverlay } from './showRecordingOverlay';
+
+export function installRecordingOverlayHandlers(): void {
+  handleCapture(channels.captureFrameShow, noPayload, '', showCaptureFrame);
+  handleCapture(channels.captureFrameHide, noPayload, '', hideCaptureFrame);
+  handleCapture(
+    channels.showRecordingOverlay,
+    (_value): _value is unknown => true,
+    '',
+    async (payload, { sender }) => {
+      // A request that makes no sense still gives the person a way to record.
+      const request = isRecordingOverlayRequest(payload) ? payload : { mode: 'fullscreen' as const };
+      const { mode, autoStart, displayId } = request;
+      return { started: await showRecordingOverlay(mode, sender.id, autoStart === true, displayId) };
+    },
+  );
+}

@@ -1,0 +1,160 @@
+import { BrowserWindow, type Display, type IpcMainEvent, ipcMain, type Rectangle, screen, webContents } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { Area, RecordingCommand } from '../../../common/captureRecords';
+import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
+import { hostLog } from '../../hostLog';
+import { armCaptureHandoff } from '../focus/captureFocus';
+import { isRecordingOverlayAction } from '../payloadTests';
+import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
+import { lastSelectedArea } from '../selection/selectArea';
+import { captureAllScreenFrames } from '../stills/displayFrames';
+import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
+import { canShowThrough } from '../windows/canShowThrough';
+import { cutToRound } from '../windows/cutToShape';
+import { holdAboveAll } from '../windows/holdAboveAll';
+import { placeOverlayBar } from './placeOverlayBar';
+import { recordingOverlayPage } from './recordingOverlayPage';
+import { claimRecordingTransport, releaseRecordingTransport } from './recordingTransport';
+
+const BAR_RADIUS = 16;
+
+type Mode = 'fullscreen' | 'custom';
+
+const wholePoints = ({ x, y, width, height }: Area): Rectangle => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.round(width),
+  height: Math.round(height),
+});
+
+function targetDisplay(area: Area | null, mode: Mode, displayId: string | undefined): Display {
+  if (area) return screen.getDisplayMatching(wholePoints(area));
+  const named = mode === 'fullscreen' && screen.getAllDisplays().find(({ id }) => String(id) === displayId);
+  return named || screen.getPrimaryDisplay();
+}
+
+/** Covers a display until the person starts the recording; then stays as its small bar of controls. */
+export async function showRecordingOverlay(
+  mode: Mode,
+  ownerId: number,
+  autoStart: boolean,
+  displayId?: string,
+): Promise<boolean> {
+  const area = mode === 'custom' ? lastSelectedArea() : null;
+  const display = targetDisplay(area, mode, displayId);
+  const needsStill = !autoStart && !canShowThrough();
+  const still = needsStill ? (await captureAllScreenFrames()).get(String(display.id)) : undefined;
+  return new Promise((resolve, reject) => {
+    try {
+      const overlay = new RecordingOverlay(display, area, ownerId, resolve);
+      overlay.load(autoStart, still?.image.toDataURL());
+    } catch (error) {
+      reject(error);
+    }
+  });
+}
+
+class RecordingOverlay {
+  private readonly window: BrowserWindow;
+  private phase: 'ready' | 'recording' = 'ready';
+  private isEnded = false;
+
+  constructor(
+    private readonly display: Display,
+    private readonly area: Area | null,
+    private readonly ownerId: number,
+    /** Answers the request; only the first answer counts. */
+    private readonly answer: (started: boolean) => void,
+  ) {
+    ensureAppVisibleForOverlay('recording-overlay');
+    const isMac = process.platform === 'darwin';
+    this.window = new BrowserWindow({
+      ...display.bounds,
+      frame: false,
+      transparent: true,
+      resizable: false,
+      movable: true,
+      alwaysOnTop: true,
+      hasShadow: false,
+      fullscreenable: false,
+      enableLargerThanScreen: true,
+      show: !isMac && canShowThrough(),
+      ...(isMac ? { type: 'panel' } : { skipTaskbar: true }),
+      webPreferences: {
+        preload: resolveCaptureBridgePath('recordingOverlay.js'),
+        contextIsolation: true,
+        nodeIntegration: false,
+        backgroundThrottling: false,
+      },
+    });
+    holdAboveAll(this.window);
+    if (isMac) {
+      traceWindowRaise('capture:recording-overlay:show', this.window);
+      this.window.showInactive();
+    }
+    ipcMain.on(channels.recordingOverlayAction, this.onAction);
+    this.window.on('closed', this.end);
+  }
+
+  load(autoStart: boolean, still: string | undefined): void {
+    const origin = this.window.getContentBounds();
+    const region = this.area && { ...this.area, x: this.area.x - origin.x, y: this.area.y - origin.y };
+    this.window
+      .loadURL(recordingOverlayPage({ region, autoStart }))
+      .then(async () => {
+        if (still) await this.window.webContents.executeJavaScript(`showStill(${JSON.stringify(still)})`);
+        if (!this.isEnded) this.appear();
+      })
+      .catch((error) => {
+        if (this.isEnded) return;
+        hostLog.error('[screencapture] the recording overlay did not load', error);
+        this.end();
+      });
+  }
+
+  private appear(): void {
+    if (!this.window.isVisible()) this.window.show();
+    this.window.focus();
+  }
+
+  private onAction = ({ sender }: IpcMainEvent, action: unknown): void => {
+    if (this.isEnded || sender !== this.window.webContents || !isRecordingOverlayAction(action)) return;
+    if (action === 'cancel') this.end();
+    else if (action === 'start') this.start();
+    else this.command(action);
+  };
+
+  private start(): void {
+    if (this.phase === 'recording') return;
+    this.phase = 'recording';
+    const { window: overlayWindow, ownerId, command } = this;
+    claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command });
+    overlayWindow.setContentProtection(true);
+    overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
+    cutToRound(overlayWindow, BAR_RADIUS);
+    this.answer(true);
+  }
+
+  /** Counted from the display's corner. */
+  private recordedRegion(): Area {
+    const { x, y, width, height } = this.display.bounds;
+    return this.area ? { ...this.area, x: this.area.x - x, y: this.area.y - y } : { x: 0, y: 0, width, height };
+  }
+
+  private command = (command: RecordingCommand): void => {
+    const owner = webContents.fromId(this.ownerId);
+    if (owner && !owner.isDestroyed()) owner.send(channels.recordingOverlayCommand, command);
+    if (command !== 'stop' && command !== 'discard') return;
+    armCaptureHandoff();
+    this.end();
+  };
+
+  private end = (): void => {
+    if (this.isEnded) return;
+    this.isEnded = true;
+    ipcMain.off(channels.recordingOverlayAction, this.onAction);
+    releaseRecordingTransport('overlay');
+    if (!this.window.isDestroyed()) this.window.close();
+    this.answer(false);
+  };
+}

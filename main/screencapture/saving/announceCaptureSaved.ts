@@ -1,0 +1,67 @@
+import { basename } from 'node:path';
+import { shell } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { CaptureKind } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
+import { captureMainWindow } from '../captureHost';
+import { capturedOnScreen, openEditorCount } from '../editor/editorWindows';
+import { canShowNotice, showNotice } from '../showNotice';
+
+export interface NoticeFacts {
+  /** Whether the capture began while the application was in front. */
+  beganOnScreen: boolean;
+  otherEditorsOpen: boolean;
+  hasMainWindow: boolean;
+  canNotify: boolean;
+}
+
+/** In the main window where the person looks at it, else through the system; none where nobody can be told. */
+export function noticeChannel(facts: NoticeFacts): 'toast' | 'notification' | null {
+  const looksAtUs = facts.beganOnScreen && !facts.otherEditorsOpen;
+  if (looksAtUs && facts.hasMainWindow) return 'toast';
+  if (facts.canNotify) return 'notification';
+  return facts.hasMainWindow ? 'toast' : null;
+}
+
+/** Tells the person that a capture lies on the disk, with a way to the file. */
+export function announceCaptureSaved(senderPageId: number, kind: CaptureKind, savedPath: string): void {
+  if (!savedPath) return;
+  const main = captureMainWindow();
+  const channel = noticeChannel({
+    beganOnScreen: capturedOnScreen(senderPageId),
+    otherEditorsOpen: openEditorCount() > 1,
+    hasMainWindow: main !== null,
+    canNotify: canShowNotice(),
+  });
+  hostLog.info('[screencapture] capture saved — announcing', { kind, channel });
+  if (channel === 'notification') notify(kind, savedPath);
+  if (channel !== 'toast') return;
+  try {
+    main?.webContents.send(channels.captureSavedNotice, { kind, savedPath });
+  } catch (error) {
+    hostLog.warn('[screencapture] save toast failed', error);
+  }
+}
+
+function notify(kind: CaptureKind, savedPath: string): void {
+  const title = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
+  const way = process.platform === 'darwin' ? 'recorder_show_in_finder' : 'recorder_show_in_folder';
+  try {
+    showNotice({
+      title: hostTranslator.__(title),
+      body: `${basename(savedPath)}\n${hostTranslator.__(way)}`,
+      onClick: () => reveal(savedPath),
+    });
+  } catch (error) {
+    hostLog.warn('[screencapture] save notification failed', error);
+  }
+}
+
+function reveal(savedPath: string): void {
+  try {
+    shell.showItemInFolder(savedPath);
+  } catch (error) {
+    hostLog.warn('[screencapture] reveal-on-click failed', error);
+  }
+}

@@ -1,0 +1,48 @@
+import { homedir } from 'node:os';
+import { basename, dirname, join, resolve, sep } from 'node:path';
+import { app } from 'electron';
+import { CAPTURE_FOLDER_NAME, SECOND_CAPTURE_FOLDER } from '../../../common/captureFiles';
+import { isOwnCaptureName } from './captureNames';
+
+export interface CaptureFolder {
+  folder: string;
+  /** Whether only files that the client has named count there, and none in folders below it. */
+  ownNamesOnly: boolean;
+}
+
+function picturesFolder(): string {
+  try {
+    return app.getPath('pictures');
+  } catch {
+    return join(homedir(), 'Pictures');
+  }
+}
+
+/** Where every new capture is written. */
+export function defaultSaveDir(): string {
+  return join(picturesFolder(), CAPTURE_FOLDER_NAME);
+}
+
+/** The folders of captures. In the second they are only read and replaced. */
+export function captureSaveRoots(): CaptureFolder[] {
+  return [
+    { folder: defaultSaveDir(), ownNamesOnly: false },
+    { folder: join(homedir(), ...SECOND_CAPTURE_FOLDER), ownNamesOnly: true },
+  ];
+}
+
+export function isPathInside(root: string, path: string): boolean {
+  const [outer, inner] = [resolve(root), resolve(path)];
+  return inner === outer || inner.startsWith(outer.endsWith(sep) ? outer : outer + sep);
+}
+
+export function isInsideSaveRoot({ folder, ownNamesOnly }: CaptureFolder, path: string): boolean {
+  if (!isPathInside(folder, path)) return false;
+  const file = resolve(path);
+  return !ownNamesOnly || (dirname(file) === resolve(folder) && isOwnCaptureName(basename(file)));
+}
+
+/** The capture folder that holds the file, or none. */
+export function saveRootFor(path: string): CaptureFolder | null {
+  return captureSaveRoots().find((root) => isInsideSaveRoot(root, path)) ?? null;
+}

@@ -1,0 +1,24 @@
+import { nativeImage } from 'electron';
+import type { ImageFormat } from '../../../common/captureRecords';
+
+const JPEG_QUALITY = 90;
+const PNG_START = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
+/** The width stands behind the start and the first block's head, the height behind it. */
+const WIDTH_AT = 16;
+
+const isWholePng = (bytes: Buffer): boolean =>
+  bytes.subarray(0, PNG_START.length).equals(PNG_START) &&
+  bytes.length > WIDTH_AT + 8 &&
+  bytes.readUInt32BE(WIDTH_AT) > 0 &&
+  bytes.readUInt32BE(WIDTH_AT + 4) > 0 &&
+  bytes.subarray(-8, -4).toString('latin1') === 'IEND';
+
+/** The file of a picture; null for one without content. */
+export function encodePicture(dataUrl: string, format: ImageFormat): Buffer | null {
+  // A PNG stays as it came: decoding a long scrolled page would hold up the host for seconds.
+  const bytes = Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64');
+  if (format === 'png' && isWholePng(bytes)) return bytes;
+  const image = nativeImage.createFromDataURL(dataUrl);
+  if (image.isEmpty()) return null;
+  return format === 'jpeg' ? image.toJPEG(JPEG_QUALITY) : image.toPNG();
+}

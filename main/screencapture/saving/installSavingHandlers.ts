@@ -1,0 +1,39 @@
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { CaptureKind } from '../../../common/captureRecords';
+import { handleCapture, noPayload } from '../captureHost';
+import { markSaved } from '../editor/editorWindows';
+import { isSaveImageRequest, isSaveVideoRequest, isWriteImageFileRequest } from '../payloadTests';
+import { announceCaptureSaved } from './announceCaptureSaved';
+import { listSavedCaptures } from './listSavedCaptures';
+import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
+
+/** The editor that asked is done with its capture, and the person hears where it is; a cloud save has its own notices. */
+export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: string, cloudSave = false): void {
+  markSaved(pageId);
+  if (!cloudSave) announceCaptureSaved(pageId, kind, savedPath);
+}
+
+export function installSavingHandlers(): void {
+  handleCapture(
+    channels.saveImageToDefaultPath,
+    isSaveImageRequest,
+    'Invalid save image payload',
+    async (request, { sender }) => {
+      const saved = await saveImage(request);
+      onCaptureSaved(sender.id, 'image', saved.savedPath, request.cloudSave);
+      return saved;
+    },
+  );
+  handleCapture(
+    channels.saveVideoToDefaultPath,
+    isSaveVideoRequest,
+    'Invalid save video payload',
+    async (request, { sender }) => {
+      const saved = await saveVideo(request);
+      onCaptureSaved(sender.id, 'video', saved.savedPath, request.cloudSave);
+      return saved;
+    },
+  );
+  handleCapture(channels.writeImageFile, isWriteImageFileRequest, 'Invalid write image file payload', writeImageFile);
+  handleCapture(channels.listSavedCaptures, noPayload, '', listSavedCaptures);
+}

@@ -1,0 +1,79 @@
+import { constants } from 'node:fs';
+import { copyFile, link, rm, stat } from 'node:fs/promises';
+import { type AnnotationsSidecar, annotationsPathFor, serializeAnnotations } from '../../../common/annotationsFile';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { ImageFormat, SaveImageRequest, SaveVideoRequest } from '../../../common/captureRecords';
+import { unsavedFolder } from '../editor/stageRecording';
+import { isPathInside, saveRootFor } from './captureFolders';
+import { encodePicture } from './encodePicture';
+import { newCapture } from './newCapture';
+import { replaceFile } from './replaceFile';
+
+/** An edited capture takes the place of the file that it came from; any other picture becomes a new capture. */
+export async function saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }> {
+  const { dataUrl, format, replacePath } = request;
+  const annotations = request.annotations as AnnotationsSidecar | undefined;
+  const write = async (savedPath: string, as: ImageFormat) => {
+    const picture = encodePicture(dataUrl, as);
+    if (!picture) throw new Error('Saved image data is empty');
+    await replaceFile(savedPath, picture);
+    return { savedPath, editable: await keepAnnotations(savedPath, annotations) };
+  };
+  if (!replacePath || !saveRootFor(replacePath)) return newCapture(request, (path) => write(path, format));
+  return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
+}
+
+/** Whether the capture can be edited again. The picture stays saved, whatever becomes of the file beside it. */
+async function keepAnnotations(capturePath: string, annotations?: AnnotationsSidecar): Promise<boolean> {
+  const path = annotationsPathFor(capturePath);
+  try {
+    if (annotations?.ops.length) {
+      await replaceFile(path, serializeAnnotations(annotations));
+      return true;
+    }
+  } catch {
+    // What was drawn earlier must not come back over the picture as it is now.
+  }
+  await rm(path, { force: true }).catch(() => {});
+  return false;
+}
+
+interface WriteImageRequest {
+  path: string;
+  dataUrl: string;
+  format: ImageFormat;
+}
+
+/** A page names the path: anywhere else it could write over what isn't a capture. */
+export async function writeImageFile({ path, dataUrl, format }: WriteImageRequest): Promise<{ savedPath: string }> {
+  if (!saveRootFor(path)) throw new Error(`${channels.writeImageFile}: path outside the captures folder`);
+  const picture = encodePicture(dataUrl, format);
+  if (!picture) throw new Error('Image data is empty');
+  await replaceFile(path, picture);
+  return { savedPath: path };
+}
+
+export async function saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }> {
+  const { buffer, sourcePath = '' } = request;
+  const size = buffer ? buffer.byteLength : (await stat(sourcePath)).size;
+  if (size === 0) throw new Error('Saved video data is empty');
+  return newCapture(request, async (savedPath) => {
+    if (buffer) await replaceFile(savedPath, buffer);
+    else await takeOver(sourcePath, savedPath);
+    return { savedPath };
+  });
+}
+
+/** Neither memory nor time must grow with the recording, nor the disk where that can be helped. */
+async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
+  if (isPathInside(unsavedFolder(), sourcePath)) {
+    try {
+      // The staged file goes with its window, and the capture keeps the content.
+      await link(sourcePath, savedPath);
+      return;
+    } catch {
+      // The captures lie on another disk.
+    }
+  }
+  await replaceFile(savedPath, (temporary) => copyFile(sourcePath, temporary, constants.COPYFILE_FICLONE));
+}

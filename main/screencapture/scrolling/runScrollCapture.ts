@@ -1,0 +1,165 @@
+import { app, type BrowserWindow, type IpcMainEvent, ipcMain, screen, type WebContents } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { Area, ScrollCaptureRequest, ScrollCommand, ScrollStatus } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { isScrollCommand } from '../payloadTests';
+import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
+import { registerGlobalEscape } from '../stills/registerGlobalEscape';
+import { createFloatingPanel } from '../windows/createFloatingPanel';
+import { cutToFrame, cutToRound } from '../windows/cutToShape';
+import { FRAME_BORDER, framePage } from '../windows/framePage';
+import { placeScrollControlBar } from './placeScrollControlBar';
+import { scrollControlPage } from './scrollControlPage';
+
+const BAR = { width: 480, height: 70 };
+const BAR_RADIUS = 12;
+const SHOW_AGAIN_MS = 50;
+
+export interface ScrollCapture {
+  /** Whether the asking page made its picture. */
+  done: Promise<boolean>;
+  end(finished: boolean): void;
+  showStatus(status: ScrollStatus): void;
+}
+
+/** Shows the bar, and the frame around a region, while the page takes its pictures. */
+export function runScrollCapture(
+  page: WebContents,
+  region: Area | null,
+  labels: ScrollCaptureRequest['labels'],
+  status: ScrollStatus,
+): ScrollCapture {
+  return new ScrollSession(page, region, labels, status);
+}
+
+class ScrollSession implements ScrollCapture {
+  readonly done: Promise<boolean>;
+  private settle: (finished: boolean) => void = () => {};
+  private readonly bar: BrowserWindow;
+  private readonly frame: BrowserWindow | null;
+  private readonly releaseEscape: (() => void) | null;
+  private isLoaded = false;
+  private isEnded = false;
+
+  constructor(
+    private readonly page: WebContents,
+    region: Area | null,
+    labels: ScrollCaptureRequest['labels'],
+    private status: ScrollStatus,
+  ) {
+    this.done = new Promise((resolve) => {
+      this.settle = resolve;
+    });
+    this.bar = createBar(region, labels.title);
+    this.frame = region && createFrame(region);
+    this.releaseEscape = registerGlobalEscape(() => this.cancel('Escape'));
+    this.listen();
+    void this.frame?.loadURL(framePage(labels.title)).catch(() => {});
+    this.bar.loadURL(scrollControlPage(labels)).then(this.onBarLoaded, () => this.cancel('the bar did not load'));
+  }
+
+  private listen(): void {
+    ipcMain.on(channels.scrollControlAction, this.onAction);
+    app.on('did-resign-active', this.keepInSight);
+    this.page.on('destroyed', this.onPageGone);
+    this.page.on('render-process-gone', this.onPageGone);
+    this.page.on('did-navigate', this.onPageGone);
+    this.bar.on('closed', () => this.cancel('the bar was closed'));
+  }
+
+  private stopListening(): void {
+    ipcMain.off(channels.scrollControlAction, this.onAction);
+    app.off('did-resign-active', this.keepInSight);
+    this.page.off('destroyed', this.onPageGone);
+    this.page.off('render-process-gone', this.onPageGone);
+    this.page.off('did-navigate', this.onPageGone);
+  }
+
+  private onBarLoaded = (): void => {
+    if (this.isEnded) return;
+    this.isLoaded = true;
+    this.showStatus(this.status);
+    this.frame?.showInactive();
+    this.bar.showInactive();
+  };
+
+  private onAction = ({ sender }: IpcMainEvent, action: unknown): void => {
+    if (this.isEnded || sender !== this.bar.webContents || !isScrollCommand(action)) return;
+    if (action === 'cancel') this.cancel('button');
+    else this.tell(action);
+  };
+
+  private onPageGone = (): void => this.cancel('the window that asked for it went away');
+
+  /** macOS takes panels away together with the application that the person leaves. */
+  private keepInSight = (): void => {
+    setTimeout(() => {
+      if (this.isEnded) return;
+      for (const win of [this.frame, this.bar]) if (win && !win.isVisible()) win.showInactive();
+    }, SHOW_AGAIN_MS);
+  };
+
+  private tell(command: ScrollCommand): void {
+    if (!this.page.isDestroyed()) this.page.send(channels.scrollCaptureCommand, command);
+  }
+
+  private cancel(reason: string): void {
+    if (this.isEnded) return;
+    hostLog.info('[screencapture:scroll] cancelled', reason);
+    this.tell('cancel');
+    this.end(false);
+  }
+
+  end(finished: boolean): void {
+    if (this.isEnded) return;
+    this.isEnded = true;
+    this.releaseEscape?.();
+    this.stopListening();
+    for (const win of [this.frame, this.bar]) if (win && !win.isDestroyed()) win.destroy();
+    this.settle(finished);
+  }
+
+  showStatus(status: ScrollStatus): void {
+    this.status = status;
+    if (this.isLoaded && !this.isEnded) this.bar.webContents.send(channels.scrollControlStatus, status);
+  }
+}
+
+function createBar(region: Area | null, title: string): BrowserWindow {
+  const display = region
+    ? screen.getDisplayMatching(wholePoints(region))
+    : screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+  const place = placeScrollControlBar(region, display.workArea, BAR);
+  const bar = createFloatingPanel(
+    { ...place, ...BAR },
+    {
+      title,
+      acceptFirstMouse: true,
+      webPreferences: {
+        preload: resolveCaptureBridgePath('scrollControl.js'),
+        contextIsolation: true,
+        nodeIntegration: false,
+        backgroundThrottling: false,
+      },
+    },
+  );
+  cutToRound(bar, BAR_RADIUS);
+  return bar;
+}
+
+function createFrame(region: Area): BrowserWindow {
+  const { x, y, width, height } = wholePoints(region);
+  const border = FRAME_BORDER;
+  const bounds = { x: x - border, y: y - border, width: width + 2 * border, height: height + 2 * border };
+  const frame = createFloatingPanel(bounds, { focusable: false, enableLargerThanScreen: true });
+  frame.setIgnoreMouseEvents(true);
+  cutToFrame(frame, border);
+  return frame;
+}
+
+const wholePoints = ({ x, y, width, height }: Area) => ({
+  x: Math.round(x),
+  y: Math.round(y),
+  width: Math.round(width),
+  height: Math.round(height),
+});

@@ -1,0 +1,44 @@
+import type { ScrollCaptureRequest } from '../../../common/captureRecords';
+import { escapeHtml } from '../windows/escapeHtml';
+import { hostPage } from '../windows/hostPage';
+
+const style = `
+body {
+  display: flex; align-items: center; gap: 8px; padding: 0 12px 0 20px; background: var(--panel); -webkit-app-region: drag;
+  border: 1px solid var(--line); border-radius: 12px;
+}
+#texts { flex: 1; min-width: 0; }
+#texts div { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+#text { font-weight: 600; }
+#detail { min-height: 18px; color: var(--quiet); font-size: 13px; line-height: 18px; font-variant-numeric: tabular-nums; }
+.warning #text { color: var(--warning); }
+[data-phase=capturing] #main { background: var(--danger); color: var(--ink); }
+[data-phase=finishing] #main { display: none; }
+`;
+
+const script = `
+const [text, detail, main, cancel] = ['text', 'detail', 'main', 'cancel'].map((id) => document.getElementById(id));
+let phase = 'ready';
+main.addEventListener('click', () => scrollControl.action(phase === 'ready' ? 'start' : 'stop'));
+cancel.addEventListener('click', () => scrollControl.action('cancel'));
+scrollControl.onStatus((status) => {
+  phase = status.phase;
+  document.body.dataset.phase = phase;
+  document.body.classList.toggle('warning', status.warning === true);
+  if (phase !== 'ready') main.textContent = input.stop;
+  text.textContent = text.title = status.text;
+  detail.textContent = detail.title = status.detail ?? '';
+});
+`;
+
+/** The bar beside the page that the person scrolls. */
+export function scrollControlPage({ title, start, stop, cancel }: ScrollCaptureRequest['labels']): string {
+  return hostPage({
+    title,
+    style,
+    body: `<div id="texts" role="status"><div id="text" dir="auto"></div><div id="detail" dir="auto"></div></div>
+<button id="main" class="main">${escapeHtml(start)}</button><button id="cancel">${escapeHtml(cancel)}</button>`,
+    script,
+    input: { stop },
+  });
+}

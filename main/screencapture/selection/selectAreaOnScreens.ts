@@ -1,0 +1,222 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { BrowserWindow, type Display, type IpcMainEvent, ipcMain, type Point, type Size, screen } from 'electron';
+import { areaOverlayChannels } from '../../../common/captureChannels';
+import type { Area } from '../../../common/captureRecords';
+import { AREA_CAPTURE_CANCELLED } from '../../../common/captureValues';
+import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
+import { hostLog } from '../../hostLog';
+import { frontmostApp } from '../focus/frontmostApp';
+import { isRectangle } from '../payloadTests';
+import { repairDock } from '../repairDock';
+import { captureAllScreenFrames, type FrameMap } from '../stills/displayFrames';
+import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
+import { engageFocusGuard } from '../stills/focusGuard';
+import { registerGlobalEscape } from '../stills/registerGlobalEscape';
+import { canShowThrough } from '../windows/canShowThrough';
+import { AreaOverlay } from './AreaOverlay';
+import { toScreenSelection } from './areaOverlayPages';
+
+const LONGEST_SELECTION_MS = 120_000;
+/** Focus moves about among the overlays before it settles. */
+const FOCUS_SETTLES_MS = 250;
+const COULD_NOT_OPEN = 'Could not open the region selector';
+
+export interface AreaChoice {
+  display: Display;
+  /** In screen points, in the space that all displays share. */
+  selection: Area;
+  /** The stills were taken away meanwhile: the person chose from the live screen. */
+  thawed: boolean;
+}
+
+/** Lets the person choose a rectangle on any display; fails as cancelled without one. */
+export async function selectAreaOnScreens(
+  displays: readonly Display[],
+  fixedSize?: Size,
+  frames?: FrameMap,
+): Promise<AreaChoice> {
+  // The overlay needs something to show where the screen can't be seen through it.
+  const stills = frames ?? (canShowThrough() ? undefined : await captureAllScreenFrames());
+  const selection = new AreaSelection(displays.length > 0 ? displays : [screen.getPrimaryDisplay()], stills, !!frames);
+  return selection.run(fixedSize);
+}
+
+class AreaSelection {
+  private readonly start = performance.now();
+  private readonly overlays = new Map<number, AreaOverlay>();
+  private isSettled = false;
+  private isThawed = false;
+  private releaseEscape: (() => void) | null = null;
+  private lifetime: NodeJS.Timeout | undefined;
+  private frontmostAtStart: ReturnType<typeof frontmostApp> | null = null;
+  private answer: { resolve(choice: AreaChoice): void; reject(error: Error): void } | null = null;
+
+  constructor(
+    private readonly displays: readonly Display[],
+    private readonly stills: FrameMap | undefined,
+    private readonly isFrozen: boolean,
+  ) {}
+
+  run(fixedSize: Size | undefined): Promise<AreaChoice> {
+    if (this.isFrozen) this.frontmostAtStart = frontmostApp();
+    ipcMain.on(areaOverlayChannels.complete, this.onComplete);
+    ipcMain.on(areaOverlayChannels.cancel, this.onCancel);
+    this.releaseEscape = registerGlobalEscape(this.cancel);
+    this.lifetime = setTimeout(() => {
+      const ms = LONGEST_SELECTION_MS;
+      hostLog.info('[screencapture] area selection exceeded its lifetime — cancelling', { ms });
+      this.cancel();
+    }, LONGEST_SELECTION_MS);
+    return new Promise((resolve, reject) => {
+      this.answer = { resolve, reject };
+      try {
+        this.open(fixedSize);
+      } catch (error) {
+        hostLog.error('[screencapture] failed to build the selection overlays', error);
+        this.fail((error instanceof Error && error.message) || COULD_NOT_OPEN);
+      }
+    });
+  }
+
+  private open(fixedSize: Size | undefined): void {
+    const wasHidden = ensureAppVisibleForOverlay('area-selection-overlay');
+    const pointer = screen.getCursorScreenPoint();
+    for (const display of this.displays) this.cover(display, pointer, fixedSize);
+    repairDock();
+    hostLog.info('[screencapture] area selection overlays created', { displays: this.displays.length, wasHidden });
+    this.focusAt(pointer);
+  }
+
+  private cover(display: Display, pointer: Point, fixedSize: Size | undefined): void {
+    const overlay = new AreaOverlay(display);
+    const { window } = overlay;
+    const pageId = window.webContents.id;
+    this.overlays.set(pageId, overlay);
+    window.webContents.on('before-input-event', (_event, { type, key }) => {
+      if (type === 'keyDown' && key === 'Escape') this.cancel();
+    });
+    window.on('blur', () => void this.onFocusLost());
+    window.on('closed', () => {
+      this.overlays.delete(pageId);
+      if (this.overlays.size === 0) this.cancel();
+    });
+    const still = this.stills?.get(String(display.id));
+    overlay.load(pointer, fixedSize, !!still).then(
+      () => this.onLoaded(overlay, pointer),
+      (error) => {
+        if (this.isSettled) return;
+        hostLog.error('[screencapture] failed to load the selection overlay', error);
+        this.fail(COULD_NOT_OPEN);
+      },
+    );
+  }
+
+  private async onLoaded(overlay: AreaOverlay, pointer: Point): Promise<void> {
+    const { display } = overlay;
+    const facts = () => ({ displayId: display.id, ms: Math.round(performance.now() - this.start) });
+    hostLog.info('[screencapture:timing] selection overlay ready', facts());
+    const still = this.stills?.get(String(display.id));
+    if (still && !this.isSettled && !this.isThawed) {
+      try {
+        await overlay.showStill(still);
+        hostLog.info('[screencapture:timing] frozen preview shown', facts());
+      } catch (error) {
+        if (this.isSettled) return;
+        hostLog.warn('[screencapture] could not show the frozen frame', error);
+        this.thaw();
+      }
+    }
+    if (this.isSettled || canShowThrough()) return;
+    overlay.appear();
+    this.focusAt(pointer);
+  }
+
+  private focusAt(pointer: Point): void {
+    const { id } = screen.getDisplayNearestPoint(pointer);
+    const overlays = [...this.overlays.values()];
+    const nearest = overlays.find(({ display }) => display.id === id) ?? overlays[0];
+    if (!nearest?.window.isVisible()) return;
+    traceWindowRaise('capture:area-overlay:focus', nearest.window);
+    nearest.window.focus();
+  }
+
+  private onComplete = ({ sender }: IpcMainEvent, payload: unknown): void => {
+    const overlay = this.overlays.get(sender.id);
+    if (!overlay) return;
+    if (!isRectangle(payload)) {
+      this.fail('Invalid area selection payload');
+      return;
+    }
+    const { display, origin } = overlay;
+    const offset = { x: origin.x - display.bounds.x, y: origin.y - display.bounds.y };
+    if (offset.x !== 0 || offset.y !== 0) {
+      hostLog.info('[screencapture] area overlay is offset from its display', { displayId: display.id, ...offset });
+    }
+    const choice = { display, selection: toScreenSelection(payload, origin), thawed: this.isThawed };
+    this.settle(() => this.answer?.resolve(choice));
+  };
+
+  private onCancel = ({ sender }: IpcMainEvent): void => {
+    if (this.overlays.has(sender.id)) this.cancel();
+  };
+
+  private cancel = (): void => this.fail(AREA_CAPTURE_CANCELLED);
+
+  private fail(message: string): void {
+    this.settle(() => this.answer?.reject(new Error(message)));
+  }
+
+  /** The first end counts, and nothing of the selection is left when it is told. */
+  private settle(tell: () => void): void {
+    if (this.isSettled) return;
+    this.isSettled = true;
+    try {
+      this.tearDown();
+    } catch (error) {
+      hostLog.error('[screencapture] ending the area selection failed', error);
+    }
+    tell();
+  }
+
+  private tearDown(): void {
+    ipcMain.off(areaOverlayChannels.complete, this.onComplete);
+    ipcMain.off(areaOverlayChannels.cancel, this.onCancel);
+    this.releaseEscape?.();
+    clearTimeout(this.lifetime);
+    const overlays = [...this.overlays.values()];
+    this.overlays.clear();
+    void engageFocusGuard(new Set(overlays.map(({ window }) => window)));
+    for (const overlay of overlays) overlay.close();
+    repairDock();
+  }
+
+  /** Shows the live screen again, which is then captured on release. */
+  private thaw(): void {
+    // Behind an overlay that can't be seen through, the still is all there is to choose from.
+    if (this.isThawed || !this.isFrozen || !canShowThrough()) return;
+    this.isThawed = true;
+    hostLog.info('[screencapture] selection thawed — capturing the live screen on release');
+    for (const overlay of this.overlays.values()) {
+      overlay.thaw().catch((error) => hostLog.warn('[screencapture] could not thaw a selection overlay', error));
+    }
+  }
+
+  private async onFocusLost(): Promise<void> {
+    await wait(FOCUS_SETTLES_MS);
+    const focused = BrowserWindow.getFocusedWindow();
+    if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
+    if (!this.releaseEscape) {
+      // No key would be left to the person to cancel with.
+      hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
+      this.cancel();
+    } else if (this.isFrozen && !this.isThawed) {
+      if (!focused || (await this.hasFrontmostChanged())) this.thaw();
+    }
+  }
+
+  /** Another of our own windows may take the focus without the person having gone anywhere. */
+  private async hasFrontmostChanged(): Promise<boolean> {
+    const [before, now] = await Promise.all([this.frontmostAtStart, frontmostApp()]);
+    return !this.isSettled && !(before && now && before.pid === now.pid);
+  }
+}

@@ -1,0 +1,14 @@
+import { app } from 'electron';
+import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
+import { hostLog } from '../../hostLog';
+
+type Reason = 'area-selection-overlay' | 'scroll-capture' | 'capture-dialog' | 'recording-overlay';
+
+/** macOS shows no window of a hidden application. Answers whether it had to be brought back. */
+export function ensureAppVisibleForOverlay(reason: Reason): boolean {
+  if (process.platform !== 'darwin' || !app.isHidden()) return false;
+  hostLog.info('[screencapture] un-hiding the app so an overlay can appear', { reason });
+  traceWindowRaise('capture:ensureAppVisibleForOverlay', null, { reason });
+  app.focus({ steal: true });
+  return true;
+}

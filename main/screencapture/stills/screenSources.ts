@@ -1,0 +1,197 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import {
+  app,
+  type DesktopCapturerSource,
+  type Display,
+  desktopCapturer,
+  type NativeImage,
+  type Size,
+  screen,
+} from 'electron';
+import type { ScreenSourceInfo, WindowSourceInfo } from '../../../common/captureRecords';
+import { logPermission, screenPermissionStatus } from '../permissions';
+
+const RETRY_WAIT_MS = 450;
+const RETRY_SIZE: Size = { width: 1920, height: 1080 };
+const PICKER_STILL_WIDTH = 768;
+/** Parts of the desktop that systems list among the windows. */
+const desktopParts = ['entire screen', 'screen 1', 'screen 2', 'window server', 'menubar', 'dock'];
+
+const scaleOf = ({ scaleFactor }: Display): number =>
+  Number.isFinite(scaleFactor) && scaleFactor > 0 ? scaleFactor : 1;
+
+/** The largest screen in pixels: so a part of a still needs no second one. */
+export function defaultThumbnailSize(): Size {
+  const sides = (side: 'width' | 'height') =>
+    screen.getAllDisplays().map((display) => Math.round(display.size[side] * scaleOf(display)));
+  return { width: Math.max(1, ...sides('width')), height: Math.max(1, ...sides('height')) };
+}
+
+export function displayPixelSizeOf(display: Display): Size | null {
+  const scale = scaleOf(display);
+  const size = { width: Math.round(display.size.width * scale), height: Math.round(display.size.height * scale) };
+  return size.width > 0 && size.height > 0 ? size : null;
+}
+
+export function displayOf(source: DesktopCapturerSource): Display | undefined {
+  return screen.getAllDisplays().find(({ id }) => String(id) === source.display_id);
+}
+
+export function hasUsableStill({ thumbnail }: { thumbnail?: NativeImage | null }): boolean {
+  if (!thumbnail || thumbnail.isEmpty()) return false;
+  const { width, height } = thumbnail.getSize();
+  return width > 0 && height > 0;
+}
+
+export const messageOf = (error: unknown): string =>
+  (error instanceof Error && error.message) || 'The system gave no reason why its sources could not be listed.';
+
+const isDenied = (): boolean => ['denied', 'restricted'].includes(screenPermissionStatus());
+
+const runtimeFacts = () => ({
+  status: screenPermissionStatus(),
+  packaged: app.isPackaged,
+  executable: process.execPath,
+});
+
+function logHint(): void {
+  if (screenPermissionStatus() === 'granted') {
+    logPermission('screen permission is granted but capture still failed', {
+      hint: 'Quit the application completely and open it again; a development run needs the access for its own shell.',
+    });
+  } else if (isDenied()) {
+    logPermission('tcc screen capture still denied after retry', {
+      hint: 'The system keeps its answer until every process has ended: quit them all first. The switch must name the executable of the launch diagnostics.',
+    });
+  }
+}
+
+export async function listRawScreenSources(size: Size = defaultThumbnailSize()): Promise<DesktopCapturerSource[]> {
+  const list = () => desktopCapturer.getSources({ types: ['screen'], thumbnailSize: size, fetchWindowIcons: false });
+  let sources: DesktopCapturerSource[];
+  try {
+    sources = await list();
+  } catch (firstError) {
+    logPermission('first listing of screens failed', {
+      message: messageOf(firstError),
+      status: screenPermissionStatus(),
+    });
+    await wait(RETRY_WAIT_MS);
+    try {
+      sources = await list();
+      logPermission('second listing of screens succeeded');
+    } catch (error) {
+      logPermission('listing screens failed after the retry', { ...runtimeFacts(), message: messageOf(error) });
+      logHint();
+      throw new Error(
+        `Failed to enumerate screen sources (permission status: ${screenPermissionStatus()}). ${messageOf(error)}`,
+      );
+    }
+  }
+  if (sources.length === 0) logPermission('no screen was listed', runtimeFacts());
+  return sources;
+}
+
+/** Some systems fail over a single icon. */
+export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
+  const list = (fetchWindowIcons: boolean) =>
+    desktopCapturer.getSources({ types: ['window'], thumbnailSize: defaultThumbnailSize(), fetchWindowIcons });
+  try {
+    return await list(true).catch(() => list(false));
+  } catch (error) {
+    logPermission('listing windows failed', { ...runtimeFacts(), message: messageOf(error) });
+    if (screenPermissionStatus() === 'granted') logHint();
+    throw new Error(
+      `Failed to enumerate window sources (permission status: ${screenPermissionStatus()}). ${messageOf(error)}`,
+    );
+  }
+}
+
+/** Without the system's permission there are none, which the page explains better than a failure would. */
+function orNoneWhenDenied(operation: string, error: unknown): never[] {
+  if (!isDenied()) throw error;
+  logPermission(`${operation} returning empty (screen capture denied/restricted at OS level)`, {
+    status: screenPermissionStatus(),
+  });
+  return [];
+}
+
+function describeScreen(source: DesktopCapturerSource): ScreenSourceInfo {
+  const { id, name, display_id: displayId } = source;
+  const display = displayOf(source);
+  if (!display) return { id, name, displayId };
+  const size = displayPixelSizeOf(display);
+  const label = display.label?.trim();
+  return {
+    id,
+    name,
+    displayId,
+    ...(size && { ...size, scaleFactor: scaleOf(display) }),
+    ...(label && { label }),
+    primary: display.id === screen.getPrimaryDisplay().id,
+    position: { x: display.bounds.x, y: display.bounds.y },
+  };
+}
+
+export async function listScreenSources(): Promise<ScreenSourceInfo[]> {
+  const sources = await listRawScreenSources().catch((error) => orNoneWhenDenied('listScreenSources', error));
+  const usable = sources.filter(hasUsableStill);
+  return (usable.length > 0 ? usable : sources).map(describeScreen);
+}
+
+export function isCapturableWindowName(name: string): boolean {
+  const plain = name.trim().toLowerCase();
+  return plain !== '' && !desktopParts.includes(plain) && !/^(screen|display) /.test(plain);
+}
+
+function pictureUrl(image: NativeImage | null | undefined, width?: number): string | null {
+  try {
+    if (!image || image.isEmpty()) return null;
+    const shown = width ? image.resize({ width }) : image;
+    return shown.isEmpty() ? null : shown.toDataURL();
+  } catch {
+    return null;
+  }
+}
+
+export async function listWindowSources(): Promise<WindowSourceInfo[]> {
+  const sources = await listRawWindowSources().catch((error) => {
+    const failure = `Failed to list window sources. Check Screen Recording permission and relaunch the app. ${messageOf(error)}`;
+    return orNoneWhenDenied('listWindowSources', new Error(failure));
+  });
+  return sources
+    .filter((source) => isCapturableWindowName(source.name) && isDrawable(source.thumbnail))
+    .map(({ id, name, thumbnail, appIcon }) => ({
+      id,
+      name,
+      appIconDataUrl: pictureUrl(appIcon),
+      thumbnailDataUrl: pictureUrl(thumbnail, PICKER_STILL_WIDTH),
+    }));
+}
+
+/** A window may come without a still, but not with one that shows nothing. */
+function isDrawable(still: NativeImage | null | undefined): boolean {
+  if (!still) return true;
+  const { width, height } = still.getSize();
+  return width >= 1 && height >= 1;
+}
+
+/** The asked screen, else the one on the same display, else the first. */
+function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
+  return (
+    sources.find((source) => source.id === id) ??
+    sources.find((source) => displayId && source.display_id === displayId) ??
+    sources[0]
+  );
+}
+
+export async function resolveScreenSource(id: string): Promise<DesktopCapturerSource> {
+  const none = () => new Error(`No screen source is available for capture (requested: ${id})`);
+  const source = chooseScreen(await listRawScreenSources(), id);
+  if (!source) throw none();
+  if (hasUsableStill(source)) return source;
+  const smaller = chooseScreen(await listRawScreenSources(RETRY_SIZE), source.id, source.display_id);
+  if (!smaller) throw none();
+  if (!hasUsableStill(smaller)) throw new Error(`Screen source is unavailable for capture: ${id}`);
+  return smaller;
+}

@@ -1,0 +1,38 @@
+import { BrowserWindow } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { handleCapture, noPayload } from '../captureHost';
+import { isCaptureAreaRequest, isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadTests';
+import { runCaptureWithFocusRestore } from '../selection/runCaptureWithFocusRestore';
+import { captureArea, captureScreen, captureWindow } from './captureStills';
+import { listScreenSources, listWindowSources } from './screenSources';
+
+const SETTLE_MS = 300;
+
+/** Source lists, and the stills that need nothing of the person. */
+export function installStillHandlers(): void {
+  handleCapture(channels.listScreens, noPayload, '', listScreenSources);
+  handleCapture(channels.listWindows, noPayload, '', listWindowSources);
+  handleCapture(
+    channels.captureScreen,
+    isCaptureScreenRequest,
+    'Invalid capture request payload',
+    (request, { sender }) =>
+      runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureScreen(request), {
+        hideSender: request.hideAppWindow === true,
+        settleAfterHideMs: SETTLE_MS,
+      }),
+  );
+  handleCapture(
+    channels.captureWindow,
+    isCaptureWindowRequest,
+    'Invalid window capture request payload',
+    captureWindow,
+  );
+  handleCapture(
+    channels.captureArea,
+    isCaptureAreaRequest,
+    'Invalid area capture request payload',
+    (request, { sender }) =>
+      runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureArea(request)),
+  );
+}

@@ -1,0 +1,54 @@
+import { SAME_INSTANT, type Segment } from './trimPlan';
+
+export interface AudioPiece {
+  /** In source time. */
+  start: number;
+  duration: number;
+  /** On the output's time line. */
+  at: number;
+}
+
+/** Sound with longer packets isn't cut between them. */
+const LONGEST_PACKET = 0.13;
+
+/**
+ * Sound is copied in whole packets, so a cut can't fall where the picture's does. The pieces are chosen so that the error
+ * stays within half a packet and never adds up.
+ */
+export async function planAudio(
+  segments: readonly Segment[],
+  packetAt: (time: number) => Promise<number | null>,
+): Promise<AudioPiece[]> {
+  const slack = await halfPacket(segments[0]?.start ?? 0, packetAt);
+  const packetNear = (time: number) => packetAt(Math.max(0, time - slack));
+  const pieces: AudioPiece[] = [];
+  /** How far the picture and the sound of the output reach. */
+  let pictureEnd = 0;
+  let soundEnd = 0;
+  for (const { start, end } of segments) {
+    const wanted = start + (soundEnd - pictureEnd);
+    pictureEnd += end - start;
+    const missing = pictureEnd - soundEnd;
+    if (missing <= slack) continue;
+    const first = await packetNear(wanted);
+    const offset = first === null ? missing : first - wanted;
+    if (first === null || offset >= missing) {
+      soundEnd = pictureEnd;
+      continue;
+    }
+    if (offset > slack + SAME_INSTANT) soundEnd += offset;
+    const wantedEnd = first + (pictureEnd - soundEnd);
+    const last = await packetNear(wantedEnd);
+    const pieceEnd = last !== null && last <= wantedEnd + slack + SAME_INSTANT ? last : wantedEnd;
+    if (pieceEnd <= first) continue;
+    pieces.push({ start: first, duration: pieceEnd - first, at: soundEnd });
+    soundEnd += pieceEnd - first;
+  }
+  return pieces;
+}
+
+async function halfPacket(start: number, packetAt: (time: number) => Promise<number | null>): Promise<number> {
+  const [first, next] = [await packetAt(start), await packetAt(start + 0.001)];
+  const length = first === null || next === null ? 0 : next - first;
+  return length <= LONGEST_PACKET ? length / 2 : 0;
+}

@@ -1,0 +1,43 @@
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { app, nativeImage } from 'electron';
+import { replaceFile } from '../saving/replaceFile';
+
+export const THUMBNAIL_WIDTH = 420;
+const JPEG_QUALITY = 80;
+
+/** Small pictures of captures. Each name carries the file's time, so that a changed file has none until one is made anew. */
+export const thumbnailFolder = (): string => join(app.getPath('userData'), 'clip-thumbnails');
+
+export const thumbnailPath = (capturePath: string, modifiedMs: number, extension: 'jpg' | 'png'): string =>
+  join(thumbnailFolder(), `${basename(capturePath)}.${Math.round(modifiedMs)}.${extension}`);
+
+/** Keeps the frame that the main window has decoded, and drops that of the video's earlier content. */
+export async function saveVideoThumbnail(request: {
+  videoPath: string;
+  dataUrl: string;
+}): Promise<{ thumbnailPath: string }> {
+  const { videoPath, dataUrl } = request;
+  const frame = nativeImage.createFromDataURL(dataUrl);
+  if (frame.isEmpty()) throw new Error('Video thumbnail data is empty');
+  const path = thumbnailPath(videoPath, (await stat(videoPath)).mtimeMs, 'jpg');
+  await mkdir(thumbnailFolder(), { recursive: true });
+  const small = frame.getSize().width > THUMBNAIL_WIDTH ? frame.resize({ width: THUMBNAIL_WIDTH }) : frame;
+  await replaceFile(path, small.toJPEG(JPEG_QUALITY));
+  await dropOthers(path, basename(videoPath), /^\.\d+\.jpg$/);
+  return { thumbnailPath: path };
+}
+
+/** Leaves one small picture a file name. */
+export async function dropOthers(kept: string, fileName: string, ending: RegExp): Promise<void> {
+  const names = await readdir(thumbnailFolder()).catch(() => [] as string[]);
+  const isOld = (name: string) =>
+    name !== basename(kept) && name.startsWith(fileName) && ending.test(name.slice(fileName.length));
+  const old = names.filter(isOld).map((name) => join(thumbnailFolder(), name));
+  await Promise.all(old.map((path) => rm(path, { force: true }).catch(() => {})));
+}
+
+export async function readVideoThumbnail(videoPath: string, modifiedMs: number): Promise<string | null> {
+  const frame = await readFile(thumbnailPath(videoPath, modifiedMs, 'jpg')).catch(() => null);
+  return frame?.length ? `data:image/jpeg;base64,${frame.toString('base64')}` : null;
+}

@@ -1,0 +1,49 @@
+import { spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
+import { findTrimmer } from './findTrimmer';
+
+const LONGEST_RUN_MS = 120_000;
+const OUTPUT_LIMIT = 65_536;
+
+export interface TrimmerRun {
+  code: number | null;
+  output: string;
+  errorOutput: string;
+}
+
+/** Runs the trimmer once. Where only its report is wanted, a failure counts as an end like any other. */
+export function runTrimmer(
+  args: readonly string[],
+  { acceptFailure = false }: { acceptFailure?: boolean } = {},
+): Promise<TrimmerRun> {
+  const program = findTrimmer();
+  if (!program) return Promise.reject(new Error('ffmpeg was not found'));
+  return new Promise((resolve, reject) => {
+    const run = spawn(program, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+    const output = lastText(run.stdout);
+    const errorOutput = lastText(run.stderr);
+    const timer = setTimeout(() => {
+      run.kill('SIGKILL');
+      reject(new Error(`ffmpeg timed out after ${LONGEST_RUN_MS}ms`));
+    }, LONGEST_RUN_MS);
+    run.once('error', (error) => {
+      clearTimeout(timer);
+      reject(error);
+    });
+    run.once('close', (code) => {
+      clearTimeout(timer);
+      if (code === 0 || acceptFailure) resolve({ code, output: output(), errorOutput: errorOutput() });
+      else reject(new Error(`ffmpeg exited ${code}: ${errorOutput().trim().split('\n').slice(-4).join('\n')}`));
+    });
+  });
+}
+
+/** Keeps the end of what a program writes, however much that is. */
+function lastText(stream: Readable): () => string {
+  let text = '';
+  stream.setEncoding('utf8');
+  stream.on('data', (part: string) => {
+    text = (text + part).slice(-OUTPUT_LIMIT);
+  });
+  return () => text;
+}

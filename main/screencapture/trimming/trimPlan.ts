@@ -1,0 +1,56 @@
+import type { MediaFacts } from './probeMedia';
+
+export interface Segment {
+  start: number;
+  end: number;
+}
+
+/** Around the start of a segment, in source time. */
+export interface Keyframes {
+  atOrBefore: number;
+  next: number | null;
+}
+
+export type PlanStep =
+  | { kind: 'copy'; inputSeek: number; duration: number }
+  /** Decoded from the keyframe on; `outputSeek` is how far after it the wanted start lies. */
+  | { kind: 'reencode'; inputSeek: number; outputSeek: number; duration: number };
+
+/** Two times closer than this are the same instant. */
+export const SAME_INSTANT = 0.005;
+const LOOK_AHEAD = 30;
+
+export async function findKeyframes(
+  { start, end }: Segment,
+  keyframeAt: (time: number) => Promise<number | null>,
+): Promise<Keyframes> {
+  const atOrBefore = await keyframeAt(start);
+  if (atOrBefore === null) return { atOrBefore: start, next: null };
+  if (Math.abs(atOrBefore - start) < SAME_INSTANT) return { atOrBefore, next: null };
+  for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
+    const keyframe = await keyframeAt(time);
+    if (keyframe !== null && keyframe > start + SAME_INSTANT) return { atOrBefore, next: keyframe };
+  }
+  return { atOrBefore, next: null };
+}
+
+/** As much as possible is copied: only what lies between the cut and the next keyframe is encoded anew. */
+export function planSegment({ start, end }: Segment, { atOrBefore, next }: Keyframes): PlanStep[] {
+  if (Math.abs(atOrBefore - start) < SAME_INSTANT) return [{ kind: 'copy', inputSeek: start, duration: end - start }];
+  const reencode = { kind: 'reencode' as const, inputSeek: atOrBefore, outputSeek: start - atOrBefore };
+  if (next === null || next >= end - SAME_INSTANT) return [{ ...reencode, duration: end - start }];
+  return [
+    { ...reencode, duration: next - start },
+    { kind: 'copy', inputSeek: next, duration: end - next },
+  ];
+}
+
+const SOUND_BPS = 96_000;
+const LEAST_BPS = 1_000_000;
+const MOST_BPS = 40_000_000;
+
+/** A little more than the recording has, so that the new stretch doesn't look worse than the rest. */
+export function reencodeBitrate({ containerBitrateBps, audioCodec }: MediaFacts): number {
+  const video = Math.max((containerBitrateBps ?? 0) - (audioCodec ? SOUND_BPS : 0), 0);
+  return Math.min(Math.max(Math.round(video * 1.3), LEAST_BPS), MOST_BPS);
+}

@@ -1,0 +1,85 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import type { TrimVideoRequest } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { newCapture } from '../saving/newCapture';
+import { planAudio } from './audioPlan';
+import { findTrimmer } from './findTrimmer';
+import { audioPacketAt, keyframeAt, probeMedia, type Source } from './probeMedia';
+import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segment } from './trimPlan';
+import { type Clip, isWholeCopy, writeClip } from './writeClip';
+
+export interface TrimAnswer {
+  /** Null when the quick way was declined. */
+  savedPath: string | null;
+  fallbackReason?: string;
+}
+
+const declined = (fallbackReason: string): TrimAnswer => ({ savedPath: null, fallbackReason });
+
+/**
+ * Keeps ranges of a recording as a new capture, copying what it can. It need not succeed, since the editor can encode the
+ * whole recording itself; it must only never answer a wrong clip.
+ */
+export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer> {
+  const segments = request.segments.filter(({ start, end }) => end > start);
+  if (segments.length === 0) return declined('no-segments');
+  if (!findTrimmer()) return declined('sidecar-missing');
+  const folder = await mkdtemp(join(tmpdir(), 'kv-clip-trim-'));
+  try {
+    const clip = await planClip({ path: request.sourcePath, folder }, segments);
+    if (typeof clip === 'string') return declined(clip);
+    const { filenameTemplate } = request;
+    return await newCapture({ filenameTemplate, format: clip.container }, async (out) =>
+      (await isWritten(clip, out)) ? { savedPath: out } : declined('output-incomplete'),
+    );
+  } finally {
+    await rm(folder, { recursive: true, force: true }).catch(() => {});
+  }
+}
+
+const lengthOf = (steps: readonly PlanStep[]): number => steps.reduce((sum, { duration }) => sum + duration, 0);
+
+/** What the clip is made of, or why it can't be made this way. */
+async function planClip(source: Source, segments: readonly Segment[]): Promise<Clip | string> {
+  const facts = await probeMedia(source.path);
+  const steps: PlanStep[] = [];
+  for (const segment of segments) {
+    steps.push(...planSegment(segment, await findKeyframes(segment, (time) => keyframeAt(source, time))));
+  }
+  if (steps.length === 0) return 'empty-plan';
+  const isEncoded = steps.some(({ kind }) => kind === 'reencode');
+  if (isEncoded && facts.videoCodec !== 'vp9') return `no-encoder-for-${facts.videoCodec ?? 'unknown'}`;
+  hostLog.info('[trimService] trimming', {
+    segments: segments.length,
+    steps: steps.map(({ kind }) => kind),
+    planned: lengthOf(steps).toFixed(3),
+    videoCodec: facts.videoCodec,
+  });
+  const hasOwnSound = facts.audioCodec !== null && !isWholeCopy(steps);
+  return {
+    source,
+    container: extname(source.path).toLowerCase() === '.mp4' ? 'mp4' : 'webm',
+    steps,
+    bitrate: reencodeBitrate(facts),
+    sound: hasOwnSound ? await planAudio(segments, (time) => audioPacketAt(source, time)) : [],
+  };
+}
+
+/** Anything but a clip of the planned length goes again. */
+async function isWritten(clip: Clip, out: string): Promise<boolean> {
+  let isRight = false;
+  try {
+    await writeClip(clip, out);
+    const planned = lengthOf(clip.steps);
+    const { durationSec } = await probeMedia(out);
+    isRight = durationSec !== null && Math.abs(durationSec - planned) <= toleranceFor(planned);
+    if (!isRight) hostLog.warn('[trimService] the written clip is not the planned length', { planned, durationSec });
+    return isRight;
+  } finally {
+    if (!isRight) await rm(out, { force: true }).catch(() => {});
+  }
+}
+
+export const toleranceFor = (planned: number): number => Math.max(Math.min(2, planned / 2), planned * 0.02);

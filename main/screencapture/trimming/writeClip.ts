@@ -1,0 +1,93 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { AudioPiece } from './audioPlan';
+import { quiet, type Source, seconds, soundFrom } from './probeMedia';
+import { runTrimmer } from './runTrimmer';
+import type { PlanStep } from './trimPlan';
+
+export interface Clip {
+  source: Source;
+  container: 'mp4' | 'webm';
+  steps: readonly PlanStep[];
+  /** Of what is encoded anew. */
+  bitrate: number;
+  sound: readonly AudioPiece[];
+}
+
+/** A file that the trimmer joins to others, and how long it counts there. */
+interface Piece {
+  path: string;
+  duration: number;
+}
+
+/** The sound is asked for a moment early, or rounding would lose its first packet. */
+const SOUND_LEAD = 0.002;
+
+/** A clip from the very start is copied at one go, sound included. */
+export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
+  steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
+
+export async function writeClip(clip: Clip, out: string): Promise<void> {
+  if (isWholeCopy(clip.steps)) {
+    const duration = seconds(clip.steps[0]?.duration ?? 0);
+    const copy = ['-t', duration, '-c', 'copy', '-avoid_negative_ts', 'make_zero'];
+    await runTrimmer([...quiet, '-i', clip.source.path, ...copy, out]);
+    return;
+  }
+  const pictures = await cutPictures(clip);
+  const sounds = await cutSounds(clip);
+  const inputs = ['-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'video', pictures)];
+  const maps = ['-map', '0:v'];
+  if (sounds.length > 0) {
+    inputs.push('-itsoffset', seconds(clip.sound[0]?.at ?? 0));
+    inputs.push('-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'sound', sounds));
+    maps.push('-map', '1:a');
+  }
+  await runTrimmer([...quiet, ...inputs, ...maps, '-c', 'copy', out]);
+}
+
+const pieceFile = ({ source, container }: Clip, kind: 'video' | 'sound', index: number): string =>
+  join(source.folder, `${kind}-${String(index).padStart(3, '0')}.${container}`);
+
+async function cutPictures(clip: Clip): Promise<Piece[]> {
+  const pieces: Piece[] = [];
+  for (const [index, step] of clip.steps.entries()) {
+    const path = pieceFile(clip, 'video', index);
+    const input = ['-ss', seconds(step.inputSeek), '-i', clip.source.path];
+    const duration = ['-t', seconds(step.duration)];
+    const work =
+      step.kind === 'copy'
+        ? [...duration, '-an', '-c:v', 'copy']
+        : ['-ss', seconds(step.outputSeek), ...duration, ...encoderFor(clip), '-an'];
+    await runTrimmer([...quiet, ...input, ...work, '-avoid_negative_ts', 'make_non_negative', path]);
+    pieces.push({ path, duration: step.duration });
+  }
+  return pieces;
+}
+
+const encoderFor = ({ bitrate }: Clip): string[] =>
+  `-c:v libvpx-vp9 -b:v ${bitrate} -deadline realtime -cpu-used 4 -row-mt 1 -pix_fmt yuv420p`.split(' ');
+
+async function cutSounds(clip: Clip): Promise<Piece[]> {
+  const pieces: Piece[] = [];
+  for (const [index, { start, duration, at }] of clip.sound.entries()) {
+    const path = pieceFile(clip, 'sound', index);
+    const args = soundFrom(clip.source.path, Math.max(0, start - SOUND_LEAD), seconds(duration));
+    await runTrimmer([...args, '-avoid_negative_ts', 'make_zero', path]);
+    const next = clip.sound[index + 1];
+    pieces.push({ path, duration: next ? next.at - at : duration });
+  }
+  return pieces;
+}
+
+async function writeList({ source }: Clip, kind: 'video' | 'sound', pieces: readonly Piece[]): Promise<string> {
+  const path = join(source.folder, `${kind}.txt`);
+  await writeFile(path, listOf(pieces));
+  return path;
+}
+
+/** As the trimmer reads it: a quote in a path ends the quoted text, stands by itself and begins it anew. */
+export const listOf = (pieces: readonly Piece[]): string =>
+  pieces
+    .map(({ path, duration }) => `file '${path.replaceAll("'", "'\\''")}'\nduration ${seconds(duration)}\n`)
+    .join('');

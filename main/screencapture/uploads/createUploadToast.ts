@@ -1,0 +1,173 @@
+import { app, type BrowserWindow } from 'electron';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { QuickSaveNotice } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { fromWindow, noPayload, onCapture } from '../captureHost';
+import { repairDock } from '../repairDock';
+import { raiseWindow } from '../windows/raiseWindow';
+import { openToastWindow } from './openToastWindow';
+import type { QuickSaveOutcome } from './quickSaveNotice';
+import { isFinal, nextToastState, toastView, type UploadToastEvent, type UploadToastState } from './uploadToastState';
+
+const FRAME_MS = 100;
+const COPIED_MS = 5000;
+const FAILED_MS = 8000;
+const LONGEST_SILENCE_MS = 16 * 60_000;
+const AFTER_DEACTIVATION_MS = 50;
+
+interface Options {
+  translate: (key: string) => string;
+  getMainWindow: () => BrowserWindow | null;
+  /** For outcomes that the toast can't show. */
+  fallback: (notice: QuickSaveOutcome) => void;
+}
+
+export interface UploadToast {
+  /** What the main window tells of a quick save. */
+  notice(notice: QuickSaveNotice): void;
+  progress(id: string, loaded: number, total: number): void;
+  /** The storage has taken every byte. */
+  sent(id: string): void;
+}
+
+/** One window at a time, and whether its page can be told anything yet. */
+let shown: { win: BrowserWindow; isLoaded: boolean } | null = null;
+
+export const isUploadToastWindow = (win: BrowserWindow): boolean => shown?.win === win;
+
+/** A card in the corner of the screen follows one upload from its beginning to what became of it. */
+export function createUploadToast({ translate, getMainWindow, fallback }: Options): UploadToast {
+  let state: UploadToastState | null = null;
+  let lastFrameAt = 0;
+  let frameTimer: NodeJS.Timeout | undefined;
+  let closeTimer: NodeJS.Timeout | undefined;
+  let silenceTimer: NodeJS.Timeout | undefined;
+
+  const loadedWindow = () => (shown?.isLoaded && !shown.win.isDestroyed() ? shown.win : null);
+  const shows = (id: string) => state?.id === id && loadedWindow() !== null;
+
+  function reshow(reason: string): void {
+    const win = loadedWindow();
+    if (!win || win.isVisible()) return;
+    hostLog.info('[recorder/toast] re-showing hidden toast', { reason });
+    win.showInactive();
+  }
+
+  function sendFrame(): void {
+    clearTimeout(frameTimer);
+    frameTimer = undefined;
+    lastFrameAt = Date.now();
+    if (!state) return;
+    try {
+      loadedWindow()?.webContents.send(channels.recorderToastUpdate, toastView(state, translate));
+    } catch (error) {
+      hostLog.error('[recorder/toast] frame send failed', error);
+    }
+    reshow('frame');
+  }
+
+  /** Progress comes with every piece of the file, far more often than anybody could see. */
+  function sendFrameSoon(): void {
+    frameTimer ??= setTimeout(sendFrame, Math.max(lastFrameAt + FRAME_MS - Date.now(), 0)).unref();
+  }
+
+  function forgetWindow(): void {
+    clearTimeout(frameTimer);
+    frameTimer = undefined;
+    const win = shown?.win;
+    shown = null;
+    if (win && !win.isDestroyed()) win.destroy();
+    repairDock();
+  }
+
+  function close(): void {
+    clearTimeout(closeTimer);
+    clearTimeout(silenceTimer);
+    state = null;
+    forgetWindow();
+  }
+
+  function feed(event: UploadToastEvent): void {
+    const next = nextToastState(state, event);
+    if (next === state) return;
+    state = next;
+    clearTimeout(closeTimer);
+    clearTimeout(silenceTimer);
+    if (!state) {
+      close();
+      return;
+    }
+    silenceTimer = setTimeout(() => {
+      hostLog.warn('[recorder/toast] no word on the upload for too long — closing the toast');
+      close();
+    }, LONGEST_SILENCE_MS).unref();
+    if (isFinal(state)) closeTimer = setTimeout(close, state.stage === 'copied' ? COPIED_MS : FAILED_MS).unref();
+    if (event.type === 'progress') sendFrameSoon();
+    else sendFrame();
+  }
+
+  function open(): boolean {
+    if (shown && !shown.win.isDestroyed()) return true;
+    const win = openToastWindow({
+      onLoaded: () => {
+        if (shown?.win !== win || !win) return;
+        shown.isLoaded = true;
+        win.showInactive();
+        sendFrame();
+        repairDock();
+      },
+      // Later outcomes of this upload go to the fallback, so its state stays.
+      onFailed: () => {
+        if (shown?.win === win) forgetWindow();
+      },
+      onClosed: () => {
+        if (shown?.win !== win) return;
+        shown = null;
+        repairDock();
+      },
+    });
+    shown = win && { win, isLoaded: false };
+    return win !== null;
+  }
+
+  onCapture(
+    channels.recorderToastClick,
+    noPayload,
+    () => {
+      close();
+      raiseWindow(getMainWindow());
+    },
+    fromWindow(() => shown?.win),
+  );
+
+  if (process.platform === 'darwin') {
+    app.on('did-resign-active', () => {
+      setTimeout(() => state && reshow('app deactivated'), AFTER_DEACTIVATION_MS).unref();
+    });
+  }
+
+  return {
+    notice(notice) {
+      const { id, phase } = notice;
+      switch (phase) {
+        case 'begin':
+          if (shown) close();
+          if (open()) feed({ type: 'begin', id, kind: notice.kind });
+          break;
+        case 'link-copied':
+          feed({ type: 'link_copied', id, link: notice.link });
+          break;
+        case 'cancelled':
+          if (!notice.early || shows(id)) feed({ type: 'cancelled', id, early: notice.early });
+          else fallback(notice);
+          break;
+        default:
+          if (!shows(id)) fallback(notice);
+          else if (phase === 'copied') feed({ type: 'copied', id, link: notice.link, early: notice.early });
+          else feed({ type: 'failed', id, reason: notice.reason, early: notice.early });
+      }
+    },
+    progress: (id, loaded, total) => feed({ type: 'progress', id, loaded, total }),
+    sent: (id) => feed({ type: 'sent', id }),
+  };
+}

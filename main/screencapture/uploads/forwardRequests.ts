@@ -1,0 +1,52 @@
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
+import { hostLog } from '../../hostLog';
+import { captureMainWindow } from '../captureHost';
+import { raiseWindow } from '../windows/raiseWindow';
+
+interface SavedInEditor {
+  savedPath: string;
+  kind: CaptureKind;
+  uploadToRecorder: boolean;
+}
+
+export interface UploadRequest extends SavedInEditor {
+  durationMs?: number;
+  /** The cloud recording that the file takes the place of. */
+  replaceRecordingId?: number;
+}
+
+export interface SendToChatRequest extends SavedInEditor {
+  sendToChat: true;
+  sendTo?: SendTarget;
+}
+
+/** An editor's wish to have its capture in the cloud; the main window talks to the recorder service. */
+export function forwardUploadRequest({ savedPath, kind, durationMs, replaceRecordingId }: UploadRequest): void {
+  const main = captureMainWindow();
+  if (!main) {
+    hostLog.warn('[recorder] upload requested but no main window to receive it');
+    return;
+  }
+  const details = { ...(durationMs && { durationMs }), ...(replaceRecordingId && { replaceRecordingId }) };
+  try {
+    main.webContents.send(channels.recorderUploadRequested, { savedPath, kind, ...details });
+  } catch (error) {
+    hostLog.error('[recorder] upload request forward failed', error);
+  }
+}
+
+/** The person goes on in the chats, so the main window comes to the front. */
+export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
+  const main = captureMainWindow();
+  if (!main) {
+    hostLog.warn('[recorder] send to chat requested but no main window to receive it');
+    return;
+  }
+  raiseWindow(main);
+  try {
+    main.webContents.send(channels.recorderSendToChatRequested, { savedPath, kind, ...(sendTo && { sendTo }) });
+  } catch (error) {
+    hostLog.error('[recorder] send to chat request forward failed', error);
+  }
+}

@@ -1,0 +1,30 @@
+import { BrowserWindow, type Rectangle, screen } from 'electron';
+import {
+  resolveToastPosition,
+  TOAST_MARGIN,
+  type ToastCorner,
+} from '../../../packages/zozuri-lib/main/toast/toastPosition';
+import { isZozuriToastWindow } from '../../zozuri/toastSupport';
+import { getPopupCorner } from './popupCorner';
+
+export const TOAST_SIZE = { width: 340, height: 116 };
+/** To the toast of a meeting in the same corner. */
+const GAP = 8;
+
+/** In its corner of the work area, but out of the way of a toast that is there already. */
+export function toastBounds(corner: ToastCorner, workArea: Rectangle, other: Rectangle | null): Rectangle {
+  const { width: toastW, height: toastH } = TOAST_SIZE;
+  const place = resolveToastPosition({ corner, workArea, toastW, toastH, margin: TOAST_MARGIN });
+  const bounds = { ...place, ...TOAST_SIZE };
+  if (!other || !overlap(bounds, other)) return bounds;
+  const y = corner.startsWith('bottom') ? other.y - toastH - GAP : other.y + other.height + GAP;
+  return { ...bounds, y };
+}
+
+const overlap = (a: Rectangle, b: Rectangle): boolean =>
+  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+
+export function placeUploadToast(): Rectangle {
+  const meeting = BrowserWindow.getAllWindows().find((win) => isZozuriToastWindow(win) && win.isVisible());
+  return toastBounds(getPopupCorner(), screen.getPrimaryDisplay().workArea, meeting?.getBounds() ?? null);
+}

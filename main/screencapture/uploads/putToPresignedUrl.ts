@@ -1,0 +1,114 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import http from 'node:http';
+import https from 'node:https';
+import { hostLog } from '../../hostLog';
+import { watchTiming } from './uploadTiming';
+
+export class UploadHttpError extends Error {
+  constructor(readonly status: number) {
+    super(`presigned PUT failed: ${status}`);
+  }
+}
+
+export class UploadAbortedError extends Error {
+  constructor() {
+    super('presigned PUT aborted');
+  }
+}
+
+export interface PresignedUpload {
+  uploadId: string;
+  savedPath: string;
+  url: string;
+  headers?: Record<string, unknown>;
+  signal: AbortSignal;
+  onProgress: (loaded: number, total: number) => void;
+}
+
+/** The address itself is the permission; what belongs to the person or to the connection stays out. */
+const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'host', 'content-length']);
+/** The addresses of a name are tried in turn. */
+const addressAttempts = { autoSelectFamily: true, autoSelectFamilyAttemptTimeout: 2000 };
+/** A connection that is gone without a word must fail, or nobody could try again. */
+const LONGEST_SILENCE_MS = 120_000;
+/** One report of progress for each. */
+const CHUNK_BYTES = 256 * 1024;
+
+function headersOf(given: Record<string, unknown>, size: number): http.OutgoingHttpHeaders {
+  const passed = Object.entries(given).filter(
+    ([name, value]) => typeof value === 'string' && !ownHeaders.has(name.toLowerCase()),
+  );
+  return { ...(Object.fromEntries(passed) as Record<string, string>), 'Content-Length': size };
+}
+
+/** Streams a file to the storage, at its exact length. */
+export async function putToPresignedUrl(upload: PresignedUpload): Promise<{ status: number }> {
+  const { uploadId, savedPath, url, headers = {}, signal } = upload;
+  if (signal.aborted) throw new UploadAbortedError();
+  const { size } = await stat(savedPath);
+  if (signal.aborted) throw new UploadAbortedError();
+  const request = (new URL(url).protocol === 'http:' ? http : https).request(url, {
+    method: 'PUT',
+    headers: headersOf(headers, size),
+    timeout: LONGEST_SILENCE_MS,
+    ...addressAttempts,
+  });
+  const timing = watchTiming(request);
+  try {
+    const status = await send(request, upload, size);
+    if (status < 200 || status > 299) throw new UploadHttpError(status);
+    return { status };
+  } finally {
+    hostLog.info('[recorder] upload timing', { uploadId, ...timing(size) });
+  }
+}
+
+function send(request: http.ClientRequest, { savedPath, signal, onProgress }: PresignedUpload, size: number) {
+  return new Promise<number>((resolve, reject) => {
+    // A file that grows meanwhile is sent as it was.
+    const file = size > 0 ? createReadStream(savedPath, { end: size - 1, highWaterMark: CHUNK_BYTES }) : null;
+    let status = 0;
+    let loaded = 0;
+    const end = () => {
+      signal.removeEventListener('abort', abort);
+      file?.destroy();
+    };
+    const succeed = () => {
+      end();
+      resolve(status);
+    };
+    const fail = (error: Error) => {
+      end();
+      request.destroy();
+      if (signal.aborted) reject(new UploadAbortedError());
+      // A storage that refuses may close the line before it has heard everything.
+      else if (status) resolve(status);
+      else reject(error);
+    };
+    const abort = () => fail(new UploadAbortedError());
+    signal.addEventListener('abort', abort);
+    request.on('error', fail);
+    request.on('timeout', () => fail(new Error('presigned PUT timed out')));
+    request.on('response', (response) => {
+      status = response.statusCode ?? 0;
+      response.on('error', fail);
+      response.on('end', succeed);
+      response.resume();
+    });
+    if (!file) {
+      request.end();
+      return;
+    }
+    file.on('error', fail);
+    file.on('data', (chunk) => {
+      loaded += chunk.length;
+      onProgress(loaded, size);
+    });
+    file.on('end', () => {
+      // The storage would wait for the rest.
+      if (loaded < size) fail(new Error('the file became shorter during its upload'));
+    });
+    file.pipe(request);
+  });
+}

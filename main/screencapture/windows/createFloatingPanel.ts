@@ -1,0 +1,23 @@
+import { BrowserWindow, type BrowserWindowConstructorOptions, type Rectangle } from 'electron';
+import { holdAboveAll } from './holdAboveAll';
+
+/** A frameless window over all others, hidden until its page is there, and left out of captures. */
+export function createFloatingPanel(bounds: Rectangle, options: BrowserWindowConstructorOptions = {}): BrowserWindow {
+  const win = new BrowserWindow({
+    ...bounds,
+    frame: false,
+    transparent: true,
+    resizable: false,
+    minimizable: false,
+    maximizable: false,
+    fullscreenable: false,
+    alwaysOnTop: true,
+    roundedCorners: false,
+    hasShadow: false,
+    show: false,
+    ...(process.platform === 'darwin' ? { type: 'panel' } : { skipTaskbar: true }),
+    ...options,
+  });
+  holdAboveAll(win, { protect: true });
+  return win;
+}

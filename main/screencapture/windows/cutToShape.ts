@@ -1,0 +1,37 @@
+import type { BrowserWindow, Rectangle } from 'electron';
+import { canShowThrough } from './canShowThrough';
+
+/** Rows of a rectangle with round corners, in whole points. */
+export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
+  const round = Math.floor(Math.min(radius, width / 2, height / 2));
+  const rows = Array.from({ length: round }, (_, y) => {
+    const inset = Math.round(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
+    return { x: inset, y, width: width - 2 * inset, height: 1 };
+  });
+  const middle = { x: 0, y: round, width, height: height - 2 * round };
+  const below = rows.map((row) => ({ ...row, y: height - 1 - row.y }));
+  return [...rows, middle, ...below].filter((row) => row.width > 0 && row.height > 0);
+}
+
+/** The four sides of a frame around nothing. */
+export function frameSides(width: number, height: number, border: number): Rectangle[] {
+  return [
+    { x: 0, y: 0, width, height: border },
+    { x: 0, y: height - border, width, height: border },
+    { x: 0, y: border, width: border, height: height - 2 * border },
+    { x: width - border, y: border, width: border, height: height - 2 * border },
+  ];
+}
+
+/** Takes away what a transparent window would let through. */
+export function cutToRound(win: BrowserWindow, radius: number): void {
+  if (canShowThrough()) return;
+  const { width, height } = win.getContentBounds();
+  win.setShape(roundedRows(width, height, radius));
+}
+
+export function cutToFrame(win: BrowserWindow, border: number): void {
+  if (canShowThrough()) return;
+  const { width, height } = win.getContentBounds();
+  win.setShape(frameSides(width, height, border));
+}

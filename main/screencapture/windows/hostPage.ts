@@ -1,0 +1,42 @@
+import { escapeHtml } from './escapeHtml';
+import { pageDataUrl } from './pageDataUrl';
+
+interface HostPage {
+  title: string;
+  style: string;
+  body: string;
+  /** Runs in the page; `input` is what it gets of the host. */
+  script?: string;
+  input?: unknown;
+}
+
+/** What floats over a screen looks alike on every one, so it has colours of its own, whatever the theme is. */
+const sharedStyle = `
+:root {
+  --mark: #6ea6ff; --panel: #16181c; --line: #3a3f48; --ink: #ffffff; --quiet: #b6bcc6; --danger: #c9372c; --warning: #f2c14e;
+  font: 400 14px/20px "Segoe UI Variable Text", "Segoe UI", system-ui, -apple-system, "Noto Sans", sans-serif;
+  color: var(--ink);
+}
+* { box-sizing: border-box; }
+html, body { width: 100%; height: 100%; margin: 0; overflow: hidden; background: transparent; user-select: none; }
+button {
+  display: inline-flex; align-items: center; justify-content: center; gap: 8px; height: 36px; padding: 0 16px;
+  border: 1px solid transparent; border-radius: 8px; background: #2b2f37; color: inherit; font: inherit; font-weight: 600;
+  white-space: nowrap; -webkit-app-region: no-drag;
+}
+button:hover { background: #3a3f48; }
+button.main { background: var(--mark); color: #0d1b33; }
+button.main:hover { background: #8db9ff; }
+button:focus-visible { outline: 2px solid var(--ink); outline-offset: 2px; }
+svg { width: 18px; height: 18px; fill: none; stroke: currentColor; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round; }
+[hidden] { display: none !important; }
+`;
+
+/** The address of a page that the host writes whole: it is there at once, and has nothing to load. */
+export function hostPage({ title, style, body, script = '', input }: HostPage): string {
+  // A text with "</script>" in it must not end the script.
+  const data = JSON.stringify(input ?? null).replaceAll('<', '\\u003c');
+  return pageDataUrl(`<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>
+<body>${body}<script>(() => { const input = ${data};${script}})();</script></body></html>`);
+}

@@ -1,0 +1,9 @@
+import type { BrowserWindow } from 'electron';
+
+/** Brings a window to the person, wherever they had put it. */
+export function raiseWindow(win: BrowserWindow | null): void {
+  if (!win || win.isDestroyed()) return;
+  if (win.isMinimized()) win.restore();
+  win.show();
+  win.focus();
+}

@@ -1,0 +1,41 @@
+interface Area {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface ToastPlace {
+  corner: string;
+  workArea: Area;
+  toastW: number;
+  toastH: number;
+  margin?: number;
+}
+
+export const TOAST_MARGIN = 16;
+export const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
+export type ToastCorner = (typeof CORNERS)[number];
+export const DEFAULT_TOAST_CORNER: ToastCorner = 'top-right';
+
+const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
+const size = (value: number): number => Math.max(finite(value), 0);
+
+export function normalizeToastCorner(value: unknown): ToastCorner {
+  const wanted = typeof value === 'string' ? value.trim().toLowerCase() : '';
+  return CORNERS.find((corner) => corner === wanted) ?? DEFAULT_TOAST_CORNER;
+}
+
+/** The top-left point of a toast in its corner. One larger than the work area keeps to the left and the top. */
+export function resolveToastPosition({ corner, workArea, toastW, toastH, margin }: ToastPlace): Pick<Area, 'x' | 'y'> {
+  const gap = typeof margin === 'number' && margin >= 0 ? margin : TOAST_MARGIN;
+  const [vertical, horizontal] = normalizeToastCorner(corner).split('-');
+  const place = (start: number, length: number, toast: number, atStart: boolean) =>
+    Math.round(
+      atStart ? finite(start) + gap : Math.max(finite(start), finite(start) + finite(length) - size(toast) - gap),
+    );
+  return {
+    x: place(workArea.x, workArea.width, toastW, horizontal === 'left'),
+    y: place(workArea.y, workArea.height, toastH, vertical === 'top'),
+  };
+}

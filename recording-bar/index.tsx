@@ -1,0 +1,17 @@
+import type { SideWindowBridges } from '../common/sideWindowBridges';
+import { drawSidePage } from '../renderer/foundation/sideWindows/drawSidePage';
+import { RecordingBar } from './RecordingBar';
+
+/** Without the host the bar still shows itself, and its buttons do nothing. */
+const withoutHost: SideWindowBridges['recordingBar'] = {
+  sendPause() {},
+  sendResume() {},
+  sendStop() {},
+  sendCancelConfirmed() {},
+  onClose: () => () => {},
+  onStateChange: () => () => {},
+  onMicLevel: () => () => {},
+};
+
+const { recordingBar = withoutHost } = window as Partial<SideWindowBridges>;
+void drawSidePage('recording-bar-root', <RecordingBar bridge={recordingBar} />);

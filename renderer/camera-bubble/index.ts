@@ -1,0 +1,40 @@
+import type { SideWindowBridges } from '../../common/sideWindowBridges';
+
+const query = new URLSearchParams(location.search);
+const device = query.get('device') ?? '';
+const video = document.getElementById('camera') as HTMLVideoElement;
+const unavailable = document.getElementById('unavailable') as HTMLElement;
+const { cameraBubble } = window as Partial<SideWindowBridges>;
+
+const say = (...words: unknown[]) => console.log('[camera-bubble]', ...words);
+
+/** The microphone is the recording's own affair. */
+const open = (named?: string) =>
+  navigator.mediaDevices.getUserMedia({ video: named ? { deviceId: { exact: named } } : true, audio: false });
+
+async function openCamera(): Promise<MediaStream> {
+  if (!device) return open();
+  try {
+    return await open(device);
+  } catch (error) {
+    say('the chosen camera failed, trying any', String(error));
+    return open();
+  }
+}
+
+async function start(): Promise<void> {
+  try {
+    video.srcObject = await openCamera();
+    say('camera open');
+    await video.play().catch((error) => say('play refused', String(error)));
+  } catch (error) {
+    say('no camera', String(error));
+    video.hidden = true;
+    unavailable.textContent = query.get('unavailable') ?? '';
+    unavailable.hidden = false;
+  }
+}
+
+document.body.classList.toggle('rect', query.get('shape') === 'rect');
+video.addEventListener('loadedmetadata', () => cameraBubble?.reportSize(video.videoWidth, video.videoHeight));
+void start();

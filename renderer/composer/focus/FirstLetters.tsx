@@ -1,0 +1,61 @@
+import { VisuallyHidden } from '@mantine/core';
+import { useLayoutEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { canPostIn } from '../../conversation/panel/chatPosting';
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { setMessageBody } from '../send/draftActions';
+
+function selectCanWrite(state: RootState): boolean {
+  const { chats, navigation, teamData, peopleData, auth } = state;
+  const chat = chats.byId.get(navigation.selectedChatId);
+  const team = chat?.isGroupChat ? teamData.teamById.get(chat.teamId) : null;
+  const person = peopleData.peopleById.get(selectCurrentUserId(state));
+  return Boolean(chat && canPostIn({ chat, team, person }, auth.conf.AllowPrivateChats));
+}
+
+/** Puts another end in place of the one that was written last; the draft before it may have been restored meanwhile. */
+const writeEnd =
+  (chatId: string, before: string, end: string): AppThunk =>
+  (dispatch, getState) => {
+    const draft = getState().chats.byId.get(chatId)?.messageBody ?? '';
+    const start = draft.endsWith(before) ? draft.slice(0, draft.length - before.length) : draft;
+    dispatch(setMessageBody(start + end, chatId));
+  };
+
+/**
+ * Takes what a person types right after the click on a chat, while the files of the conversation are still loading. It goes
+ * to the end of the chat's draft, with which the composer then opens.
+ */
+export function FirstLetters() {
+  const dispatch = useDispatch<AppDispatch>();
+  const chatId = useSelector(({ navigation }: RootState) => navigation.selectedChatId);
+  const canWrite = useSelector(selectCanWrite);
+  const box = useRef<HTMLTextAreaElement>(null);
+  const written = useRef('');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each chat begins anew
+  useLayoutEffect(() => {
+    written.current = '';
+    box.current?.focus();
+  }, [chatId, canWrite]);
+
+  const write = (text: string) => {
+    const html = escapeHtmlText(text).replace(/\n/g, '<br>');
+    dispatch(writeEnd(chatId, written.current, html));
+    written.current = html;
+  };
+  if (!canWrite) return null;
+  return (
+    <VisuallyHidden>
+      <textarea
+        key={chatId}
+        ref={box}
+        aria-label={translator.__('type_message_here')}
+        onChange={({ target }) => write(target.value)}
+      />
+    </VisuallyHidden>
+  );
+}

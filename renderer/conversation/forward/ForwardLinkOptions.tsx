@@ -1,0 +1,59 @@
+import { Checkbox, Radio, Stack } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
+import type { RecordingVisibility } from '../../recorder/service/recorderRecords';
+import { canOpenSourceToChats, type ForwardState } from '../actions/messageActionsSlice';
+import styles from './ForwardModal.module.css';
+
+export interface ForwardLinkOptionsProps {
+  forward: ForwardState;
+  publicLinksAllowed: boolean;
+  /** Who can open the recording now. */
+  visibility: RecordingVisibility | null;
+  /** Sending it lets the people of the chats open it. */
+  grantsAccess: boolean;
+  onLink: (link: ForwardState['link']) => void;
+  onOpenToChats: (isOn: boolean) => void;
+}
+
+type PrivacyNoteProps = Pick<ForwardLinkOptionsProps, 'forward' | 'grantsAccess' | 'onOpenToChats'>;
+
+/** A private recording would be a closed door to the people that get its link. */
+function ForwardPrivacyNote({ forward, grantsAccess, onOpenToChats }: PrivacyNoteProps) {
+  const { source, openToChats, sending } = forward;
+  if (grantsAccess) return <p className={styles.note}>{translator.__('recorder_send_to_chat_shares_with_chats')}</p>;
+  return (
+    <>
+      <p className={styles.note}>{translator.__('recorder_send_to_chat_private')}</p>
+      {canOpenSourceToChats(source) && (
+        <Checkbox
+          label={translator.__('recorder_send_to_chat_open_to_chats')}
+          description={translator.__('recorder_send_to_chat_open_to_chats_hint')}
+          disabled={sending}
+          checked={openToChats}
+          onChange={({ currentTarget }) => onOpenToChats(currentTarget.checked)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Whom the link of a recording lets in. */
+export function ForwardLinkOptions({ forward, publicLinksAllowed, visibility, ...props }: ForwardLinkOptionsProps) {
+  const { source, link, sending } = forward;
+  const isPublicOffered = publicLinksAllowed && canOpenSourceToChats(source);
+  return (
+    <Radio.Group
+      label={translator.__('recorder_send_to_chat_link_label')}
+      value={link}
+      onChange={(chosen) => props.onLink(chosen as ForwardState['link'])}
+    >
+      <Stack gap="var(--space-2)">
+        <Radio value="company" disabled={sending} label={translator.__('recorder_send_to_chat_link_company')} />
+        {isPublicOffered && (
+          <Radio value="anyone" disabled={sending} label={translator.__('recorder_send_to_chat_link_anyone')} />
+        )}
+        {link === 'company' && visibility === 'private' && <ForwardPrivacyNote forward={forward} {...props} />}
+      </Stack>
+    </Radio.Group>
+  );
+}

@@ -1,0 +1,84 @@
+import { sendResultLabel } from '../../chats/wording/sendResultLabel';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { uploadedRecordingIdOf } from '../../recorder/recorderChecks';
+import { selectRecorderUploadBySavedPath, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
+import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
+import { showSendToChatResult } from '../../recorder/sendToChat';
+import { forwardMessageAsync } from '../actions/forwardMessage';
+import {
+  messageActionsActions as actions,
+  type CaptureSource,
+  canOpenSourceToChats,
+  FORWARD_TARGET_LIMIT,
+  type ForwardState,
+  type RecordingSource,
+} from '../actions/messageActionsSlice';
+import { sendCaptureImageToChatsAsync } from './sendCaptureImageToChatsAsync';
+import { type RecordingSendOptions, sendRecordingToChatsAsync, sendRecordingToRooms } from './sendRecordingToRooms';
+import { nothingSent, type SendResult } from './sendToRooms';
+
+interface Sending extends RecordingSendOptions {
+  roomIds: number[];
+  openToChats: boolean;
+}
+
+/** The ticked choice counts only where the dialog offers it. */
+function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
+  const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);
+  return {
+    roomIds: selected.slice(0, FORWARD_TARGET_LIMIT).map(({ roomId }) => roomId),
+    note: note.trim() || undefined,
+    link,
+    openToChats: isOpened && !selectSendToChatGrantsAccess(state),
+  };
+}
+
+const sendRecording =
+  (source: RecordingSource, { roomIds, openToChats, ...options }: Sending): AppThunk<Promise<SendResult>> =>
+  async (dispatch) => {
+    const { recordingId, visibility } = source;
+    if (openToChats && !(await dispatch(ensureCompanyVisibleAsync(recordingId, visibility)))) {
+      return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
+    }
+    return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
+  };
+
+const sendCapture = ({ savedPath, media }: CaptureSource, { roomIds, ...options }: Sending) =>
+  media === 'image'
+    ? sendCaptureImageToChatsAsync(savedPath, roomIds, options.note)
+    : sendRecordingToChatsAsync(savedPath, roomIds, options);
+
+const isStillUploading = (state: RootState, source: RecordingSource | CaptureSource) =>
+  source.kind === 'capture' &&
+  source.media === 'video' &&
+  uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath)) === undefined;
+
+/** Sends what the dialog is open for. It stays open, with the reasons, when nobody got it. */
+export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const { forward } = getState().messageActions;
+  if (!forward?.source.kind) return dispatch(forwardMessageAsync());
+  const { source } = forward;
+  if (forward.sending || forward.selected.length === 0) return false;
+  const sending = sendingOf(getState(), forward);
+  const stillSignedIn = whileSignedIn(getState);
+  const isWaiting = isStillUploading(getState(), source);
+  if (isWaiting) {
+    dispatch(actions.forwardClosed());
+    showToast('recorder_send_to_chat_after_upload', 'info');
+  } else dispatch(actions.forwardSendStarted());
+
+  const result = await dispatch(
+    source.kind === 'recording' ? sendRecording(source, sending) : sendCapture(source, sending),
+  );
+  if (!stillSignedIn()) return result.sent > 0;
+  if (result.sent === 0 && !isWaiting) {
+    dispatch(actions.forwardSendFailed(sendResultLabel(0, result.reasons)));
+    return false;
+  }
+  if (!isWaiting) dispatch(actions.forwardClosed());
+  showSendToChatResult(result);
+  return result.sent > 0;
+};

@@ -1,0 +1,72 @@
+import { createUuid } from '../../composer/createUuid';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { sleep } from '../../foundation/utils/timing';
+import { sessionTokenOf, uploadedRecordingIdOf } from '../../recorder/recorderChecks';
+import { recorderErrorMessage } from '../../recorder/recorderLabels';
+import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
+import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
+import { recorderService } from '../../recorder/service/recorderService';
+import { nothingSent, type SendResult, sendToRooms } from './sendToRooms';
+
+const LOOK_EVERY_MS = 500;
+const LONGEST_WAIT_MS = 900_000;
+/** An upload that hasn't begun by then won't. */
+const LONGEST_WAIT_FOR_START_MS = 30_000;
+
+export interface RecordingSendOptions {
+  note?: string;
+  link?: 'company' | 'anyone';
+  parentMessageId?: number;
+  inThread?: boolean;
+}
+
+export const sendRecordingToRooms =
+  (
+    recordingId: number,
+    roomIds: readonly number[],
+    { note, link, parentMessageId, inThread }: RecordingSendOptions = {},
+  ): AppThunk<Promise<SendResult>> =>
+  async (_dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return nothingSent();
+    const send = (roomId: number) => {
+      const destination = { roomId, note, link, parentMessageId, inThread, clientUuid: createUuid() };
+      return recorderService.sendToChat(token, recordingId, destination);
+    };
+    const reasonOf = (failure: unknown) => recorderErrorMessage(failure) ?? translator.__('recorder_send_failed');
+    return sendToRooms('[recorder/sendToChat]', roomIds, send, reasonOf);
+  };
+
+/** Waits until the upload of a capture has brought a recording; null when it won't. */
+const waitForRecording =
+  (savedPath: string): AppThunk<Promise<number | null>> =>
+  async (_dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    for (let waited = 0; waited <= LONGEST_WAIT_MS && stillSignedIn(); waited += LOOK_EVERY_MS) {
+      const upload = selectRecorderUploadBySavedPath(getState(), savedPath);
+      const recordingId = uploadedRecordingIdOf(upload);
+      if (recordingId !== undefined) return recordingId;
+      if (!upload && waited >= LONGEST_WAIT_FOR_START_MS) return null;
+      await sleep(LOOK_EVERY_MS);
+    }
+    return null;
+  };
+
+/** Sends a video capture as soon as it has become a recording. */
+export const sendRecordingToChatsAsync =
+  (
+    savedPath: string,
+    roomIds: readonly number[],
+    { openToChats, ...options }: RecordingSendOptions & { openToChats?: boolean } = {},
+  ): AppThunk<Promise<SendResult>> =>
+  async (dispatch, getState) => {
+    const recordingId = await dispatch(waitForRecording(savedPath));
+    if (recordingId === null) return nothingSent(translator.__('recorder_send_to_chat_not_uploaded'));
+    const { visibility = 'private' } = selectRecorderUploadBySavedPath(getState(), savedPath) ?? {};
+    if (openToChats && !(await dispatch(ensureCompanyVisibleAsync(recordingId, visibility)))) {
+      return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
+    }
+    return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
+  };

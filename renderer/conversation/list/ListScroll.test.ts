@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { ListScroll } from './ListScroll';
+import { distanceToEnd, toScrolledChat } from './scrollPlaces';
+import type { DrawnRows } from './useDrawnRows';
+
+/** As high as the browser tells, and never scrolled beyond its end. */
+function makeBox() {
+  let top = 0;
+  const box = {
+    clientHeight: 500,
+    scrollHeight: 2000,
+    get scrollTop() {
+      return top;
+    },
+    set scrollTop(wanted: number) {
+      top = Math.min(wanted, box.scrollHeight - box.clientHeight);
+    },
+  };
+  return box;
+}
+
+const openAtEnd = () => {
+  const box = makeBox();
+  const rows = { box: { current: box } } as unknown as DrawnRows;
+  const scroll = new ListScroll('1', toScrolledChat(aChat()), store, () => {});
+  scroll.goToEnd(rows);
+  return { box, settle: () => scroll.settle(rows) };
+};
+
+it('stays at the end while a sent picture leaves the box below it and joins the messages', () => {
+  const { box, settle } = openAtEnd();
+  Object.assign(box, { clientHeight: 600, scrollTop: 1500 });
+  box.scrollHeight = 2350;
+  settle();
+  expect(distanceToEnd(box)).toBe(0);
+});
+
+it('lets somebody go who has scrolled up', () => {
+  const { box, settle } = openAtEnd();
+  box.scrollTop = 1200;
+  box.scrollHeight = 2350;
+  settle();
+  expect(box.scrollTop).toBe(1200);
+});

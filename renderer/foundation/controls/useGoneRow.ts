@@ -1,0 +1,36 @@
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+
+interface GoneRowOptions {
+  keys: readonly string[];
+  rowOf: (list: HTMLElement, key: string) => HTMLElement | null;
+  /** A row may also be left out while it is far from what shows. */
+  isGone?: (key: string) => boolean;
+}
+
+/** When the row with the focus goes away, the one after it takes the focus, or else the one before. */
+export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions) {
+  const held = useRef<{ list: HTMLElement; key: string } | null>(null);
+  const before = useRef(keys);
+  useLayoutEffect(() => {
+    const last = before.current;
+    before.current = keys;
+    if (!held.current || document.activeElement !== document.body) return;
+    const { list, key } = held.current;
+    if (keys.includes(key)) return;
+    held.current = null;
+    if (!isGone(key)) return;
+    const at = last.indexOf(key);
+    const isStill = (each: string) => keys.includes(each);
+    const next = last.slice(at + 1).find(isStill) ?? last.slice(0, Math.max(at, 0)).findLast(isStill);
+    if (next !== undefined) rowOf(list, next)?.focus({ preventScroll: true });
+  }, [keys, rowOf, isGone]);
+  return {
+    onRowFocus: (list: HTMLElement, key: string) => {
+      held.current = { list, key };
+    },
+    // A row that is taken away tells of no such thing.
+    onBlur: ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+      if (!currentTarget.contains(relatedTarget)) held.current = null;
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { loadTranslations } from '../text/loadTranslations';
+import { translator } from '../text/translator';
+import { applyStoredAppearance } from '../theme/applyStoredAppearance';
+import { ToolkitProvider } from '../theme/ToolkitProvider';
+import { applyKeptTheme } from './sideWindowTheme';
+
+/** Draws the page of a side window in the person's language and with the colours of the main one. */
+export async function drawSidePage(rootId: string, page: ReactNode): Promise<void> {
+  // Before the first picture, so that a dark window never flashes white.
+  applyStoredAppearance();
+  applyKeptTheme();
+  const language = localStorage.getItem('appLanguage');
+  translator.changeLanguage(language ?? undefined);
+  await loadTranslations(language);
+  const root = document.getElementById(rootId);
+  if (root) createRoot(root).render(<ToolkitProvider>{page}</ToolkitProvider>);
+}

@@ -1,0 +1,34 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { toMessage } from '../../server/chatAdapters/toMessage';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
+import { notifyNewMessage } from '../notices/notifyNewMessage';
+import { queueDeliveredAck } from '../presence/queueDeliveredAck';
+
+/** The messages that wait for their room: one comes on more than one channel. */
+const waiting = new Set<unknown>();
+
+/**
+ * Somebody writes where the list has no room yet. The room is read, and brings its messages when it is opened; that there
+ * is one, the person and its sender hear at once.
+ */
+export const messageOfNewRoom =
+  (room: string | number, payload: Payload): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const isKnown = waiting.has(payload.id);
+    waiting.add(payload.id);
+    await dispatch(announce('unlistedRoomHeard', { roomId: room }));
+    if (isKnown) return;
+    waiting.delete(payload.id);
+
+    const chat = stillSignedIn() ? findChatByRoomId(getState(), room) : undefined;
+    if (!chat?.teamId || payload.thread_only === true) return;
+    const { id: chatId, teamId: roomId, isGroupChat } = chat;
+    const message = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
+    if (!message?.serverId || String(message.userId) === String(getState().auth.currentUserId)) return;
+    dispatch(queueDeliveredAck(roomId, message.serverId));
+    await dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody: null }));
+  };

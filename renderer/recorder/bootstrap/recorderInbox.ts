@@ -1,0 +1,91 @@
+import { z } from 'zod';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { navigationActions } from '../../navigation/navigationActions';
+import { decideSystemNotification } from '../../notifications/decideChatNotification';
+import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
+import { notifyDesktop } from '../../notifications/notifyDesktop';
+import {
+  type RecordingStatusEvent,
+  recordingEngagementEventSchema,
+  recordingFirstViewEventSchema,
+  recordingStatusEventSchema,
+} from '../../server/apiSchemas/recorder';
+import { recordingFinalStatus } from '../captureUploadRuns';
+import { cloudItemUpserted, engagementReceived, viewerRequested } from '../recorderSlice';
+import type { Recording } from '../service/recorderRecords';
+
+/** Recordings of whose transcript the person was told. */
+const transcriptReadyNoticed = new Set<number>();
+atSessionEnd(() => transcriptReadyNoticed.clear());
+
+/** What the event says about the recording; what it leaves out stays as it is. */
+function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<Recording> {
+  const { recording_id: id, status, kind, title, processing_stage, error_message, duration_seconds, web_url } = event;
+  const told = { title, processing_stage, error_message, duration_seconds, web_url };
+  return {
+    id,
+    status,
+    ...(kind !== undefined && { kind: kind === 'screenshot' ? kind : 'video' }),
+    ...Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined)),
+  };
+}
+
+export const receiveRecordingStatus =
+  (payload: unknown): AppThunk =>
+  (dispatch) => {
+    const checked = recordingStatusEventSchema.safeParse(payload);
+    if (!checked.success) {
+      log.warn('[recorder/realtime] recording:status parse error', z.prettifyError(checked.error));
+      return;
+    }
+    const { recording_id: id, status, has_transcript: hasTranscript } = checked.data;
+    if (status === 'ready' || status === 'failed') recordingFinalStatus.set(id, status);
+    dispatch(cloudItemUpserted(changeOf(checked.data)));
+    if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;
+    transcriptReadyNoticed.add(id);
+    showToast('recorder_transcript_ready', 'success');
+  };
+
+export const receiveFirstView =
+  (payload: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const checked = recordingFirstViewEventSchema.safeParse(payload);
+    if (!checked.success) {
+      log.warn('[recorder/realtime] recording:first_view parse error', z.prettifyError(checked.error));
+      return;
+    }
+    const { recording_id: recordingId, watcher, title } = checked.data;
+    const { reason, showToaster, playSound } = decideSystemNotification(getState());
+    log.debug('[recorder/realtime] first view', { recordingId, reason });
+    if (!showToaster) return;
+    const who = watcher || translator.__('recorder_someone');
+    dispatch(
+      notifyDesktop({
+        title: translateFormat('recorder_first_view_watched', { who, title: title || translator.__('recorder_view') }),
+        body: translator.__('recorder_first_view_body'),
+        playSound,
+        enableReply: false,
+        markAsRead: false,
+        onClick() {
+          focusMainWindow('recorder:first-view');
+          dispatch(navigationActions.toggleClipsPanel(true));
+          dispatch(viewerRequested(recordingId));
+        },
+      }),
+    );
+  };
+
+export const receiveEngagement =
+  (payload: unknown): AppThunk =>
+  (dispatch) => {
+    const checked = recordingEngagementEventSchema.safeParse(payload);
+    if (!checked.success) return;
+    const { recording_id: recordingId, plays = 0, unique_viewers: uniqueViewers = 0 } = checked.data;
+    const { completion_rate: completionRate = null, comments_count: commentsCount = 0 } = checked.data;
+    dispatch(engagementReceived({ recordingId, engagement: { plays, uniqueViewers, completionRate, commentsCount } }));
+  };

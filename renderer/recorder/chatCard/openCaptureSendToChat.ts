@@ -1,0 +1,53 @@
+import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
+import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
+import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { isPayload } from '../../server/chatAdapters/valueRules';
+import { fileNameOf } from '../captureFileTypes';
+import { selectSendToChatGrantsAccess } from '../recorderSelectors';
+import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
+
+export interface CaptureSendRequest {
+  savedPath: string;
+  kind: CaptureKind;
+  /** The chat or thread that the capture was taken for; without one the person is asked. */
+  sendTo?: SendTarget;
+}
+
+const isId = (value: unknown) => Number.isSafeInteger(value) && (value as number) > 0;
+
+function isSendTarget(value: unknown): value is SendTarget {
+  if (!isPayload(value)) return false;
+  const { roomId, parentMessageId, roomName, inThread } = value;
+  return (
+    isId(roomId) &&
+    (parentMessageId === undefined || isId(parentMessageId)) &&
+    (roomName === undefined || typeof roomName === 'string') &&
+    (inThread === undefined || typeof inThread === 'boolean')
+  );
+}
+
+/** Sends a capture that an editor window has saved. Answers whether anybody got it. */
+export const openCaptureSendToChat =
+  ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (typeof savedPath !== 'string' || !savedPath) return false;
+    const media = kind === 'video' ? 'video' : 'image';
+    if (!isSendTarget(sendTo)) {
+      dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
+      return false;
+    }
+    const { roomId, parentMessageId, inThread } = sendTo;
+    if (media === 'video') showToast('recorder_send_to_chat_after_upload', 'info');
+    const stillSignedIn = whileSignedIn(getState);
+    const openToChats = !selectSendToChatGrantsAccess(getState());
+    const result = await dispatch(
+      media === 'image'
+        ? sendCaptureImageToChatsAsync(savedPath, [roomId])
+        : sendRecordingToChatsAsync(savedPath, [roomId], { link: 'company', parentMessageId, inThread, openToChats }),
+    );
+    if (stillSignedIn()) showSendToChatResult(result);
+    return result.sent > 0;
+  };

@@ -1,0 +1,94 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { sessionTokenOf } from '../recorderChecks';
+import { recorderErrorMessage } from '../recorderLabels';
+import { cloudItemRemoved } from '../recorderSlice';
+import { applyRecordingChange } from '../recordingActions';
+import { recorderService } from '../service/recorderService';
+
+const UNDO_MS = 6000;
+
+/** Moves a recording to the recycle bin; for some seconds the person can take that back. */
+export const deleteRecordingAsync =
+  (recordingId: number): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    const item = getState().recorder.cloud.items.find(({ id }) => id === recordingId);
+    try {
+      await recorderService.deleteRecording(token, recordingId);
+    } catch (failure) {
+      log.error('[recorder/delete]', failure);
+      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_delete_failed', 'error');
+      return false;
+    }
+    if (!stillSignedIn()) return true;
+    dispatch(cloudItemRemoved(recordingId));
+    const savedPaths = await platform.recorderBridge.cloudIndexRemove(recordingId);
+    const undo = () => void dispatch(undoDeleteRecordingAsync(recordingId, item?.web_url, savedPaths));
+    showToast('recorder_moved_to_recycle_bin', 'success', {
+      autoClose: UNDO_MS,
+      action: { label: 'toast_undo', onClick: undo },
+    });
+    return true;
+  };
+
+/** An answer may be lost although the recording came back: the recording itself tells. */
+async function restore(token: string, recordingId: number) {
+  try {
+    return await recorderService.restoreRecording(token, recordingId);
+  } catch (failure) {
+    const recording = await recorderService.getRecording(token, recordingId).catch(() => null);
+    if (!recording || recording.deleted) throw failure;
+    return recording;
+  }
+}
+
+/** Brings back a recording, and with it what the device knew of it. */
+export const undoDeleteRecordingAsync =
+  (recordingId: number, webUrl?: string | null, savedPaths: readonly string[] = []): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const recording = await restore(token, recordingId);
+      if (!stillSignedIn()) return true;
+      applyRecordingChange(dispatch, getState, recording);
+      showToast('recorder_restored', 'success');
+      const url = webUrl || recording.web_url;
+      for (const savedPath of url ? savedPaths : []) {
+        const refresh = savedPath === savedPaths.at(-1);
+        await platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, ...(refresh && { refresh }) });
+      }
+      return true;
+    } catch (failure) {
+      log.error('[recorder/undoDelete]', failure);
+      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_restore_failed', 'error');
+      return false;
+    }
+  };
+
+/** The recycle bin's own way back. */
+export const restoreCloudRecordingAsync =
+  (recordingId: number): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const recording = await recorderService.restoreRecording(token, recordingId);
+      if (!stillSignedIn()) return true;
+      applyRecordingChange(dispatch, getState, recording);
+      showToast('recorder_restored', 'success');
+      return true;
+    } catch (failure) {
+      log.error('[recorder/restore]', failure);
+      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_restore_failed', 'error');
+      return false;
+    }
+  };

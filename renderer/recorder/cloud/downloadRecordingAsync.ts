@@ -1,0 +1,55 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { getLocalPref } from '../../preferences/localPref';
+import { captureExtensionByContentType } from '../captureFileTypes';
+import { sessionTokenOf } from '../recorderChecks';
+import { recorderErrorMessage } from '../recorderLabels';
+import type { Recording } from '../service/recorderRecords';
+import { recorderService } from '../service/recorderService';
+
+const LONGEST_NAME = 120;
+
+/** The title as file systems take it, with the extension of what the recording holds. */
+export function recordingFileName({ id, title, kind, content_type }: Recording): string {
+  const name = title
+    .replace(/[\\/:*?"<>|]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, LONGEST_NAME)
+    .trim();
+  const extension = captureExtensionByContentType[content_type ?? ''] ?? (kind === 'video' ? 'webm' : 'png');
+  return `${name || `recording-${id}`}.${extension}`;
+}
+
+/** Answers whether the host has taken the download. */
+export const downloadRecordingAsync =
+  (recordingId: number): AppThunk<Promise<boolean>> =>
+  async (_dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    let recording: Recording;
+    try {
+      recording = await recorderService.getRecording(token, recordingId);
+    } catch (failure) {
+      log.error('[recorder/download]', failure);
+      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_download_failed', 'error');
+      return false;
+    }
+    if (!stillSignedIn()) return false;
+    const { url, can_download: canDownload } = recording;
+    if (canDownload === false || !url) {
+      showToast('recorder_download_not_allowed', 'warning');
+      return false;
+    }
+    const fileName = recordingFileName(recording);
+    log.info('[recorder/download]', { recordingId, fileName });
+    const id = `recorder-${recordingId}`;
+    const directory = getLocalPref().downloadFolder;
+    platform.ipc.send('downloadFile', { uuid: id, url, fileName, directory, msgId: id });
+    showToast('recorder_download_started', 'success');
+    return true;
+  };

@@ -1,0 +1,24 @@
+import type { CaptureKind } from '../../common/captureRecords';
+import type { AppThunk } from '../foundation/store/store';
+import { isPayload } from '../server/chatAdapters/valueRules';
+import { type CaptureSendRequest, openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
+import { uploadSavedPathToRecorder } from './upload/uploadSavedPathToRecorder';
+
+const numberOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+/** An editor window has saved a capture and wants it in the cloud. */
+export const takeUploadRequest =
+  (request: unknown): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (!isPayload(request) || typeof request.savedPath !== 'string' || !request.savedPath) return;
+    const kind: CaptureKind = request.kind === 'image' ? 'image' : 'video';
+    const { savedPath, durationMs, replaceRecordingId } = request;
+    await dispatch(uploadSavedPathToRecorder(savedPath, kind, numberOf(durationMs), numberOf(replaceRecordingId)));
+  };
+
+/** An editor window has saved a capture that goes to a chat. */
+export const takeSendRequest =
+  (request: unknown): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (isPayload(request)) await dispatch(openCaptureSendToChat(request as unknown as CaptureSendRequest));
+  };

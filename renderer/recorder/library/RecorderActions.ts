@@ -1,0 +1,17 @@
+import type { Recording } from '../service/recorderRecords';
+
+/** What a person can do with a recording of the library. */
+export interface RecorderActions {
+  onView: (recordingId: number) => void;
+  onUseRecording: (recording: Recording) => void;
+  onCopyLink: (recording: Recording) => void;
+  onOpenInBrowser: (address: string) => void;
+  onOpenShare: (recordingId: number) => void;
+  onSendToChat: (recording: Recording) => void;
+  /** Opens the recording's web page at "captions", "thumbnail", "embed" or a hand-over kind. */
+  onOpenSurface: (recordingId: number, surface: string) => void;
+  onEditDetails: (recordingId: number) => void;
+  onDownload: (recordingId: number) => void;
+  onDelete: (recording: Recording) => void;
+  onRestore: (recordingId: number) => void;
+}

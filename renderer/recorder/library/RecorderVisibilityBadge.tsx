@@ -1,0 +1,3 @@
+export function RecorderVisibilityBadge(_props: { visibility: string | null | undefined; className?: string }) {
+  return null;
+}

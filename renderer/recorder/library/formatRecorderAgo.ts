@@ -1,0 +1,1 @@
+export const formatRecorderAgo = (_time: string | null | undefined): string => '';

@@ -1,0 +1,3 @@
+export function RecorderPreferencesTabContainer() {
+  return null;
+}

@@ -1,0 +1,15 @@
+import type { RootState } from '../foundation/store/store';
+import type { UploadEntry } from './recorderSlice';
+
+export const isPermissionMissing = (status: unknown): boolean =>
+  status === 'denied' || status === 'not-determined' || status === 'restricted';
+
+export const isPositiveInteger = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
+
+/** Undefined while the upload may still bring a recording; null when it no longer will. */
+export function uploadedRecordingIdOf(upload: UploadEntry | undefined): number | null | undefined {
+  if (upload?.phase === 'failed' || upload?.phase === 'cancelled') return null;
+  return upload?.phase === 'processing' || upload?.phase === 'done' ? upload.recordingId : undefined;
+}
+
+export const sessionTokenOf = (getState: () => RootState): string => getState().auth.sessionId ?? '';

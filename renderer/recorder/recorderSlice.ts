@@ -1,0 +1,286 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { Recording, RecordingVisibility } from './service/recorderRecords';
+
+export interface RecorderSettings {
+  /** Null: the tenant sets no limit. */
+  maxUploadSizeMb: number | null;
+  defaultVisibility: RecordingVisibility;
+  allowDownloads: boolean;
+  publicLinksEnabled: boolean;
+  publicLinkMaxDays: number;
+  transcriptionEnabled: boolean;
+  aiSummaryEnabled: boolean;
+}
+
+export interface RecorderPreferences {
+  /** What new recordings get. */
+  defaultVisibility: RecordingVisibility | null;
+  /** The person's own choice, kept while an administrator enforces another. */
+  ownDefaultVisibility: RecordingVisibility | null;
+  defaultTranscribe: boolean;
+  notifyFirstView: boolean;
+  visibilityEnforced: boolean;
+}
+
+export interface RecorderCapabilities {
+  upload: boolean;
+  share: boolean;
+  publicLinks: boolean;
+  sendToChat: boolean;
+  /** Sending a recording opens it to the people of the chat. */
+  sendToChatGrantsAccess: boolean;
+  handoffs: string[];
+}
+
+export type UploadPhase = 'creating' | 'uploading' | 'finalizing' | 'processing' | 'done' | 'failed' | 'cancelled';
+export type UploadFailure = 'auth' | 'network' | 'format' | 'size' | 'too_large' | 'server' | 'timeout';
+
+/** One capture on its way to the cloud. */
+export interface UploadEntry {
+  captureId: string;
+  savedPath: string;
+  phase: UploadPhase;
+  /** Bytes. */
+  loaded: number;
+  total: number;
+  recordingId?: number;
+  visibility?: RecordingVisibility;
+  url?: string;
+  publicUrl?: string;
+  reason?: UploadFailure | 'cancelled';
+  /** The server's own words about a failure. */
+  message?: string;
+}
+
+export interface CloudFilter {
+  scope: 'all' | 'mine' | 'shared' | 'deleted';
+  kind: 'all' | 'video' | 'screenshot';
+  sort: 'newest' | 'title';
+  query: string;
+}
+
+export interface CloudList {
+  items: Recording[];
+  /** Where the next page begins. */
+  cursor: number | null;
+  phase: 'idle' | 'loading' | 'loaded' | 'error';
+  filter: CloudFilter;
+}
+
+export interface RecordingEngagement {
+  plays: number;
+  uniqueViewers: number;
+  completionRate: number | null;
+  commentsCount: number;
+}
+
+/** A recording that chats show as a card. */
+export interface ChatCardEntry {
+  /** "none": there is nothing to show. */
+  status: 'loading' | 'shown' | 'none';
+  recording: Recording | null;
+  /** When the last answer came; 0 while the first is awaited. */
+  readAt: number;
+}
+
+export interface RecorderState {
+  /** Null while nobody knows whether the person has the recorder. */
+  featureEnabled: boolean | null;
+  settings: RecorderSettings | null;
+  preferences: RecorderPreferences | null;
+  capabilities: RecorderCapabilities | null;
+  uploads: Record<string, UploadEntry>;
+  cloud: CloudList;
+  engagement: Record<number, RecordingEngagement>;
+  chatCards: Record<number, ChatCardEntry>;
+  /** The library shall open this recording. */
+  viewerRequestedFor: number | null;
+  /** The recorder's push channel tells of changes. */
+  realtime: boolean;
+}
+
+const initialState = (): RecorderState => ({
+  featureEnabled: null,
+  settings: null,
+  preferences: null,
+  capabilities: null,
+  uploads: {},
+  cloud: {
+    items: [],
+    cursor: null,
+    phase: 'idle',
+    filter: { scope: 'all', kind: 'all', sort: 'newest', query: '' },
+  },
+  engagement: {},
+  chatCards: {},
+  viewerRequestedFor: null,
+  realtime: false,
+});
+
+/** A reducer of one upload; for an unknown capture there is nothing to change. */
+const ofUpload =
+  <Payload extends { captureId: string }>(change: (entry: UploadEntry, payload: Payload) => void) =>
+  ({ uploads }: RecorderState, { payload }: PayloadAction<Payload>): void => {
+    const entry = uploads[payload.captureId];
+    if (entry) change(entry, payload);
+  };
+
+interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' | 'publicUrl'> {
+  recordingId: number;
+  url: string;
+}
+
+const slice = createSlice({
+  name: 'recorder',
+  initialState,
+  reducers: {
+    featureEnabledSet(state, { payload }: PayloadAction<boolean | null>) {
+      state.featureEnabled = payload;
+    },
+    configLoaded(
+      state,
+      {
+        payload,
+      }: PayloadAction<
+        Pick<RecorderState, 'settings' | 'preferences'> & { capabilities?: RecorderCapabilities | null }
+      >,
+    ) {
+      state.settings = payload.settings;
+      state.preferences = payload.preferences;
+      state.capabilities = payload.capabilities ?? null;
+    },
+    preferencesUpdated(state, { payload }: PayloadAction<RecorderPreferences>) {
+      state.preferences = payload;
+    },
+
+    uploadStarted(
+      { uploads },
+      {
+        payload: { captureId, savedPath, total },
+      }: PayloadAction<Pick<UploadEntry, 'captureId' | 'savedPath' | 'total'>>,
+    ) {
+      uploads[captureId] = { captureId, savedPath, phase: 'creating', loaded: 0, total };
+    },
+    uploadPhaseChanged: ofUpload<
+      Pick<UploadEntry, 'captureId' | 'phase' | 'visibility'> & { recordingId?: number | null }
+    >((entry, { phase, recordingId, visibility }) => {
+      entry.phase = phase;
+      if (recordingId != null) entry.recordingId = recordingId;
+      if (visibility) entry.visibility = visibility;
+    }),
+    uploadProgress: ofUpload<Pick<UploadEntry, 'captureId' | 'loaded' | 'total'>>((entry, { loaded, total }) => {
+      entry.phase = 'uploading';
+      entry.loaded = loaded;
+      if (total !== 0) entry.total = total;
+    }),
+    uploadCompleted: ofUpload<UploadCompletion>((entry, { recordingId, url, visibility, publicUrl }) => {
+      Object.assign(entry, { phase: 'done', loaded: entry.total, recordingId, url });
+      if (visibility) entry.visibility = visibility;
+      if (publicUrl) entry.publicUrl = publicUrl;
+      delete entry.reason;
+      delete entry.message;
+    }),
+    uploadFailed: ofUpload<{ captureId: string; reason: UploadFailure; message?: string }>(
+      (entry, { reason, message }) => {
+        entry.phase = 'failed';
+        entry.reason = reason;
+        if (message) entry.message = message;
+      },
+    ),
+    uploadCancelled: ofUpload<{ captureId: string }>((entry) => {
+      entry.phase = 'cancelled';
+      entry.reason = 'cancelled';
+    }),
+    uploadDismissed({ uploads }, { payload: captureId }: PayloadAction<string>) {
+      delete uploads[captureId];
+    },
+
+    cloudLoading({ cloud }) {
+      cloud.phase = 'loading';
+    },
+    cloudLoaded(
+      { cloud },
+      { payload: { items, cursor, append } }: PayloadAction<Pick<CloudList, 'items' | 'cursor'> & { append?: boolean }>,
+    ) {
+      cloud.items = append ? [...cloud.items, ...items] : items;
+      cloud.cursor = cursor;
+      cloud.phase = 'loaded';
+    },
+    cloudFailed({ cloud }) {
+      cloud.phase = 'error';
+    },
+    cloudFilterSet({ cloud }, { payload }: PayloadAction<Partial<CloudFilter>>) {
+      Object.assign(cloud.filter, payload);
+      Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
+    },
+    /** An unknown recording is put first, but never into the recycle bin, where it doesn't belong. */
+    cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
+      const item = cloud.items.find(({ id }) => id === payload.id);
+      if (item) Object.assign(item, payload);
+      else if (cloud.phase === 'loaded' && cloud.filter.scope !== 'deleted') cloud.items.unshift(payload as Recording);
+    },
+    cloudItemRemoved({ cloud }, { payload: recordingId }: PayloadAction<number>) {
+      cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
+    },
+
+    engagementReceived(
+      { engagement },
+      { payload }: PayloadAction<{ recordingId: number; engagement: RecordingEngagement }>,
+    ) {
+      engagement[payload.recordingId] = payload.engagement;
+    },
+    realtimeSet(state, { payload }: PayloadAction<boolean>) {
+      state.realtime = payload;
+    },
+
+    /** While a recording is read again, the one that was read before stays in sight. */
+    chatCardLoading({ chatCards }, { payload: recordingId }: PayloadAction<number>) {
+      const card = chatCards[recordingId];
+      if (card) card.status = card.recording ? 'shown' : 'loading';
+      else chatCards[recordingId] = { status: 'loading', recording: null, readAt: 0 };
+    },
+    chatCardLoaded({ chatCards }, { payload }: PayloadAction<{ recording: Recording; readAt: number }>) {
+      chatCards[payload.recording.id] = { status: 'shown', ...payload };
+    },
+    chatCardUnavailable: {
+      prepare: (recordingId: number) => ({ payload: recordingId, meta: { readAt: Date.now() } }),
+      reducer({ chatCards }, { payload: recordingId, meta }: PayloadAction<number, string, { readAt: number }>) {
+        chatCards[recordingId] = { status: 'none', recording: null, readAt: meta.readAt };
+      },
+    },
+
+    viewerRequested(state, { payload: recordingId }: PayloadAction<number>) {
+      state.viewerRequestedFor = recordingId;
+    },
+    viewerRequestHandled(state) {
+      state.viewerRequestedFor = null;
+    },
+  },
+});
+
+export const recorderReducer = slice.reducer;
+export const {
+  featureEnabledSet,
+  configLoaded,
+  preferencesUpdated,
+  uploadStarted,
+  uploadPhaseChanged,
+  uploadProgress,
+  uploadCompleted,
+  uploadFailed,
+  uploadCancelled,
+  uploadDismissed,
+  cloudLoading,
+  cloudLoaded,
+  cloudFailed,
+  cloudFilterSet,
+  cloudItemUpserted,
+  cloudItemRemoved,
+  engagementReceived,
+  realtimeSet,
+  chatCardLoading,
+  chatCardLoaded,
+  chatCardUnavailable,
+  viewerRequested,
+  viewerRequestHandled,
+} = slice.actions;

@@ -1,0 +1,73 @@
+import { currentDomain } from '../foundation/addresses';
+import { urlScheme } from '../foundation/identity/appIdentity';
+import { log } from '../foundation/log/log';
+import { whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppDispatch, AppThunk, RootState } from '../foundation/store/store';
+import { showToast } from '../foundation/utils/showToast';
+import { openSignedIn } from './openSignedIn';
+import { sessionTokenOf } from './recorderChecks';
+import { recorderErrorMessage } from './recorderLabels';
+import { cloudItemRemoved, cloudItemUpserted } from './recorderSlice';
+import type { Recording, RecordingVisibility } from './service/recorderRecords';
+import { recorderService, recordingWebUrl } from './service/recorderService';
+import type { RecordingChanges } from './service/recordingCalls';
+
+/** Puts a changed recording into the list; from the recycle bin a recording that came back leaves. */
+export function applyRecordingChange(dispatch: AppDispatch, getState: () => RootState, recording: Recording): void {
+  const isBinShown = getState().recorder.cloud.filter.scope === 'deleted';
+  dispatch(isBinShown ? cloudItemRemoved(recording.id) : cloudItemUpserted(recording));
+}
+
+export const updateRecordingAsync =
+  (recordingId: number, changes: RecordingChanges): AppThunk<Promise<Recording | null>> =>
+  async (dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    if (!token) return null;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const recording = await recorderService.updateRecording(token, recordingId, changes);
+      if (!stillSignedIn()) return null;
+      dispatch(cloudItemUpserted(recording));
+      return recording;
+    } catch (failure) {
+      log.error('[recorder/update]', failure);
+      if (stillSignedIn()) showToast(recorderErrorMessage(failure) ?? 'recorder_update_failed', 'error');
+      return null;
+    }
+  };
+
+const visibilityToasts: Record<RecordingVisibility, string> = {
+  anyone: 'recorder_now_anyone',
+  company: 'recorder_now_company_visible',
+  private: 'recorder_now_private',
+};
+
+export const setRecordingVisibilityAsync =
+  (recordingId: number, visibility: RecordingVisibility): AppThunk<Promise<Recording | null>> =>
+  async (dispatch) => {
+    const recording = await dispatch(updateRecordingAsync(recordingId, { visibility }));
+    if (recording) showToast(visibilityToasts[visibility], 'success');
+    return recording;
+  };
+
+/** Lets everyone at the company open a recording that goes into a chat. False when that couldn't be done. */
+export const ensureCompanyVisibleAsync =
+  (recordingId: number, visibility: string | null | undefined): AppThunk<Promise<boolean>> =>
+  async (dispatch) =>
+    visibility !== 'private' || (await dispatch(setRecordingVisibilityAsync(recordingId, 'company'))) !== null;
+
+/** Opens a recording's page on the tenant's web site at one of its tools. */
+export const openRecordingSurfaceAsync =
+  (recordingId: number, surface: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const page = recordingWebUrl(recordingId);
+    if (page) await dispatch(openSignedIn('[recorder/openSurface]', `${page}?open=${encodeURIComponent(surface)}`));
+  };
+
+/** Opens a page of the recorder itself, such as "insights". */
+export const openRecorderPageAsync =
+  (path: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const domain = currentDomain();
+    if (domain) await dispatch(openSignedIn('[recorder/openPage]', `${urlScheme}://${domain}/apps/recorder/${path}`));
+  };

@@ -1,0 +1,36 @@
+import { z } from 'zod';
+import { recordingCommentSchema, recordingCommentsSchema } from '../../server/apiSchemas/recorder';
+import type { Id } from '../../server/endpoints/pathParts';
+import { recorderV1 } from '../../server/endpoints/recorderV1';
+import type { RecordingComment } from './recorderRecords';
+import { askRecorder, type Token, tellRecorder } from './recorderRequest';
+
+const newCommentSchema = z.looseObject({ comment: recordingCommentSchema });
+
+export async function listComments(token: Token, id: Id) {
+  const path = recorderV1.comments(id);
+  const answer = await askRecorder('listComments', recordingCommentsSchema, token, 'GET', path);
+  return { comments: answer.comments, canComment: answer.can_comment !== false };
+}
+
+export interface NewComment {
+  body: string;
+  /** The second of the recording that it is about. */
+  anchorSeconds?: number;
+  parentCommentId?: number;
+}
+
+export async function createComment(token: Token, id: Id, comment: NewComment): Promise<RecordingComment> {
+  const { body: text, anchorSeconds = -1, parentCommentId } = comment;
+  const body = {
+    body: text,
+    anchor_seconds: anchorSeconds >= 0 ? Math.floor(anchorSeconds) : undefined,
+    parent_comment_id: parentCommentId,
+  };
+  const request = { body, key: true } as const;
+  const path = recorderV1.comments(id);
+  return (await askRecorder('createComment', newCommentSchema, token, 'POST', path, request)).comment;
+}
+
+export const deleteComment = (token: Token, id: Id, commentId: Id): Promise<void> =>
+  tellRecorder('deleteComment', token, 'DELETE', recorderV1.comment(id, commentId));

@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import { log } from '../../foundation/log/log';
+import { recorderConfigSchema } from '../../server/apiSchemas/recorder';
+import { recorderV1 } from '../../server/endpoints/recorderV1';
+import { transactions } from '../../server/transactions';
+import { toRecorderApiError } from './RecorderApiError';
+import type { RecorderConfig } from './recorderRecords';
+import type { Token } from './recorderRequest';
+
+const HTTP_FORBIDDEN = 403;
+const switchedOffCodes = ['app_not_enabled', 'app_not_accessible'];
+
+export const disabledRecorder: RecorderConfig = {
+  enabled: false,
+  settings: null,
+  preferences: null,
+  capabilities: null,
+};
+
+/** Nothing when the answer has another shape. */
+export function parseRecorderConfig(answer: unknown): RecorderConfig | undefined {
+  const checked = recorderConfigSchema.safeParse(answer);
+  if (!checked.success) {
+    log.warn('[recorderService/getConfig]', 'response shape mismatch', z.prettifyError(checked.error));
+    return undefined;
+  }
+  const { enabled, settings, preferences, capabilities } = checked.data.recorder;
+  return { enabled: enabled === true, settings, preferences: preferences ?? null, capabilities: capabilities ?? null };
+}
+
+/** That the person may not use the recorder is an answer, not a failure. */
+export async function getConfig(token: Token): Promise<RecorderConfig | undefined> {
+  try {
+    return parseRecorderConfig(
+      await transactions.getRequest(recorderV1.config, token, null, { preserveHttpStatus: true }),
+    );
+  } catch (failure) {
+    const error = toRecorderApiError(failure, 'getConfig');
+    if (error.status === HTTP_FORBIDDEN || switchedOffCodes.includes(error.code)) return disabledRecorder;
+    throw error;
+  }
+}

@@ -1,0 +1,5 @@
+import type { AppThunk } from '../../foundation/store/store';
+
+export const cancelCaptureUploadAsync =
+  (_captureId: string): AppThunk<Promise<void>> =>
+  async () => {};

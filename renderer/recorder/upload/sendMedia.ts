@@ -1,0 +1,88 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { fileNameOf } from '../captureFileTypes';
+import { recordingFinalStatus } from '../captureUploadRuns';
+import { sessionTokenOf } from '../recorderChecks';
+import { normalizeVisibility } from '../recorderLabels';
+import { uploadPhaseChanged, uploadProgress } from '../recorderSlice';
+import { recorderService } from '../service/recorderService';
+import { decodePoster } from './decodePoster';
+import type { CaptureDescription } from './describeCapture';
+import { UploadFailedError } from './UploadSteps';
+import { uploadFailureReason } from './uploadFailures';
+import type { UploadJob, UploadTarget } from './uploadJob';
+
+const asUploadFailure = (request: string) => (failure: unknown) => {
+  log.error(`[recorder/upload] ${request} failed`, failure);
+  throw new UploadFailedError(uploadFailureReason(failure), failure);
+};
+
+type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
+
+/** The host sends the file itself: its bytes never pass through the page. */
+async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
+  const stopListening = platform.recorderBridge.onUploadProgress(({ uploadId, loaded, total }) => {
+    if (uploadId === capture.id) dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
+  });
+  try {
+    await platform.recorderBridge.uploadStart({ uploadId: capture.id, savedPath: capture.savedPath, url, headers });
+  } catch (failure) {
+    log.error('[recorder/upload] PUT failed', failure);
+    throw new UploadFailedError('network', failure);
+  } finally {
+    stopListening();
+  }
+}
+
+/** A screenshot's marks travel with it, so that it can be edited again wherever it is opened. */
+async function attachAnnotations({ capture, getState }: UploadJob, recordingId: number): Promise<void> {
+  try {
+    const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
+    if (!text) return;
+    const attached = await recorderService.uploadAnnotations(sessionTokenOf(getState), recordingId, text);
+    const outcome = attached ? 'attached' : 'not attached';
+    log.info('[recorder/upload] annotations bundle', outcome, { recordingId, bytes: text.length });
+  } catch (failure) {
+    log.warn('[recorder/upload] annotations bundle failed', failure);
+  }
+}
+
+/** Brings the file to the server, with its poster and marks. Gives the target as the server then knows it. */
+export async function sendMedia(job: UploadJob, target: UploadTarget, file: CaptureDescription): Promise<UploadTarget> {
+  const { capture, steps, dispatch, getState } = job;
+  const { recordingId } = target;
+  const captureId = capture.id;
+
+  const slot = await steps.take('initMs', () =>
+    recorderService
+      .uploadInit(sessionTokenOf(getState), recordingId, {
+        filename: fileNameOf(capture.savedPath) || 'capture',
+        contentType: file.contentType as string,
+        byteSize: file.sizeBytes,
+        checksum: file.checksum,
+      })
+      .catch(asUploadFailure('init')),
+  );
+  dispatch(uploadPhaseChanged({ captureId, phase: 'uploading' }));
+  await steps.take('putMs', () => transfer(job, slot));
+
+  dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
+  const poster = decodePoster(capture.thumbnailDataUrl);
+  if (poster) {
+    await steps.take('posterMs', () => recorderService.uploadThumbnail(sessionTokenOf(getState), recordingId, poster));
+  }
+  // Only what is said from now on is about this file.
+  recordingFinalStatus.delete(recordingId);
+  const recording = await steps.take('completeMs', () =>
+    recorderService
+      .uploadComplete(sessionTokenOf(getState), recordingId, slot.signedBlobId)
+      .catch(asUploadFailure('complete')),
+  );
+  if (capture.kind === 'image') await steps.take('annotationsMs', () => attachAnnotations(job, recordingId));
+  return {
+    recordingId,
+    url: recording.web_url || target.url,
+    visibility: normalizeVisibility(recording.visibility) ?? target.visibility,
+    publicUrl: recording.public_url || target.publicUrl,
+  };
+}

@@ -1,0 +1,156 @@
+import type { CaptureKind } from '../../../common/captureRecords';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { activeRecorderUploads, type UploadRun } from '../captureUploadRuns';
+import { sessionTokenOf } from '../recorderChecks';
+import { recorderErrorMessage } from '../recorderLabels';
+import { selectRecorderEnabled, selectRecorderSettings, selectRecorderUploadAllowed } from '../recorderSelectors';
+import {
+  cloudItemUpserted,
+  uploadCompleted,
+  uploadFailed,
+  uploadPhaseChanged,
+  uploadProgress,
+  uploadStarted,
+} from '../recorderSlice';
+import { recorderService, recordingWebUrl } from '../service/recorderService';
+import { type CaptureDescription, describeCapture } from './describeCapture';
+import { prepareRecording } from './prepareRecording';
+import { sendMedia } from './sendMedia';
+import { UploadFailedError, UploadSteps, UploadStoppedError } from './UploadSteps';
+import type { RecordingLink, UploadJob, UploadTarget } from './uploadJob';
+import { waitForProcessing } from './waitForProcessing';
+
+const BYTES_A_MB = 1_048_576;
+
+export interface UploadCapture {
+  /** Names the upload, here and on the host. */
+  id: string;
+  savedPath: string;
+  /** ISO 8601. */
+  savedAt: string;
+  kind: CaptureKind;
+  sizeBytes?: number;
+  durationMs?: number;
+  title?: string;
+  /** A poster, as a data address. */
+  thumbnailDataUrl?: string;
+  /** The recording that gets this capture in place of its present media. */
+  replaceRecordingId?: number;
+}
+
+export interface UploadOptions {
+  /** Called once, as soon as a new recording has an address: the file has not been sent by then. */
+  onLinkKnown?: (link: RecordingLink) => void;
+}
+
+async function readFile({ capture, steps, getState }: UploadJob): Promise<CaptureDescription> {
+  if (!selectRecorderUploadAllowed(getState())) throw new UploadFailedError('auth');
+  const file = await steps.take('describeMs', () => describeCapture(capture.savedPath));
+  if (!file) throw new UploadFailedError('network');
+  if (!file.contentType) throw new UploadFailedError('format');
+  const limit = selectRecorderSettings(getState())?.maxUploadSizeMb;
+  if (limit && file.sizeBytes > limit * BYTES_A_MB) throw new UploadFailedError('size');
+  return file;
+}
+
+function tellLinkEarly({ capture, options, steps }: UploadJob, target: UploadTarget): void {
+  const { recordingId, url, visibility = 'private', publicUrl } = target;
+  if (!options.onLinkKnown || capture.replaceRecordingId !== undefined || !url) return;
+  try {
+    options.onLinkKnown({ url, visibility, ...(publicUrl && { publicUrl }) });
+    const { elapsedMs } = steps;
+    log.info('[recorder/upload] link available early', { captureId: capture.id, recordingId, elapsedMs });
+  } catch (failure) {
+    log.warn('[recorder/upload] early link handoff failed', failure);
+  }
+}
+
+/** Remembers beside the capture that this file is that recording. */
+async function writeCloudIndex({ capture, steps }: UploadJob, recordingId: number, url: string): Promise<void> {
+  await steps.take('sidecarMs', async () => {
+    try {
+      await platform.recorderBridge.cloudIndexSet({ savedPath: capture.savedPath, recordingId, url });
+    } catch (failure) {
+      log.warn('[recorder/upload] sidecar write failed', failure);
+    }
+  });
+}
+
+async function refreshCloudRow({ dispatch, getState, run }: UploadJob, recordingId: number): Promise<void> {
+  try {
+    const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
+    if (!run.cancelled) dispatch(cloudItemUpserted(recording));
+  } catch (failure) {
+    log.warn('[recorder/upload] cloud row refresh failed', failure);
+  }
+}
+
+async function upload(job: UploadJob): Promise<void> {
+  const { capture, run, steps, dispatch, getState } = job;
+  const captureId = capture.id;
+  const file = await readFile(job);
+  dispatch(uploadProgress({ captureId, loaded: 0, total: file.sizeBytes }));
+  dispatch(uploadPhaseChanged({ captureId, phase: 'creating' }));
+
+  const { isFinished, ...prepared } = await prepareRecording(job);
+  const { recordingId } = prepared;
+  let target: UploadTarget = prepared;
+  if (!isFinished) {
+    dispatch(uploadPhaseChanged({ captureId, phase: 'creating', recordingId, visibility: prepared.visibility }));
+    tellLinkEarly(job, prepared);
+    target = await sendMedia(job, prepared, file);
+    dispatch(uploadPhaseChanged({ captureId, phase: 'processing', visibility: target.visibility }));
+    await steps.take('processingMs', () => waitForProcessing(getState, run, recordingId));
+  }
+
+  const url = target.url || recordingWebUrl(recordingId) || '';
+  await writeCloudIndex(job, recordingId, url);
+  dispatch(uploadCompleted({ ...target, captureId, recordingId, url }));
+  log.info('[recorder/upload] done', { captureId, recordingId });
+  const { kind } = capture;
+  const outcome = { captureId, recordingId, kind, outcome: 'done', bytes: file.sizeBytes };
+  log.info('[recorder/upload] timing', { ...outcome, ...steps.timing });
+  void refreshCloudRow(job, recordingId);
+}
+
+function reportFailure({ capture, steps, dispatch }: UploadJob, failure: unknown): void {
+  const { reason, cause, serverMessage } =
+    failure instanceof UploadFailedError ? failure : new UploadFailedError('network', failure);
+  if (!(failure instanceof UploadFailedError)) log.error('[recorder/upload]', failure);
+  const captureId = capture.id;
+  log.info('[recorder/upload] timing', { captureId, outcome: 'failed', reason, ...steps.failureTiming });
+  dispatch(uploadFailed({ captureId, reason, message: serverMessage ?? recorderErrorMessage(cause) }));
+}
+
+/**
+ * Brings a saved capture into the company's recorder. What becomes of it stands in its upload entry. While a capture is
+ * on its way, nobody starts it anew: who asks for it joins the running upload.
+ */
+export const uploadCaptureAsync =
+  (capture: UploadCapture, options: UploadOptions = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { id: captureId, kind, savedPath, sizeBytes = 0 } = capture;
+    if (!selectRecorderEnabled(getState()) || !sessionTokenOf(getState)) return;
+    const running = activeRecorderUploads.get(captureId);
+    if (running) return running.ended;
+
+    let end = () => {};
+    const ended = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    const run: UploadRun = { cancelled: false, recordingId: null, ownsRecording: false, ended };
+    activeRecorderUploads.set(captureId, run);
+    const job: UploadJob = { capture, options, run, steps: new UploadSteps(run), dispatch, getState };
+    dispatch(uploadStarted({ captureId, savedPath, total: sizeBytes }));
+    log.info('[recorder/upload] started', { captureId, kind });
+    try {
+      await upload(job);
+    } catch (failure) {
+      if (!(failure instanceof UploadStoppedError)) reportFailure(job, failure);
+    } finally {
+      if (activeRecorderUploads.get(captureId) === run) activeRecorderUploads.delete(captureId);
+      end();
+    }
+  };

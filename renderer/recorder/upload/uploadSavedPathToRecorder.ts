@@ -1,0 +1,79 @@
+import type { CaptureKind, QuickSaveNotice, ShareScope } from '../../../common/captureRecords';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { sleep } from '../../foundation/utils/timing';
+import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
+import { earlyLinkCopies } from '../captureUploadRuns';
+import { sessionTokenOf } from '../recorderChecks';
+import { selectRecorderEnabled } from '../recorderSelectors';
+import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
+import { describeCapture } from './describeCapture';
+import { reopenFailedCapture } from './reopenFailedCapture';
+import { type UploadCapture, uploadCaptureAsync } from './uploadCaptureAsync';
+import { quickSaveFailureReason } from './uploadFailures';
+import type { RecordingLink } from './uploadJob';
+
+const LONGEST_COPY_MS = 3000;
+
+const notify = (notice: QuickSaveNotice) => platform.recorderBridge.notifyQuickSaveOutcome(notice);
+
+/** Copies the link while the file is still on its way. Gives whom it lets in, or null when nothing was copied. */
+async function copyEarly({ id, savedPath, kind }: UploadCapture, link: RecordingLink): Promise<ShareScope | null> {
+  try {
+    const copied = await copyRecordingLinkForCapture(savedPath, kind, link, false);
+    earlyLinkCopies.add(id);
+    notify({ phase: 'link-copied', id, kind, link: copied });
+    return copied;
+  } catch (failure) {
+    log.warn('[recorder/upload] early link copy failed', failure);
+    return null;
+  }
+}
+
+/** Uploads a capture that an editor window has saved, and leaves its link on the clipboard. */
+export const uploadSavedPathToRecorder =
+  (savedPath: string, kind: CaptureKind, durationMs = 0, replaceRecordingId?: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!selectRecorderEnabled(getState())) return;
+    const file = await describeCapture(savedPath);
+    if (!file) return notify({ phase: 'failed', id: savedPath, kind, reason: 'network' });
+    if (!sessionTokenOf(getState)) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
+    const { id, savedAt, sizeBytes } = file;
+    notify({ phase: 'begin', id, kind });
+
+    const capture: UploadCapture = {
+      id,
+      savedPath,
+      savedAt,
+      kind,
+      sizeBytes,
+      ...(durationMs > 0 && { durationMs }),
+      ...(replaceRecordingId !== undefined && { replaceRecordingId }),
+    };
+    let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
+    const onLinkKnown = (link: RecordingLink) => {
+      earlyCopy = copyEarly(capture, link);
+    };
+    await dispatch(uploadCaptureAsync(capture, copyLinkEarlyEnabled() ? { onLinkKnown } : {}));
+    const copied = await Promise.race([earlyCopy, sleep(LONGEST_COPY_MS).then(() => null)]);
+    earlyLinkCopies.delete(id);
+
+    const entry = getState().recorder.uploads[id];
+    const early = copied !== null && ({ early: true } as const);
+    if (entry?.phase === 'done' && entry.url) {
+      const { url, visibility = 'private', publicUrl } = entry;
+      const isReplacing = replaceRecordingId !== undefined;
+      const link =
+        copied ?? (await copyRecordingLinkForCapture(savedPath, kind, { url, visibility, publicUrl }, isReplacing));
+      return notify({ phase: 'copied', id, kind, link, ...early });
+    }
+    if (entry?.phase === 'failed') {
+      const reason = quickSaveFailureReason(entry.reason);
+      // After a timeout the server is still at it, and the copied link will open.
+      if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
+      notify({ phase: 'failed', id, kind, reason, ...early });
+      return reopenFailedCapture(getState, capture);
+    }
+    if (!early) notify({ phase: 'cancelled', id });
+  };

@@ -1,0 +1,2 @@
+/** The section "Screenshots" of the general preferences. */
+export const CapturePreferencesTab = () => null;

@@ -1,0 +1,29 @@
+import type { CaptureKind } from '../../common/captureRecords';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+import { showToast } from '../foundation/utils/showToast';
+
+const WITH_BUTTON_MS = 6000;
+
+/** Files are shown in a window that each system names its own way. */
+export const showInFolderKey = (): string =>
+  platform.env.isMac ? 'recorder_show_in_finder' : 'recorder_show_in_folder';
+
+function reveal(path: string): void {
+  try {
+    platform.shell.showItemInFolder(path);
+  } catch (failure) {
+    log.error('[captureSavedToast/reveal]', failure);
+  }
+}
+
+/** Tells that the host has saved a capture into its folder. */
+export function captureSavedToast({ kind, savedPath }: { kind: CaptureKind; savedPath?: string }): void {
+  const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
+  if (!savedPath) {
+    showToast(text, 'success');
+    return;
+  }
+  const action = { label: showInFolderKey(), onClick: () => reveal(savedPath) };
+  showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action });
+}

@@ -1,0 +1,22 @@
+import type { SavedCapture } from '../../../common/captureRecords';
+import type { UploadEntry } from '../../recorder/recorderSlice';
+
+/** A capture on this device; only files dropped on the panel have a title. */
+export type LocalCapture = SavedCapture & { title?: string };
+
+export type LocalUploadState =
+  | { kind: 'none' }
+  | { kind: 'active' | 'failed'; entry: UploadEntry }
+  | { kind: 'uploaded'; entry?: UploadEntry; url: string };
+
+/** Where a capture stands on its way into the company's library. */
+export function localUploadState(
+  { id, cloud }: Pick<LocalCapture, 'id' | 'cloud'>,
+  uploads: Readonly<Record<string, UploadEntry>>,
+): LocalUploadState {
+  const entry = uploads[id];
+  if (entry?.phase === 'done' && entry.url) return { kind: 'uploaded', entry, url: entry.url };
+  if (entry?.phase === 'failed') return { kind: 'failed', entry };
+  if (entry && entry.phase !== 'cancelled') return { kind: 'active', entry };
+  return cloud?.url ? { kind: 'uploaded', url: cloud.url } : { kind: 'none' };
+}

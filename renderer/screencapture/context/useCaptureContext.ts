@@ -1,0 +1,13 @@
+import { createContext, useContext } from 'react';
+import type { useCaptureEngine } from './useCaptureEngine';
+
+/** The state of captures in the main window, and everything that can be done with it. */
+export type CaptureContext = ReturnType<typeof useCaptureEngine>;
+
+export const captureContext = createContext<CaptureContext | null>(null);
+
+export function useCaptureContext(): CaptureContext {
+  const context = useContext(captureContext);
+  if (!context) throw new Error('useCaptureContext must be used within a CaptureProvider');
+  return context;
+}

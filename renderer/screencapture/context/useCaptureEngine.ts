@@ -1,0 +1,109 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { type CaptureSettings, readCaptureSettings, saveCaptureSettings } from '../captureSettings';
+import type { LocalCapture } from '../clips/localCaptures';
+import { useMediaDevices } from '../devices/useMediaDevices';
+import { type MediaRuntime, mediaRuntime } from '../engine/mediaRuntime';
+import type { LostSource } from '../engine/RecordingOptions';
+import { useVideoRecorder } from '../engine/useVideoRecorder';
+import { videoThumbnails as useVideoThumbnails } from '../thumbnails/videoThumbnails';
+import { pickScreenSource } from './captureSources';
+import { type RecordingStart, startCaptureRecording } from './startCaptureRecording';
+import { useCaptureSources } from './useCaptureSources';
+import { useRecordingBarCommands } from './useRecordingBarCommands';
+import { useVideoChoices } from './useVideoChoices';
+
+const lostSourceKeys: Record<LostSource, string> = {
+  microphone: 'clips_microphone_lost',
+  picture: 'clips_picture_lost',
+};
+
+function useCaptureSettings() {
+  const [settings, setSettings] = useState<CaptureSettings>(readCaptureSettings);
+  useEffect(() => saveCaptureSettings(settings), [settings]);
+  return { settings, setSettings };
+}
+
+function useCaptureHistory() {
+  const [history, setHistory] = useState<LocalCapture[]>([]);
+  useVideoThumbnails(history, setHistory, platform.screencapture);
+  const loadHistoryFromDisk = useCallback(async () => {
+    try {
+      setHistory(await platform.screencapture.listSavedCaptures());
+    } catch (failure) {
+      log.debug('[screencapture/CaptureContext]', failure);
+    }
+  }, []);
+  return { history, setHistory, loadHistoryFromDisk };
+}
+
+export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
+  const [error, setError] = useState('');
+  const devices = useMediaDevices(media);
+  const { latestChoices, setDisplayChoice, displayId: _, ...choices } = useVideoChoices(devices);
+  const displayChoice = useCallback(() => latestChoices().displayId, [latestChoices]);
+  const { latestSources, setScreens, ...sources } = useCaptureSources(setError, displayChoice);
+  const recorder = useVideoRecorder(media);
+  const captureSettings = useCaptureSettings();
+  const captures = useCaptureHistory();
+  useRecordingBarCommands(recorder);
+
+  /** The surfaces of the last recording are on their way out; the next must not meet them. */
+  const lowering = useRef(Promise.resolve());
+  const { setSelectedScreenSourceId, initializeSources } = sources;
+  const { startRecording: record } = recorder;
+  const operations = useMemo(
+    () => ({
+      chooseDisplay(displayId: string): void {
+        setDisplayChoice(displayId);
+        const { screens, selectedScreenSourceId: sourceId } = latestSources();
+        setSelectedScreenSourceId(pickScreenSource(screens, { displayId, sourceId }));
+      },
+      /** Resolves when the recording runs. */
+      async startRecording(options: RecordingStart = {}): Promise<void> {
+        setError('');
+        await lowering.current;
+        try {
+          await startCaptureRecording({ ...latestChoices(), ...latestSources() }, options, {
+            host: platform.screencapture,
+            listMicrophones: async () => (await media.listDevices()).filter(({ kind }) => kind === 'audioinput'),
+            availableArea: () => ({ width: screen.availWidth, height: screen.availHeight }),
+            record,
+            onScreens: setScreens,
+            onSource: setSelectedScreenSourceId,
+            onLowered: (ending) => {
+              lowering.current = ending;
+            },
+            onSourceLost: (source) => showToast(lostSourceKeys[source], 'warning', { autoClose: false }),
+            onDiskFull: () => setError(translator.__('clips_disk_full')),
+          });
+        } catch (failure) {
+          setError((failure as Error)?.message || 'Failed to start recording');
+          throw failure;
+        }
+      },
+    }),
+    [media, record, latestChoices, latestSources, setDisplayChoice, setScreens, setSelectedScreenSourceId],
+  );
+
+  const { loadHistoryFromDisk } = captures;
+  useEffect(() => {
+    void initializeSources();
+    void loadHistoryFromDisk();
+  }, [initializeSources, loadHistoryFromDisk]);
+
+  return {
+    error,
+    setError,
+    ...devices,
+    ...choices,
+    ...sources,
+    ...recorder,
+    ...captureSettings,
+    ...captures,
+    ...operations,
+  };
+}

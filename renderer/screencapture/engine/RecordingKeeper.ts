@@ -1,0 +1,59 @@
+import { log } from '../../foundation/log/log';
+import { forgetRecording, keepChunk, keepRecording } from './keptRecordings';
+
+const isDiskFull = (failure: unknown) => (failure as Error | null)?.name === 'QuotaExceededError';
+const keepers = new WeakMap<Blob, RecordingKeeper>();
+
+/** Brings the film to the disk while it grows, and holds in memory only what hasn't got there. */
+export class RecordingKeeper {
+  readonly #id = crypto.randomUUID();
+  readonly #parts: Blob[] = [];
+  readonly #onDiskFull: () => void;
+  #writing: Promise<unknown>;
+  #isFailing = false;
+
+  constructor(mimeType: string, onDiskFull: () => void) {
+    this.#onDiskFull = onDiskFull;
+    this.#writing = keepRecording(this.#id, mimeType).catch((failure) => this.#fail(failure));
+  }
+
+  /** The film in memory is as good as ever, so the recording goes on; it only isn't safe from a crash any more. */
+  #fail(failure: unknown): void {
+    log.error('[screencapture/RecordingKeeper] recording is held in memory from here on', failure);
+    if (!this.#isFailing && isDiskFull(failure)) this.#onDiskFull();
+    this.#isFailing = true;
+  }
+
+  add(chunk: Blob): void {
+    const index = this.#parts.push(chunk) - 1;
+    this.#writing = this.#writing.then(async () => {
+      if (this.#isFailing) return;
+      try {
+        this.#parts[index] = await keepChunk(this.#id, index, chunk);
+      } catch (failure) {
+        this.#fail(failure);
+      }
+    });
+  }
+
+  get count(): number {
+    return this.#parts.length;
+  }
+
+  film(type: string): Blob {
+    const film = new Blob(this.#parts, { type });
+    keepers.set(film, this);
+    return film;
+  }
+
+  /** Nobody needs the copy on the disk any more. */
+  async forget(): Promise<void> {
+    await this.#writing;
+    await forgetRecording(this.#id).catch((failure) => log.warn('[screencapture/RecordingKeeper]', failure));
+  }
+}
+
+/** Called by whoever has put the film into a file, or thrown it away. */
+export async function forgetFilm(film: Blob): Promise<void> {
+  await keepers.get(film)?.forget();
+}

@@ -1,0 +1,168 @@
+import { recordingMimeTypes, videoBitrate } from '../../../common/recordingFormat';
+import { log } from '../../foundation/log/log';
+import { positiveNumberOr } from '../captureSizes';
+import { type ComposedScreen, composeScreen } from './composeScreen';
+import type { MediaRuntime } from './mediaRuntime';
+import { type AudioMix, mixAudio } from './mixAudio';
+import { FRAMES_PER_SECOND, openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
+import { PauseLedger } from './PauseLedger';
+import { forgetFilm, RecordingKeeper } from './RecordingKeeper';
+import type { RecordingOptions } from './RecordingOptions';
+
+const TAG = '[screencapture/useVideoRecorder]';
+const CHUNK_MS = 1000;
+
+export interface Film {
+  blob: Blob;
+  durationMs: number;
+}
+
+function markAsDetail(track: MediaStreamTrack): void {
+  try {
+    track.contentHint = 'detail';
+  } catch {
+    // A hint, no more.
+  }
+}
+
+function createRecorder(stream: MediaStream, media: MediaRuntime): { recorder: MediaRecorder; mimeType?: string } {
+  const mimeType = recordingMimeTypes.find((type) => media.canRecord(type));
+  const { width, height, frameRate } = stream.getVideoTracks()[0]?.getSettings() ?? {};
+  const videoBitsPerSecond = videoBitrate(
+    positiveNumberOr(width, 1920),
+    positiveNumberOr(height, 1080),
+    positiveNumberOr(frameRate, FRAMES_PER_SECOND),
+  );
+  return { recorder: media.createRecorder(stream, { ...(mimeType && { mimeType }), videoBitsPerSecond }), mimeType };
+}
+
+/** One recording, from the opened devices to the finished film. */
+export class RecordingRun {
+  readonly #options: RecordingOptions;
+  readonly #media: MediaRuntime;
+  readonly #onEnd: (film: Film | null) => void;
+  readonly #opened: MediaStream[] = [];
+  #mix?: AudioMix;
+  #composed: ComposedScreen | null = null;
+  #recorder?: MediaRecorder;
+  #isDiscarded = false;
+
+  /** `onEnd` gets the film, or nothing when it was thrown away. */
+  constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
+    this.#options = options;
+    this.#media = media;
+    this.#onEnd = onEnd;
+  }
+
+  /** Resolves once the recorder runs. */
+  async start(): Promise<void> {
+    try {
+      const streams = await openRecordingStreams(this.#options, this.#media, this.#opened);
+      this.#record(await this.#join(streams), streams);
+    } catch (failure) {
+      log.error(TAG, 'Failed to start recording:', failure);
+      this.#release();
+      throw failure;
+    }
+  }
+
+  async #join(streams: RecordingStreams): Promise<MediaStream> {
+    const { mode, cropRect, outputSize } = this.#options;
+    const [picture] = streams.picture.getVideoTracks();
+    const isComposed = picture && mode === 'screen' && (cropRect || outputSize);
+    this.#composed = isComposed ? await composeScreen(picture, this.#options) : null;
+    const video = this.#composed?.track ?? picture;
+    this.#mix = mixAudio(streams, this.#media, this.#options.onMicLevel);
+    if (video) markAsDetail(video);
+    return this.#media.createStream([...(video ? [video] : []), ...this.#mix.tracks]);
+  }
+
+  #record(stream: MediaStream, streams: RecordingStreams): void {
+    const { recorder, mimeType } = createRecorder(stream, this.#media);
+    const type = mimeType ?? 'video/webm';
+    const keeper = new RecordingKeeper(type, () => {
+      this.#options.onDiskFull?.();
+      this.stop();
+    });
+    this.#recorder = recorder;
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size > 0) keeper.add(data);
+    };
+    recorder.onerror = (event) => log.error(TAG, 'recorder error', (event as ErrorEvent).error ?? event.type);
+    recorder.start(CHUNK_MS);
+    const time = new PauseLedger();
+    recorder.onpause = () => time.pause();
+    recorder.onresume = () => time.resume();
+    recorder.onstop = () => this.#finish(keeper, type, time);
+    this.#watch(stream, streams, time);
+  }
+
+  #watch(stream: MediaStream, { picture, microphone }: RecordingStreams, time: PauseLedger): void {
+    for (const track of stream.getTracks()) {
+      const warn = (what: string) => () =>
+        log.warn(TAG, what, { kind: track.kind, label: track.label, elapsedMs: time.elapsedMs() });
+      track.addEventListener('ended', warn('track ended mid-recording'));
+      track.addEventListener('mute', warn('track muted mid-recording'));
+    }
+    const { onSourceLost } = this.#options;
+    microphone?.getAudioTracks()[0]?.addEventListener('ended', () => onSourceLost?.('microphone'));
+    picture.getVideoTracks()[0]?.addEventListener('ended', () => {
+      // Sound alone would go on over a picture that stands still.
+      onSourceLost?.('picture');
+      this.stop();
+    });
+  }
+
+  #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
+    const blob = keeper.film(type);
+    const durationMs = time.recordedMs();
+    const { width, height } = this.#composed?.size ?? {};
+    log.info(TAG, 'recording stopped', {
+      elapsedMs: time.elapsedMs(),
+      recordedMs: durationMs,
+      chunks: keeper.count,
+      bytes: blob.size,
+      mimeType: type,
+      composed: this.#composed !== null,
+      canvas: this.#composed ? `${width}x${height}` : 'none',
+    });
+    this.#release();
+    this.#options.onEnd?.();
+    if (this.#isDiscarded) void forgetFilm(blob);
+    this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });
+  }
+
+  #release(): void {
+    this.#mix?.close();
+    for (const track of [...(this.#mix?.tracks ?? []), this.#composed?.track]) track?.stop();
+    for (const stream of this.#opened) for (const track of stream.getTracks()) track.stop();
+  }
+
+  /** False when there was nothing to pause. */
+  pause(): boolean {
+    if (this.#recorder?.state !== 'recording') return false;
+    try {
+      this.#recorder.pause();
+      return true;
+    } catch (failure) {
+      log.warn(TAG, 'Failed to pause recorder:', failure);
+      return false;
+    }
+  }
+
+  resume(): boolean {
+    if (this.#recorder?.state !== 'paused') return false;
+    try {
+      this.#recorder.resume();
+      return true;
+    } catch (failure) {
+      log.warn(TAG, 'Failed to resume recorder:', failure);
+      return false;
+    }
+  }
+
+  stop(discard = false): void {
+    this.#isDiscarded ||= discard;
+    if (this.#recorder && this.#recorder.state !== 'inactive') this.#recorder.stop();
+  }
+}

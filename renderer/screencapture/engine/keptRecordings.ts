@@ -1,0 +1,68 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+
+/**
+ * A recording lies on the disk from its first second on, and stays there until somebody has taken it over. So it costs no
+ * memory, and neither a crash nor a quit in the middle loses more than the second that was being written.
+ */
+interface KeptSchema extends DBSchema {
+  recordings: { key: string; value: { id: string; mimeType: string; startedAt: number } };
+  chunks: { key: [recording: string, index: number]; value: Blob };
+}
+
+export interface KeptRecording {
+  id: string;
+  startedAt: number;
+  film: Blob;
+}
+
+const NAME = 'unsavedRecordings';
+let connection: Promise<IDBPDatabase<KeptSchema>> | undefined;
+
+function open(): Promise<IDBPDatabase<KeptSchema>> {
+  connection ??= openDB<KeptSchema>(NAME, 1, {
+    upgrade(db) {
+      db.createObjectStore('recordings', { keyPath: 'id' });
+      db.createObjectStore('chunks');
+    },
+  });
+  connection.catch(() => {
+    connection = undefined;
+  });
+  return connection;
+}
+
+const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Number.POSITIVE_INFINITY]);
+
+export async function keepRecording(id: string, mimeType: string): Promise<void> {
+  await (await open()).put('recordings', { id, mimeType, startedAt: Date.now() });
+}
+
+/** Answers the same bytes, which now lie on the disk. */
+export async function keepChunk(id: string, index: number, chunk: Blob): Promise<Blob> {
+  const db = await open();
+  await db.put('chunks', chunk, [id, index]);
+  return (await db.get('chunks', [id, index])) ?? chunk;
+}
+
+export async function forgetRecording(id: string): Promise<void> {
+  const db = await open();
+  const change = db.transaction(['recordings', 'chunks'], 'readwrite');
+  await Promise.all([
+    change.objectStore('recordings').delete(id),
+    change.objectStore('chunks').delete(chunksOf(id)),
+    change.done,
+  ]);
+}
+
+/** The oldest first. One that ended before its first second holds nothing and is forgotten. */
+export async function listKeptRecordings(): Promise<KeptRecording[]> {
+  const db = await open();
+  const recordings = await db.getAll('recordings');
+  const kept: KeptRecording[] = [];
+  for (const { id, mimeType, startedAt } of recordings) {
+    const chunks = await db.getAll('chunks', chunksOf(id));
+    if (chunks.length) kept.push({ id, startedAt, film: new Blob(chunks, { type: mimeType }) });
+    else await forgetRecording(id);
+  }
+  return kept.sort((a, b) => a.startedAt - b.startedAt);
+}

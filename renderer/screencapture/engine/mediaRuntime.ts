@@ -1,0 +1,23 @@
+/** The page's own media functions, in one place so that a test can give others. */
+export interface MediaRuntime {
+  openStream(constraints: MediaStreamConstraints): Promise<MediaStream>;
+  listDevices(): Promise<MediaDeviceInfo[]>;
+  onDeviceChange(handler: () => void): () => void;
+  createAudioContext(): AudioContext;
+  createStream(tracks: MediaStreamTrack[]): MediaStream;
+  createRecorder(stream: MediaStream, options: MediaRecorderOptions): MediaRecorder;
+  canRecord(mimeType: string): boolean;
+}
+
+export const mediaRuntime: MediaRuntime = {
+  openStream: (constraints) => navigator.mediaDevices.getUserMedia(constraints),
+  listDevices: () => navigator.mediaDevices.enumerateDevices(),
+  onDeviceChange(handler) {
+    navigator.mediaDevices.addEventListener('devicechange', handler);
+    return () => navigator.mediaDevices.removeEventListener('devicechange', handler);
+  },
+  createAudioContext: () => new AudioContext(),
+  createStream: (tracks) => new MediaStream(tracks),
+  createRecorder: (stream, options) => new MediaRecorder(stream, options),
+  canRecord: (mimeType) => MediaRecorder.isTypeSupported(mimeType),
+};

@@ -1,0 +1,51 @@
+import { log } from '../../foundation/log/log';
+import type { MediaRuntime } from './mediaRuntime';
+import type { RecordingStreams } from './openRecordingStreams';
+import { startMicLevelMeter } from './startMicLevelMeter';
+
+const TAG = '[screencapture/useVideoRecorder]';
+
+export interface AudioMix {
+  /** One track, or none when there is nothing to hear. */
+  tracks: MediaStreamTrack[];
+  close: () => void;
+}
+
+const hasSound = (stream?: MediaStream): stream is MediaStream => Boolean(stream?.getAudioTracks().length);
+
+/** Puts the microphone and the system's sound into one track. */
+export function mixAudio(
+  { microphone, systemAudio }: Pick<RecordingStreams, 'microphone' | 'systemAudio'>,
+  media: MediaRuntime,
+  onMicLevel?: (level: number) => void,
+): AudioMix {
+  const hasMicAudio = hasSound(microphone);
+  const hasSystemAudio = hasSound(systemAudio);
+  if (!hasMicAudio && !hasSystemAudio) return { tracks: [], close: () => {} };
+
+  const context = media.createAudioContext();
+  if (context.state === 'suspended') {
+    context.resume().catch((failure) => log.warn(TAG, 'the recorded audio may be silent', failure));
+  }
+  const destination = context.createMediaStreamDestination();
+  const connect = (stream: MediaStream) => {
+    const gain = context.createGain();
+    gain.gain.value = 1;
+    context.createMediaStreamSource(stream).connect(gain).connect(destination);
+    return gain;
+  };
+  const voice = hasMicAudio ? connect(microphone) : null;
+  if (hasSystemAudio) connect(systemAudio);
+
+  const tracks = destination.stream.getAudioTracks();
+  if (!tracks.length) {
+    const { state } = context;
+    log.error(TAG, 'Audio mixing produced no destination tracks', { hasMicAudio, hasSystemAudio, state });
+  }
+  const stopMeter = voice && onMicLevel ? startMicLevelMeter(context, voice, onMicLevel) : () => {};
+  const close = () => {
+    stopMeter();
+    context.close().catch((failure) => log.warn(TAG, 'closing the audio context', failure));
+  };
+  return { tracks, close };
+}

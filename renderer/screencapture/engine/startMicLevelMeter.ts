@@ -1,0 +1,23 @@
+const INTERVAL_MS = 100;
+const SAMPLES = 2048;
+
+/** Reports how loud the microphone is, from 0 to 1, ten times a second. Answers how to stop. */
+export function startMicLevelMeter(
+  context: AudioContext,
+  microphone: AudioNode,
+  onLevel: (level: number) => void,
+): () => void {
+  const analyser = context.createAnalyser();
+  analyser.fftSize = SAMPLES;
+  microphone.connect(analyser);
+  const samples = new Float32Array(analyser.fftSize);
+  const timer = setInterval(() => {
+    analyser.getFloatTimeDomainData(samples);
+    const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+    onLevel(Math.min(1, Math.sqrt(power)));
+  }, INTERVAL_MS);
+  return () => {
+    clearInterval(timer);
+    microphone.disconnect(analyser);
+  };
+}

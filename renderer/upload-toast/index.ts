@@ -1,0 +1,30 @@
+import type { UploadToastView } from '../../common/captureRecords';
+import type { SideWindowBridges } from '../../common/sideWindowBridges';
+
+const { uploadToast } = window as unknown as Pick<SideWindowBridges, 'uploadToast'>;
+
+const element = (id: string): HTMLElement => document.getElementById(id) as HTMLElement;
+const card = element('card');
+const bar = element('bar');
+
+/** The host colours its pages as the application; this page knows it by nothing else. */
+const dark = matchMedia('(prefers-color-scheme: dark)');
+const followTheme = () => document.body.classList.toggle('client-theme--dark', dark.matches);
+dark.addEventListener('change', followTheme);
+followTheme();
+
+function drawProgress(progress: UploadToastView['progress']): void {
+  bar.hidden = progress === undefined;
+  bar.classList.toggle('running', progress === null);
+  const done = Math.min(Math.max(Number(progress) || 0, 0), 1);
+  element('fill').style.setProperty('--done', `${100 * done}%`);
+}
+
+uploadToast.onUpdate((view) => {
+  card.dataset.tone = view.tone === 'success' || view.tone === 'error' ? view.tone : 'progress';
+  element('title').textContent = view.title ?? '';
+  element('body').textContent = view.body ?? '';
+  drawProgress(view.progress);
+  card.hidden = false;
+});
+card.addEventListener('click', () => uploadToast.click());

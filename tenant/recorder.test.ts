@@ -1,0 +1,92 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { expect, test, vi } from 'vitest';
+import * as schemas from '../renderer/server/apiSchemas/recorder';
+import { companies } from './seed';
+import { signInTo } from './testing/tenantClient';
+import { tenantForTests } from './testing/tenantForTests';
+
+const [acme] = companies;
+const tenant = tenantForTests({
+  seed: [
+    {
+      ...(acme as (typeof companies)[0]),
+      recordings: [
+        {
+          title: 'A walk',
+          from: 'noah',
+          ago: '1d',
+          seconds: 2,
+          screens: [
+            ['table', '#2d6cdf'],
+            ['chart', '#2d6cdf'],
+          ],
+          comments: [{ from: 'lena', ago: '2h', at: 1, text: 'Yes', replies: [['noah', 'No']] }],
+        },
+        { title: 'Only mine', from: 'noah', ago: '2d', screens: [['letter', '#2d6cdf']], visibility: 'private' },
+      ],
+    },
+  ],
+});
+const recorder = '/api/v1/recorder';
+const of = (id: number, path = '') => `${recorder}/recordings/${id}${path}`;
+
+test('the library gives what a person may see, and films in parts', async () => {
+  const send = await signInTo(tenant);
+  const list = schemas.recordingListSchema.parse((await send(`GET ${recorder}/recordings?scope=all`)).body);
+  expect(list.recordings.map(({ title }) => title)).toEqual(['A walk']);
+  const { id, url, thumbnail_url: poster } = list.recordings[0] as schemas.RecordingPayload;
+  expect((await send(`GET ${of(id + 1)}`)).status).toBe(404);
+
+  const part = await fetch(url as string, { headers: { range: 'bytes=0-3' } });
+  expect([part.status, Buffer.from(await part.arrayBuffer()).toString('hex')]).toEqual([206, '1a45dfa3']);
+  expect(part.headers.get('content-range')).toMatch(/^bytes 0-3\/\d{4,}$/);
+  expect((await fetch(poster as string)).headers.get('content-type')).toBe('image/png');
+  expect((await fetch(`${url}x`)).status).toBe(403);
+
+  const { comments } = schemas.recordingCommentsSchema.parse((await send(`GET ${of(id, '/comments')}`)).body);
+  expect(comments[0]?.replies).toHaveLength(1);
+});
+
+test('an upload becomes one recording, whatever is repeated, and only the announced file is taken', async () => {
+  const send = await signInTo(tenant);
+  const bytes = randomBytes(300_000);
+  const capture = { kind: 'video', client_capture_id: 'c1', source: 'desktop', title: 'Mine', duration_ms: 1500 };
+  const created = (await send(`POST ${recorder}/recordings`, capture)).body;
+  const { id } = created.recording;
+  expect((await send(`POST ${recorder}/recordings`, capture)).body).toMatchObject({
+    existing: true,
+    recording: { id },
+  });
+
+  const file = { filename: 'a.webm', content_type: 'video/webm', byte_size: bytes.length };
+  const checksum = createHash('md5').update(bytes).digest('base64');
+  const slot = (await send(`POST ${of(id, '/media/init')}`, { ...file, checksum })).body;
+  const { url, headers, signed_blob_id } = schemas.recordingUploadInitSchema.parse(slot).upload;
+  const put = (body: Uint8Array<ArrayBuffer>) => fetch(url, { method: 'PUT', headers, body });
+  const complete = () => send(`POST ${of(id, '/media/complete')}`, { signed_blob_id });
+  expect((await put(randomBytes(300_000))).status).toBe(400);
+  expect((await complete()).status).toBe(422);
+  expect((await put(bytes)).status).toBe(200);
+  expect((await complete()).body.recording.status).toBe('processing');
+
+  const read = async () => (await send(`GET ${of(id)}`)).body.recording;
+  await vi.waitFor(async () => expect((await read()).status).toBe('ready'), { timeout: 8000, interval: 200 });
+  const stored = Buffer.from(await (await fetch((await read()).url)).arrayBuffer());
+  expect(stored.equals(bytes)).toBe(true);
+});
+
+test('an upload fares as planned', async () => {
+  const send = await signInTo(tenant);
+  tenant.control.planProcessing({ delayMs: 0, failure: 'Broken' });
+  const capture = { kind: 'screenshot', client_capture_id: 'c2', source: 'desktop' };
+  const { id } = (await send(`POST ${recorder}/recordings`, capture)).body.recording;
+  const checksum = createHash('md5').update('x').digest('base64');
+  const file = { filename: 'a.png', content_type: 'image/png', byte_size: 1, checksum };
+  const { upload } = (await send(`POST ${of(id, '/media/init')}`, file)).body;
+  await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: 'x' });
+  await send(`POST ${of(id, '/media/complete')}`, { signed_blob_id: upload.signed_blob_id });
+  await vi.waitFor(async () => {
+    const status = (await send(`GET ${of(id, '/status')}`)).body;
+    expect(status).toMatchObject({ status: 'failed', error_message: 'Broken' });
+  });
+});

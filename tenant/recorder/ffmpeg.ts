@@ -1,0 +1,61 @@
+import { execFile } from 'node:child_process';
+import { rename } from 'node:fs/promises';
+import { promisify } from 'node:util';
+
+const run = promisify(execFile);
+const ffmpeg = (...options: string[]) => run('ffmpeg', ['-v', 'error', '-y', ...options]);
+
+export interface MediaFacts {
+  width: number;
+  height: number;
+  /** None for a picture. */
+  seconds: number | null;
+}
+
+/** Null for what is neither a film nor a picture. */
+export async function probeMedia(path: string): Promise<MediaFacts | null> {
+  try {
+    const what = 'stream=width,height:format=duration';
+    const { stdout } = await run('ffprobe', [
+      '-v',
+      'error',
+      '-select_streams',
+      'v',
+      '-show_entries',
+      what,
+      '-of',
+      'json',
+      path,
+    ]);
+    const { streams, format } = JSON.parse(stdout);
+    const { width, height } = streams[0];
+    return { width, height, seconds: Number(format.duration) || null };
+  } catch {
+    return null;
+  }
+}
+
+/** A film as a recorder leaves it can't be wound: it has no length and no index. Both are added, the rest stays. */
+export async function indexFilm(path: string, type: string): Promise<void> {
+  const indexed = `${path}.indexed`;
+  const format = type === 'video/webm' ? ['-f', 'webm'] : ['-f', 'mp4', '-movflags', '+faststart'];
+  await ffmpeg('-i', path, '-map', '0', '-c', 'copy', ...format, indexed);
+  await rename(indexed, path);
+}
+
+export const takePoster = (film: string, poster: string) =>
+  ffmpeg('-i', film, '-frames:v', '1', '-vf', 'scale=640:-2', '-f', 'mjpeg', poster);
+
+/** A walk through some pictures, with a pointer that moves about and a soft hum. */
+export async function makeFilm(path: string, pictures: string[], seconds: number): Promise<void> {
+  const each = String(seconds / pictures.length);
+  const inputs = pictures.flatMap((picture) => ['-loop', '1', '-framerate', '10', '-t', each, '-i', picture]);
+  const joined = `${pictures.map((_, index) => `[${index}]`).join('')}concat=n=${pictures.length}[screens]`;
+  const pointer = `color=0xf2994a:s=18x18:r=10,format=rgba,geq=r='r(X,Y)':g='g(X,Y)':b='b(X,Y)':a='if(lt(hypot(X-9,Y-9),8),220,0)'[pointer]`;
+  const moved = `[screens][pointer]overlay=x='W/2+W/3*sin(t*0.9)':y='H/2+H/4*cos(t*0.6)':shortest=1[film]`;
+  const hum = `sine=f=196:r=24000,volume=0.03`;
+  const filters = [joined, pointer, moved, `${hum}[hum]`].join(';');
+  const coding = '-c:v libvpx -pix_fmt yuv420p -deadline realtime -cpu-used 8 -b:v 400k -g 20 -c:a libopus -f webm';
+  const streams = ['-filter_complex', filters, '-map', '[film]', '-map', '[hum]', '-t', String(seconds)];
+  await ffmpeg(...inputs, ...streams, ...coding.split(' '), path);
+}

@@ -1,0 +1,19 @@
+import type { ZodType, z } from 'zod';
+import { type Route, type Rules, route, type SignedInCall } from '../http/route';
+import { findRecording, type Recording } from './recordings';
+
+export interface RecordingCall<Query = unknown, Body = unknown> extends SignedInCall<Query, Body> {
+  recording: Recording;
+}
+
+/** An endpoint of a recording, for whoever may open it: "POST /comments" stands below the recording's own path. */
+export function recordingRoute<Query extends ZodType, Body extends ZodType>(
+  line: string,
+  rules: Rules<Query, Body>,
+  answer: (call: RecordingCall<z.output<Query>, z.output<Body>>) => unknown,
+): Route {
+  const [method, path = ''] = line.split(' ');
+  return route(`${method} /api/v1/recorder/recordings/:recording${path}`, rules, (call) =>
+    answer({ ...call, recording: findRecording(call.company, call.params.recording, call.me) }),
+  );
+}

@@ -1,0 +1,30 @@
+import { randomBytes } from 'node:crypto';
+import type { Company } from '../company/Company';
+import { nextRecorderId, type Recording, type ShareLink, type Visibility } from './recordings';
+
+export function makeLink(company: Company, recording: Recording, given: Partial<ShareLink> = {}): ShareLink {
+  const link: ShareLink = {
+    id: nextRecorderId(company),
+    token: randomBytes(9).toString('base64url'),
+    label: null,
+    auto: false,
+    expiresAt: null,
+    revokedAt: null,
+    hasPassword: false,
+    requireEmail: false,
+    allowDownload: false,
+    maxViews: null,
+    views: 0,
+    ...given,
+  };
+  recording.links.unshift(link);
+  return link;
+}
+
+/** A recording for anyone has a public link of its own, which ends with that. */
+export function setVisibility(company: Company, recording: Recording, visibility: Visibility): void {
+  recording.visibility = visibility;
+  const open = recording.links.filter(({ auto, revokedAt }) => auto && revokedAt === null);
+  if (visibility !== 'anyone') for (const link of open) link.revokedAt = company.now();
+  else if (open.length === 0) makeLink(company, recording, { auto: true });
+}
