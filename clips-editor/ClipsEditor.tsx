@@ -39,7 +39,7 @@ function titleOf(payload: EditorPayload | null, mode: VideoMode | null): string 
 
 /** The editor's window: one capture, for as long as it lives. */
 export function ClipsEditor() {
-  const bridge = window.clipsEditor;
+  const [bridge] = useState(() => window.clipsEditor);
   const [payload, setPayload] = useState<EditorPayload | null>(null);
   const [mode, setMode] = useState<VideoMode | null>(null);
   useAppTheme();

@@ -1,4 +1,5 @@
-const asText = (details: unknown) => (details instanceof Error ? (details.stack ?? details.message) : JSON.stringify(details));
+const asText = (details: unknown) =>
+  details instanceof Error ? (details.stack ?? details.message) : JSON.stringify(details);
 
 const write =
   (level: 'info' | 'warn' | 'error') =>

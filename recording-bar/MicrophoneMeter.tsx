@@ -1,29 +1,35 @@
-import { useRef } from 'react';
-import type { MicrophoneLevel } from '../common/captureRecords';
+import { useEffect, useState } from 'react';
 import { meterHeights, meterPeak } from '../common/microphoneMeter';
+import type { SideWindowBridges } from '../common/sideWindowBridges';
 import { translator } from '../renderer/foundation/text/translator';
 import styles from './RecordingBar.module.css';
 
 interface MicrophoneMeterProps {
-  /** A new record for each message. */
-  level: MicrophoneLevel;
+  onMicLevel: SideWindowBridges['recordingBar']['onMicLevel'];
   isRunning: boolean;
 }
 
-export function MicrophoneMeter({ level, isRunning }: MicrophoneMeterProps) {
-  const drawn = useRef({ level, peak: 0 });
-  const isLive = isRunning && level.hasMic;
-  if (!isLive) drawn.current = { level, peak: 0 };
-  else if (drawn.current.level !== level) {
-    drawn.current = { level, peak: meterPeak(level.level, drawn.current.peak) };
-  }
-  const look = level.hasMic ? (isRunning ? '' : styles.resting) : styles.absent;
+/** There once the first level has come: a recording without sound sends none. */
+export function MicrophoneMeter({ onMicLevel, isRunning }: MicrophoneMeterProps) {
+  const [shown, setShown] = useState<{ hasMic: boolean; peak: number } | null>(null);
+  useEffect(
+    () =>
+      onMicLevel(({ level, hasMic }) =>
+        setShown((before) => ({ hasMic, peak: hasMic ? meterPeak(level, before?.peak ?? 0) : 0 })),
+      ),
+    [onMicLevel],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a pause ends the sound, and what follows begins anew
+  useEffect(() => setShown((before) => before && { ...before, peak: 0 }), [isRunning]);
+
+  if (!shown) return null;
+  const look = shown.hasMic ? (isRunning ? '' : styles.resting) : styles.absent;
   return (
     <span
       className={`${styles.meter} ${look}`}
-      title={translator.__(level.hasMic ? 'capture_microphone_level' : 'capture_no_microphone')}
+      title={translator.__(shown.hasMic ? 'capture_microphone_level' : 'capture_no_microphone')}
     >
-      {meterHeights(drawn.current.peak).map((height, index) => (
+      {meterHeights(isRunning ? shown.peak : 0).map((height, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the bars are always the same nine
         <i key={index} style={{ height }} />
       ))}

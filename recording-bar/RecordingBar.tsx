@@ -1,7 +1,6 @@
 import { Pause, Play, Square, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { detectPlatform, formatAcceleratorLabel, normalizeAccelerator } from '../common/accelerators';
-import type { MicrophoneLevel } from '../common/captureRecords';
 import { defaultShortcutBindings } from '../common/shortcutDefinitions';
 import type { SideWindowBridges } from '../common/sideWindowBridges';
 import { Icon } from '../renderer/foundation/controls/Icon';
@@ -27,14 +26,12 @@ const shortcutHint = (): string => {
 export function RecordingBar({ bridge }: RecordingBarProps) {
   const [isRunning, setRunning] = useState(true);
   const [isAsking, setAsking] = useState(false);
-  const [level, setLevel] = useState<MicrophoneLevel | null>(null);
   const [hint] = useState(shortcutHint);
   const seconds = useElapsedTime(isRunning);
   const text = (key: string) => translator.__(key);
 
   // A pause from elsewhere, as by a shortcut; nothing is sent back.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
-  useEffect(() => bridge.onMicLevel(setLevel), [bridge]);
 
   const toggle = () => {
     setRunning(!isRunning);
@@ -65,7 +62,7 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
         <span className={styles.time} role="timer">
           {formatElapsed(seconds)}
         </span>
-        {level && <MicrophoneMeter level={level} isRunning={isRunning} />}
+        <MicrophoneMeter onMicLevel={bridge.onMicLevel} isRunning={isRunning} />
         <span className={styles.space} />
         <button
           type="button"

@@ -29,11 +29,17 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 
 logFile?.init();
 fileLogger.transports.console.level = 'error';
-/** The messages come at once, so that nothing but the page's own time is measured; all else comes when it has been. */
+/** How long the server took for the messages that were asked for last. */
+let answerTime = 0;
+/** A server as people have it; what else is asked for comes when the messages have been drawn. */
 globalThis.fetch = async (request) => {
+  const start = performance.now();
   const address = String(request instanceof Request ? request.url : request);
-  if (!address.includes('/messages')) await wait(100);
-  return new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
+  const areMessages = address.includes('/messages');
+  const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
+  await wait(areMessages ? 80 : 300);
+  if (areMessages) answerTime = performance.now() - start;
+  return answer;
 };
 
 const home = document.body.appendChild(document.createElement('div'));
@@ -130,17 +136,17 @@ async function opening(rooms: number): Promise<string[]> {
   for (let count = 0; count < WARM_UP; count += 1) {
     for (const next of [loaded, unread]) {
       openNext(next);
-      await wait(200);
+      await wait(400);
     }
   }
   const measureFloor = await readyMessages();
-  const comparison = (name: string, open: () => unknown): Comparison => ({
+  const comparison = (name: string, open: () => unknown, timeOfOthers = () => 0): Comparison => ({
     name: `open a chat, ${PAGE} messages${name}, ${rooms.toLocaleString('en')} rooms`,
     unit: 'ms',
     floorName: 'as ready HTML',
     measure: async () => {
-      await wait(300);
-      return timeUntilLaidOut(document, open);
+      await wait(600);
+      return (await timeUntilLaidOut(document, open)) - timeOfOthers();
     },
     measureFloor,
   });
@@ -148,7 +154,10 @@ async function opening(rooms: number): Promise<string[]> {
     openNext(unread);
     return untilDrawn();
   };
-  return compare([comparison('', () => openNext(loaded)), comparison(', not cached', readThenOpen)], ROUNDS);
+  return compare(
+    [comparison('', () => openNext(loaded)), comparison(', not cached', readThenOpen, () => answerTime)],
+    ROUNDS,
+  );
 }
 
 /** The megabytes that the page holds once the person has opened these chats as well. */

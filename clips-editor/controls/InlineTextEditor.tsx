@@ -53,7 +53,8 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
   // Half of it lies inside the box and half outside, and it takes no room from the text: as it will be drawn.
-  if (borderColor) Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
+  if (borderColor)
+    Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;
   if (fontSize === undefined) return { ...style, width, height };
   const lineHeight = textLineHeight(fontSize);

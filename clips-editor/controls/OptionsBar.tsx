@@ -30,8 +30,7 @@ function keepFocus(event: MouseEvent): void {
 export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: OptionsBarProps) {
   if (keys.length === 0) return null;
   const shows = (key: OptionKey) => keys.includes(key);
-  const nameOf = (name: string) =>
-    scope === 'selection' ? fillTemplate('clips_editor_of_selection', { name }) : name;
+  const nameOf = (name: string) => (scope === 'selection' ? fillTemplate('clips_editor_of_selection', { name }) : name);
   const named = (key: string) => nameOf(translator.__(key));
   const weight = translator.__('clips_editor_border_weight');
   const font = (key: string, tip: string, value: string, onChange: (value: string) => void) => ({

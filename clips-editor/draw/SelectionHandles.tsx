@@ -45,14 +45,14 @@ export function SelectionHandles(props: SelectionHandlesProps) {
       <line x1={from.x} y1={from.y} x2={to.x} y2={to.y} />
     </g>
   );
-  const stage = { className: styles.overlay, width, height, 'aria-hidden': true };
+  const stage = { className: styles.overlay, width, height };
   if (isLineKind(annotation)) {
     const [from, to] = [annotation.from, annotation.to].map(({ x, y }) => ({ x: x * scaleX, y: y * scaleY })) as [
       Point,
       Point,
     ];
     return (
-      <svg {...stage}>
+      <svg aria-hidden="true" {...stage}>
         {line(from, to)}
         {handle('tail', from)}
         {handle('head', to)}
@@ -65,7 +65,7 @@ export function SelectionHandles(props: SelectionHandlesProps) {
   const isFreehand = annotation.kind === 'freehand';
   const points = handlePoints(box).filter(([name]) => !isFreehand || corners.includes(name));
   return (
-    <svg {...stage}>
+    <svg aria-hidden="true" {...stage}>
       <g transform={`rotate(${rotationOf(annotation)} ${centre.x} ${centre.y})`}>
         <g className={styles.dashes}>
           <rect {...box} />

@@ -151,9 +151,11 @@ function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: Image
   const { x, y } = centreOf(lens);
   const [width, height] = [lens.width / zoom, lens.height / zoom];
   const outline = () => {
-    if (lens.shape === 'circle') return ellipse(context, lens);
-    context.beginPath();
-    context.rect(lens.x, lens.y, lens.width, lens.height);
+    if (lens.shape === 'circle') ellipse(context, lens);
+    else {
+      context.beginPath();
+      context.rect(lens.x, lens.y, lens.width, lens.height);
+    }
   };
   context.save();
   outline();
@@ -209,31 +211,38 @@ function drawByKind(context: Context, annotation: Annotation, frame: ImageFrame 
   switch (annotation.kind) {
     case 'rect':
     case 'circle':
-      return drawShape(context, annotation, scale);
-    case 'line': {
-      const { from, to, color, strokeWidth } = annotation;
-      return strokeLines(context, [[from, to]], color, strokeWidth * scale);
-    }
+      drawShape(context, annotation, scale);
+      break;
+    case 'line':
+      strokeLines(context, [[annotation.from, annotation.to]], annotation.color, annotation.strokeWidth * scale);
+      break;
     case 'arrow':
     case 'doubleArrow': {
       const { from, to, color, strokeWidth, kind } = annotation;
-      return drawArrow(context, from, to, color, strokeWidth * scale, kind === 'doubleArrow');
+      drawArrow(context, from, to, color, strokeWidth * scale, kind === 'doubleArrow');
+      break;
     }
     case 'freehand': {
       const { points, color, strokeWidth, variant } = annotation;
-      return drawFreehandStroke(context, points, color, strokeWidth, scale, variant);
+      drawFreehandStroke(context, points, color, strokeWidth, scale, variant);
+      break;
     }
     case 'erase':
     case 'highlight':
-      return drawCover(context, annotation, annotation.color, annotation.kind === 'highlight');
+      drawCover(context, annotation, annotation.color, annotation.kind === 'highlight');
+      break;
     case 'blur':
-      return frame ? drawBlur(context, annotation, frame) : undefined;
+      if (frame) drawBlur(context, annotation, frame);
+      break;
     case 'magnifier':
-      return frame ? drawMagnifier(context, annotation, frame, scale) : undefined;
+      if (frame) drawMagnifier(context, annotation, frame, scale);
+      break;
     case 'text':
-      return drawText(context, annotation, scale);
+      drawText(context, annotation, scale);
+      break;
     case 'step':
-      return drawStep(context, annotation, scale);
+      drawStep(context, annotation, scale);
+      break;
   }
 }
 

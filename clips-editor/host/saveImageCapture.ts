@@ -36,6 +36,7 @@ export async function saveImageCapture(save: ImageSave): Promise<string> {
     return savedPath;
   }
 
+  // biome-ignore lint/suspicious/noThenProperty: it is only written to the log
   const details = { format, then: destination, editable: sidecar !== null, inPlace: savedPath !== undefined };
   editorLog.info(HOST_TAG, 'Quick Save — saving image', { ...details, cloudRecordingId });
   if (payload.copyOnSave && destination !== 'cloud') await refreshClipboard(bridge, dataUrl);

@@ -33,9 +33,7 @@ function isWhole({ segments, sourceDuration }: VideoSavePayload): boolean {
 
 function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefined {
   const seconds =
-    segments.length > 0
-      ? segments.reduce((sum, { start, end }) => sum + Math.max(0, end - start), 0)
-      : sourceDuration;
+    segments.length > 0 ? segments.reduce((sum, { start, end }) => sum + Math.max(0, end - start), 0) : sourceDuration;
   const length = Math.round(seconds * 1000);
   return Number.isFinite(length) && length > 0 ? length : undefined;
 }
@@ -69,7 +67,12 @@ async function write(save: VideoSave, isUnedited: boolean, cloud: { cloudSave?: 
     type = video.type;
   }
   const format = type.includes('mp4') ? 'mp4' : 'webm';
-  const { savedPath } = await bridge.saveVideo({ buffer, format, filenameTemplate: payload.filenameTemplate, ...cloud });
+  const { savedPath } = await bridge.saveVideo({
+    buffer,
+    format,
+    filenameTemplate: payload.filenameTemplate,
+    ...cloud,
+  });
   editorLog.info(HOST_TAG, 'video saved', savedPath);
   return savedPath;
 }

@@ -38,7 +38,11 @@ export function CropOverlay({ rect, image, interactive, onDragStart, onChange, .
   const hole = `M${box.x} ${box.y}h${box.width}v${box.height}h${-box.width}z`;
   return (
     <svg className={styles.crop} width={whole.width} height={whole.height} aria-hidden="true">
-      <path className={styles.dimmed} fillRule="evenodd" d={`M0 0h${whole.width}v${whole.height}h${-whole.width}z${hole}`} />
+      <path
+        className={styles.dimmed}
+        fillRule="evenodd"
+        d={`M0 0h${whole.width}v${whole.height}h${-whole.width}z${hole}`}
+      />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the crop bar does the same by keyboard */}
       <rect
         {...box}

@@ -1,4 +1,12 @@
-import { type MouseEvent, type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
 import { translator } from '../../renderer/foundation/text/translator';
@@ -16,6 +24,7 @@ import { displayWidth } from '../model/geometry';
 import { type OptionKey, optionKeysFor } from '../model/options';
 import { dragTools, type EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
+import { usePixelRatio } from '../usePixelRatio';
 import { useStableActions } from '../useStableActions';
 import { buildSidecar } from './buildSidecar';
 import { CropBar } from './CropBar';
@@ -32,13 +41,12 @@ import {
   toolOptionsModel,
 } from './imageOptionsModel';
 import { useDrawingSettings } from './useDrawingSettings';
-import { annotationsOf, asOp, cropOf, mapAnnotations, useImageDocument } from './useImageDocument';
 import { type SaveImage, useImageActions } from './useImageActions';
+import { annotationsOf, asOp, cropOf, mapAnnotations, useImageDocument } from './useImageDocument';
 import { useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 import { LOG_TAG, usePenStroke } from './usePenStroke';
 import { usePictureLayout } from './usePictureLayout';
-import { usePixelRatio } from '../usePixelRatio';
 import { useTextBox } from './useTextBox';
 
 /** Answers the finished picture as a PNG; null without one. */
@@ -249,7 +257,8 @@ export function ImageEditor(props: ImageEditorProps) {
   const cropRect = gestures.cropBox ?? crop?.rect;
 
   const bounds = shownText ? textBox?.box : selectionBounds(selected, scale);
-  const isHidden = isCropping || gestures.dragged || gestures.marquee || gestures.preview || (tool === 'pen' && !textBox);
+  const isHidden =
+    isCropping || gestures.dragged || gestures.marquee || gestures.preview || (tool === 'pen' && !textBox);
   const floating = layout && bounds && !isHidden && { ...toDisplay(bounds, stageScale), at: layout.picture };
 
   return (

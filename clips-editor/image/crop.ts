@@ -35,7 +35,15 @@ export function cropFromPoints(from: Point, to: Point, image: Size): Box {
 
 /** An edge stops at the picture's, so that the opposite one stays where it is. */
 export function moveCropHandle(rect: Box, handle: HandleName, dx: number, dy: number, image: Size): Box {
-  if (handle === 'move') return clampCropRect({ ...rect, x: between(rect.x + dx, 0, image.width - rect.width), y: between(rect.y + dy, 0, image.height - rect.height) }, image);
+  if (handle === 'move')
+    return clampCropRect(
+      {
+        ...rect,
+        x: between(rect.x + dx, 0, image.width - rect.width),
+        y: between(rect.y + dy, 0, image.height - rect.height),
+      },
+      image,
+    );
   const across = handle.endsWith('w') ? Math.max(dx, -rect.x) : Math.min(dx, image.width - rect.x - rect.width);
   const down = handle.startsWith('n') ? Math.max(dy, -rect.y) : Math.min(dy, image.height - rect.y - rect.height);
   return clampCropRect(resizeBox(rect, handle, across, down, SMALLEST), image);

@@ -12,13 +12,17 @@ export function cutOut(canvas: HTMLCanvasElement, { x, y, width, height }: Box):
 /** The page goes on while the picture is encoded. */
 export function canvasToDataUrl(canvas: HTMLCanvasElement, format: 'png' | 'jpeg' = 'png'): Promise<string> {
   return new Promise((resolve, reject) => {
-    canvas.toBlob((blob) => {
-      if (!blob) return reject(new Error('The picture could not be encoded'));
-      const reader = new FileReader();
-      reader.onload = () => resolve(String(reader.result));
-      reader.onerror = () => reject(reader.error);
-      reader.readAsDataURL(blob);
-    }, `image/${format}`, JPEG_QUALITY);
+    canvas.toBlob(
+      (blob) => {
+        if (!blob) return reject(new Error('The picture could not be encoded'));
+        const reader = new FileReader();
+        reader.onload = () => resolve(String(reader.result));
+        reader.onerror = () => reject(reader.error);
+        reader.readAsDataURL(blob);
+      },
+      `image/${format}`,
+      JPEG_QUALITY,
+    );
   });
 }
 

@@ -48,9 +48,7 @@ function applyToText(annotation: Annotation, change: OptionChange): Annotation {
       if (change.value === defaultFontFamily) return without(annotation, 'fontFamily');
       return { ...annotation, fontFamily: change.value };
     case 'fontStyle':
-      return change.value === 'normal'
-        ? without(annotation, 'fontStyle')
-        : { ...annotation, fontStyle: change.value };
+      return change.value === 'normal' ? without(annotation, 'fontStyle') : { ...annotation, fontStyle: change.value };
     default:
       return annotation;
   }
@@ -203,11 +201,13 @@ export function selectionOptionsModel(
   return {
     ...toolModel,
     strokeColor:
-      first((one) => ('borderColor' in one || one.kind === 'text' ? one.borderColor : 'color' in one ? one.color : undefined)) ??
-      toolModel.strokeColor,
+      first((one) =>
+        'borderColor' in one || one.kind === 'text' ? one.borderColor : 'color' in one ? one.color : undefined,
+      ) ?? toolModel.strokeColor,
     strokeWidth:
       first((one) => {
-        const width = one.kind === 'text' || one.kind === 'magnifier' ? one.borderWidth : 'strokeWidth' in one && one.strokeWidth;
+        const width =
+          one.kind === 'text' || one.kind === 'magnifier' ? one.borderWidth : 'strokeWidth' in one && one.strokeWidth;
         return typeof width === 'number' ? width : undefined;
       }) ?? toolModel.strokeWidth,
     fillColor: filled ? (filled.fillColor ?? null) : toolModel.fillColor,

@@ -50,9 +50,6 @@ export const firstSettings: DrawingSettings = {
 
 export function useDrawingSettings(): [DrawingSettings, (changes: Partial<DrawingSettings>) => void] {
   const [settings, setSettings] = useState(firstSettings);
-  const change = useCallback(
-    (changes: Partial<DrawingSettings>) => setSettings((now) => ({ ...now, ...changes })),
-    [],
-  );
+  const change = useCallback((changes: Partial<DrawingSettings>) => setSettings((now) => ({ ...now, ...changes })), []);
   return [settings, change];
 }

@@ -89,7 +89,7 @@ export function useImageDocument(image: CapturedImage, onDirtyChange: (isDirty: 
   const isSameDocument = ops === first || (ops.length === 0 && first.length === 0);
   const isDirty = (base?.isReplaced ?? false) || !isSameDocument;
   const tellDirty = useEffectEvent(onDirtyChange);
-  useEffect(() => tellDirty(isDirty), [isDirty]);
+  useEffect(() => void tellDirty(isDirty), [isDirty]);
 
   return {
     ...steps,

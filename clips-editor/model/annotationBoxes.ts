@@ -1,12 +1,12 @@
 import type {
   Annotation,
+  Box,
   BoxHandle,
   LineAnnotation,
   MagnifierAnnotation,
   Point,
   ShapeAnnotation,
   TextAnnotation,
-  Box,
 } from './annotation';
 import { boxAround } from './geometry';
 

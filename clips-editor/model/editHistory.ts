@@ -6,10 +6,7 @@ export interface EditHistory<Document> {
 }
 
 /** With the present document as next it is a snapshot, which a run of live changes is undone to. */
-export function pushHistory<Document>(
-  { past, present }: EditHistory<Document>,
-  next: Document,
-): EditHistory<Document> {
+export function pushHistory<Document>({ past, present }: EditHistory<Document>, next: Document): EditHistory<Document> {
   return { past: [...past, present], present: next, future: [] };
 }
 

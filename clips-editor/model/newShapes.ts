@@ -1,4 +1,4 @@
-import type { FontStyle, LineAnnotation, Point, TextAnnotation, Box } from './annotation';
+import type { Box, FontStyle, LineAnnotation, Point, TextAnnotation } from './annotation';
 import { defaultFontFamily } from './editorDefaults';
 import { distance } from './geometry';
 

@@ -40,7 +40,11 @@ export function SaveButtons(props: SaveButtonsProps) {
         <ActionButton
           icon={Send}
           text={label}
-          tip={sendToName ? fillTemplate('clips_editor_send_to_tip', { label }) : translator.__(`clips_editor_send_${mode}_tip`)}
+          tip={
+            sendToName
+              ? fillTemplate('clips_editor_send_to_tip', { label })
+              : translator.__(`clips_editor_send_${mode}_tip`)
+          }
           look={sendToName ? 'primary' : 'plain'}
           isBusy={isSaving}
           onClick={onSend}

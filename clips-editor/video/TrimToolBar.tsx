@@ -26,7 +26,7 @@ function TrimHint() {
     remove: translator.__('clips_editor_remove'),
   });
   // Its keys and buttons stand between pairs of stars.
-  return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={`${place}-${part}`}>{part}</b> : part));
+  return hint.split('**').map((part, place) => (place % 2 === 1 ? <b key={part}>{part}</b> : part));
 }
 
 export const TrimToolBar = memo((props: TrimToolBarProps) => {

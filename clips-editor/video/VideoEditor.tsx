@@ -1,7 +1,6 @@
 import { Pause, Play } from 'lucide-react';
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Icon } from '../../renderer/foundation/controls/Icon';
 import { translator } from '../../renderer/foundation/text/translator';
 import { ActionButton } from '../controls/ActionButton';
 import { isTypingIn } from '../isTypingIn';
@@ -9,9 +8,9 @@ import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
 import { useStableActions } from '../useStableActions';
 import { AnnotateToolBar } from './AnnotateToolBar';
+import { AnnotationControls } from './annotations/AnnotationControls';
 import { AnnotationList } from './annotations/AnnotationList';
 import { AnnotationOverlay } from './annotations/AnnotationOverlay';
-import { AnnotationControls } from './annotations/AnnotationControls';
 import { useVideoAnnotations } from './annotations/useVideoAnnotations';
 import { isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
 import { probeDuration } from './probeDuration';
@@ -109,7 +108,7 @@ export function VideoEditor(props: VideoEditorProps) {
 
   const { isDirty } = document;
   const tellDirty = useEffectEvent(props.onDirtyChange);
-  useEffect(() => tellDirty(isDirty), [isDirty]);
+  useEffect(() => void tellDirty(isDirty), [isDirty]);
 
   // Where drawings are made there is nothing of what was cut out.
   const returnToKept = useEffectEvent(() => {
@@ -256,7 +255,6 @@ export function VideoEditor(props: VideoEditorProps) {
         <div className={styles.work}>
           <div ref={viewport} className={styles.viewport}>
             <div ref={container} className={styles.container} style={displaySize ?? undefined}>
-              {/* biome-ignore lint/a11y/useMediaCaption: a recording that has just been made */}
               <video
                 ref={player}
                 className={styles.player}

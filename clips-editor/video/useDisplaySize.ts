@@ -17,7 +17,7 @@ export function useDisplaySize({ player, viewport, fitsHeight, isFixed }: Displa
   const [size, setSize] = useState<Size | null>(null);
   const room = useLaneSize(viewport, () => {});
   const pixelRatio = usePixelRatio();
-  const fit = useEffectEvent(() => {
+  const fitNow = useEffectEvent(() => {
     const { videoWidth: width = 0, videoHeight: height = 0 } = player.current ?? {};
     const next = fitDisplaySize({ width, height }, room.width > 0 ? room : null, fitsHeight, pixelRatio);
     if (next) setSize(next);
@@ -25,7 +25,7 @@ export function useDisplaySize({ player, viewport, fitsHeight, isFixed }: Displa
   const [isReady, setReady] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are what it is fitted to
   useEffect(() => {
-    if (isReady && (!isFixed || !size)) fit();
+    if (isReady && (!isFixed || !size)) fitNow();
   }, [isReady, fitsHeight, room.width, room.height, pixelRatio]);
   return [size, () => setReady(true)];
 }

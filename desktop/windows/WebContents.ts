@@ -181,6 +181,9 @@ export class WebContents extends PageActions implements LivePage, Sender {
         break;
       case 'closeAsked':
         this.emit('close-asked');
+        break;
+      case 'closeWanted':
+        this.close();
     }
   }
 

@@ -141,3 +141,17 @@ it('keeps partitions apart, and clears them', async () => {
   await session.defaultSession.clearStorageData();
   expect(await inPage(first, 'localStorage.length')).toBe(0);
 });
+
+it('lets a page close its window, which the host may refuse', async () => {
+  const window = await openPage();
+  const refuse = (event: { preventDefault(): void }) => event.preventDefault();
+  const asked = new Promise((resolve) => window.once('close', resolve));
+  window.on('close', refuse);
+  await inPage(window, 'close(); 0');
+  await asked;
+  expect(window.isDestroyed()).toBe(false);
+  window.off('close', refuse);
+  const closed = new Promise((resolve) => window.once('closed', resolve));
+  await inPage(window, 'close(); 0');
+  await closed;
+});

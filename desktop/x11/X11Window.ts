@@ -3,6 +3,7 @@ import x11 from 'x11';
 import type { IconPixels, NativeWindow, NativeWindowState, WindowKind } from './NativeWindow';
 import { FULL_SCREEN, MAXIMIZED, type StateListener, WindowFollower } from './WindowFollower';
 import { WindowProperties } from './WindowProperties';
+import { type ShapeExtension, WindowShape } from './WindowShape';
 import { frameHints, generalHints, iconData, isFixed, type SizeLimits, sizeHints } from './windowHints';
 import type { XConnection } from './XConnection';
 
@@ -22,17 +23,11 @@ const kinds: Record<WindowKind, string> = {
   splash: '_NET_WM_WINDOW_TYPE_SPLASH',
 };
 
-interface Shape {
-  Op: { Set: number };
-  Kind: { Bounding: number; Input: number };
-  Rectangles(op: number, kind: number, window: number, x: number, y: number, areas: number[][]): void;
-  Mask(op: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
-}
-
 /** A window of another program, Chromium, under a window manager that follows the common conventions. */
 export class X11Window implements NativeWindow {
   private readonly follower: WindowFollower;
   private readonly properties: WindowProperties;
+  private readonly shape: WindowShape;
   private limits: SizeLimits = {};
   private hasFrame = true;
   private isClosable = true;
@@ -46,7 +41,11 @@ export class X11Window implements NativeWindow {
   ) {
     this.follower = new WindowFollower(connection, id);
     this.properties = new WindowProperties(connection, id);
-    this.follower.onClosed(() => this.properties.stop());
+    this.shape = new WindowShape(connection, id);
+    this.follower.onClosed(() => {
+      this.properties.stop();
+      this.shape.stop();
+    });
   }
 
   static async attach(connection: XConnection, id: number): Promise<X11Window> {
@@ -162,22 +161,14 @@ export class X11Window implements NativeWindow {
   }
 
   setClickThrough(on: boolean): void {
-    const shape = this.connection.extension<Shape>('shape');
+    const shape = this.connection.extension<ShapeExtension>('shape');
     this.connection.tell(() => {
       if (on) shape?.Rectangles(shape.Op.Set, shape.Kind.Input, this.id, 0, 0, []);
       else shape?.Mask(shape.Op.Set, shape.Kind.Input, this.id, 0, 0, 0);
     });
   }
 
-  setShape(areas: readonly Rectangle[]): void {
-    const shape = this.connection.extension<Shape>('shape');
-    const inPixels = areas.map((area) => this.connection.toPixels(area));
-    const rectangles = inPixels.map(({ x, y, width, height }) => [x, y, width, height]);
-    this.connection.tell(() => {
-      if (areas.length > 0) shape?.Rectangles(shape.Op.Set, shape.Kind.Bounding, this.id, 0, 0, rectangles);
-      else shape?.Mask(shape.Op.Set, shape.Kind.Bounding, this.id, 0, 0, 0);
-    });
-  }
+  setShape = (areas: readonly Rectangle[]): void => this.shape.set(areas);
 
   show(activate: boolean): void {
     if (!this.state.visible) this.appear(activate, NORMAL);

@@ -16,6 +16,10 @@ declare module 'x11' {
     keycode?: number;
     buttons?: number;
     request?: number;
+    /** Of a change of shape: of which window, which of its shapes, and whether it now has one. */
+    window?: number;
+    kind?: number;
+    shaped?: number;
   }
 
   export interface XProperty {

@@ -2,16 +2,30 @@ import { ClipboardItem, clipboard } from 'electron';
 import { z } from 'zod';
 import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 
+const anything = z.tuple([z.unknown()]);
+const options = { from: fromMainPage };
+
 /** Lets the pages put texts on the system's clipboard. They read it as the browser allows them to. */
 export function installClipboardHandlers(): void {
-  const from = fromMainPage;
-  handlePageRequest('clipboard:writeText', z.tuple([z.string()]), (_event, text) => clipboard.writeText(text), {
-    from,
-  });
+  handlePageRequest(
+    'clipboard:writeText',
+    anything,
+    (_event, text) => {
+      if (typeof text !== 'string') throw new Error('clipboard:writeText: text must be a string');
+      return clipboard.writeText(text);
+    },
+    options,
+  );
   handlePageRequest(
     'clipboard:write',
-    z.tuple([z.object({ text: z.string(), html: z.string() })]),
-    (_event, { text, html }) => clipboard.write([new ClipboardItem({ 'text/plain': text, 'text/html': html })]),
-    { from },
+    anything,
+    (_event, content) => {
+      const { text, html } = (content ?? {}) as Record<string, unknown>;
+      if (typeof text !== 'string' || typeof html !== 'string') {
+        throw new Error('clipboard:write: text and html must be strings');
+      }
+      return clipboard.write([new ClipboardItem({ 'text/plain': text, 'text/html': html })]);
+    },
+    options,
   );
 }

@@ -1,4 +1,4 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { BrowserWindow, dialog, nativeImage } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
 import type { CapturedImage } from '../../common/captureRecords';
@@ -7,6 +7,9 @@ import { handleCapture } from './captureHost';
 import { isFileRequest, isSaveVideoWithDialogRequest, isWriteVideoFileRequest } from './payloadTests';
 import { saveRootFor } from './saving/captureFolders';
 import { readAnnotations } from './saving/readAnnotations';
+import { replaceFile } from './saving/replaceFile';
+
+type PayloadTest<Payload> = (value: unknown) => value is Payload;
 
 /** An annotated capture comes as the picture that was taken, with what was drawn on it beside. */
 export async function readImageFile(path: string): Promise<CapturedImage> {
@@ -26,19 +29,19 @@ export async function readImageFile(path: string): Promise<CapturedImage> {
   return { dataUrl: image.toDataURL(), ...image.getSize(), capturedAt };
 }
 
-/** Logs how it went; a failure reaches the page as it is. */
-async function logged<Result>(operation: string, step: string, work: () => Promise<Result>): Promise<Result> {
+/** Logs a failure, which reaches the page as it is. */
+async function attempt<Result>(failure: string, work: () => Promise<Result>): Promise<Result> {
   try {
     return await work();
   } catch (error) {
-    hostLog.error(`[IPC:${operation}] ${step} failed:`, error);
+    hostLog.error(failure, error);
     throw error;
   }
 }
 
 export async function readVideoFile(path: string): Promise<Uint8Array> {
   hostLog.info('[IPC:readVideoFile] reading:', path);
-  const bytes = await logged('readVideoFile', 'readFile', () => readFile(path));
+  const bytes = await attempt('[IPC:readVideoFile] readFile failed:', () => readFile(path));
   hostLog.info('[IPC:readVideoFile] read complete, byteLength:', bytes.byteLength);
   return bytes;
 }
@@ -46,12 +49,12 @@ export async function readVideoFile(path: string): Promise<Uint8Array> {
 /** A page names the path: anywhere else it could write over what isn't a capture. */
 export async function writeVideoFile(path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
   if (!saveRootFor(path)) throw new Error(`${channels.writeVideoFile}: path outside the captures folder`);
-  refuseEmpty(bytes);
   return writeVideo('writeVideoFile', path, bytes);
 }
 
 async function writeVideo(operation: string, path: string, bytes: Uint8Array): Promise<{ savedPath: string }> {
-  await logged(operation, 'writeFile', () => writeFile(path, bytes));
+  refuseEmpty(bytes);
+  await attempt(`[IPC:${operation}] writeFile failed:`, () => replaceFile(path, bytes));
   hostLog.info(`[IPC:${operation}] write complete →`, path);
   return { savedPath: path };
 }
@@ -65,8 +68,10 @@ export async function saveVideoWithDialog(request: {
   defaultFilename?: string;
 }): Promise<{ savedPath: string }> {
   const { buffer, defaultFilename = 'video.mp4' } = request;
+  hostLog.info('[IPC:saveVideoWithDialog] byteLength and name:', buffer.byteLength, defaultFilename);
   refuseEmpty(buffer);
   const parent = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0];
+  hostLog.info('[IPC:saveVideoWithDialog] parent window:', parent?.id ?? 'none');
   const options = {
     title: 'Export Video As',
     defaultPath: defaultFilename,
@@ -78,22 +83,37 @@ export async function saveVideoWithDialog(request: {
   return canceled || !filePath ? { savedPath: '' } : writeVideo('saveVideoWithDialog', filePath, buffer);
 }
 
+/** Films are long on their way: the log tells that a request came, and why it was refused. */
+function logged<Payload>(operation: string, test: PayloadTest<Payload>): PayloadTest<Payload> {
+  return (value): value is Payload => {
+    hostLog.info(`[IPC:${operation}] received request, payload type:`, typeof value);
+    if (test(value)) return true;
+    // Bytes alone would name each of them.
+    const members = ArrayBuffer.isView(value) ? [] : Object.keys(Object(value));
+    hostLog.error(`[IPC:${operation}] invalid payload shape:`, JSON.stringify(members));
+    return false;
+  };
+}
+
 export function installCaptureFileHandlers(): void {
   handleCapture(channels.readImageFile, isFileRequest, 'Invalid read image file payload', ({ path }) =>
     readImageFile(path),
   );
-  handleCapture(channels.readVideoFile, isFileRequest, 'Invalid read video file payload', ({ path }) =>
-    readVideoFile(path),
+  handleCapture(
+    channels.readVideoFile,
+    logged('readVideoFile', isFileRequest),
+    'Invalid read video file payload',
+    ({ path }) => readVideoFile(path),
   );
   handleCapture(
     channels.writeVideoFile,
-    isWriteVideoFileRequest,
+    logged('writeVideoFile', isWriteVideoFileRequest),
     'Invalid write video file payload',
     ({ path, buffer }) => writeVideoFile(path, buffer),
   );
   handleCapture(
     channels.saveVideoWithDialog,
-    isSaveVideoWithDialogRequest,
+    logged('saveVideoWithDialog', isSaveVideoWithDialogRequest),
     'Invalid save video with dialog payload',
     saveVideoWithDialog,
   );

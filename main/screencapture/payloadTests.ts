@@ -151,8 +151,8 @@ export const isImageEditorRequest = passes<ImageEditorRequest>(
 export const isVideoEditorRequest = passes<VideoEditorRequest>(
   z
     .object({
-      buffer: z.unknown(),
-      path: z.unknown(),
+      buffer: z.unknown().optional(),
+      path: z.unknown().optional(),
       filenameTemplate: text,
       name: text.optional(),
       alreadySaved: flag,

@@ -8,6 +8,8 @@ import { vi } from 'vitest';
  * events that follow from a call; every other event is the test's to emit.
  */
 class FakeWebContents extends EventEmitter {
+  static nextId = 1;
+  readonly id = FakeWebContents.nextId++;
   readonly sent: unknown[][] = [];
   loading = false;
   send = (...message: unknown[]) => this.sent.push(message);
@@ -19,7 +21,12 @@ class FakeWebContents extends EventEmitter {
   reload = vi.fn();
   toggleDevTools = vi.fn();
   setWindowOpenHandler = vi.fn();
+  executeJavaScript = vi.fn(async (_code: string): Promise<unknown> => undefined);
 }
+
+export const webContents = {
+  fromId: (id: number) => BrowserWindow.all.find((win) => win.webContents.id === id)?.webContents,
+};
 
 interface Bounds {
   x: number;
@@ -61,6 +68,21 @@ export class BrowserWindow extends EventEmitter {
   removeMenu = vi.fn();
   setProgressBar = vi.fn();
   setAlwaysOnTop = vi.fn();
+  setVisibleOnAllWorkspaces = vi.fn();
+  setContentProtection = vi.fn();
+  setIgnoreMouseEvents = vi.fn();
+  setShape = vi.fn();
+  setFocusable = vi.fn();
+  moveTop = vi.fn();
+  center = vi.fn();
+  isFocusable = () => true;
+  getMediaSourceId = () => `window:${this.id}:0`;
+  getContentBounds = () => this.bounds;
+  setBounds = (bounds: Partial<Bounds>) => {
+    this.bounds = { ...this.bounds, ...bounds };
+  };
+  setContentSize = (width: number, height: number) => this.setBounds({ width, height });
+  showInactive = () => this.show();
   isDestroyed = () => this.destroyed;
   isVisible = () => this.visible;
   isMinimized = () => this.minimized;
@@ -157,12 +179,36 @@ class FakeApp extends EventEmitter {
 
 export const app = new FakeApp();
 
+interface FakeDisplay {
+  workArea: Bounds;
+  id?: number;
+  bounds?: Bounds;
+  size?: { width: number; height: number };
+  scaleFactor?: number;
+}
+const wholeScreen = { x: 0, y: 0, width: 1600, height: 900 };
+const onlyDisplay: FakeDisplay = {
+  id: 1,
+  scaleFactor: 1,
+  size: wholeScreen,
+  bounds: wholeScreen,
+  workArea: wholeScreen,
+};
+
 export const screen = {
-  displays: [{ workArea: { x: 0, y: 0, width: 1600, height: 900 } }],
+  displays: [onlyDisplay],
   cursor: { x: 0, y: 0 },
   getAllDisplays: () => screen.displays,
   getPrimaryDisplay: () => screen.displays[0],
   getCursorScreenPoint: () => ({ ...screen.cursor }),
+  /** The display that a place lies on, else the first. */
+  getDisplayNearestPoint: ({ x, y }: { x: number; y: number }) =>
+    screen.displays.find(({ workArea, bounds = workArea }) => {
+      const [across, down] = [x - bounds.x, y - bounds.y];
+      return across >= 0 && down >= 0 && across < bounds.width && down < bounds.height;
+    }) ?? screen.displays[0],
+  getDisplayMatching: ({ x, y, width, height }: Bounds) =>
+    screen.getDisplayNearestPoint({ x: x + width / 2, y: y + height / 2 }),
 };
 
 class FakeImage {

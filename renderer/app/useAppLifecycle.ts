@@ -11,6 +11,7 @@ import { platform } from '../foundation/platform/platform';
 import { type RootState, store } from '../foundation/store/store';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
+import { followUnreadCount } from '../notifications/unreadBadge';
 import { getLocalPref } from '../preferences/localPref';
 import { initPreferenceModal } from '../preferences/preferenceActions';
 import { preferenceTabs } from '../preferences/preferenceTabs';
@@ -71,6 +72,7 @@ function startUp(): () => void {
   const endings = [
     ...installHostCommandListeners(),
     ...registerAppIpcListeners(),
+    dispatch(followUnreadCount()),
     dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),
   ];
   platform.ipc.send('page:listening');

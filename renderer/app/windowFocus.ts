@@ -3,6 +3,7 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { type RootState, store } from '../foundation/store/store';
 import { refreshCurrentData } from '../navigation/refreshCurrentData';
+import { selectIconCount } from '../notifications/unreadBadge';
 import { updateBadge } from '../notifications/updateBadge';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import { retryConnectivityNow } from './retryConnectivityNow';
@@ -18,8 +19,8 @@ export const isMessagingDown = (state: RootState): boolean =>
 
 /** The person is back: nothing needs to draw their attention any more. */
 export function quietBadge(): void {
-  const { common, chats } = store.getState();
-  updateBadge(common.unreadChatsCount, false, true, false, false, Boolean(chats.importantChatCount));
+  const state = store.getState();
+  updateBadge(selectIconCount(state), false, true, false, false, Boolean(state.chats.importantChatCount));
 }
 
 export function onWindowFocus(): void {

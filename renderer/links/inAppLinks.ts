@@ -47,3 +47,9 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
   const found = match(url, domain, /^(?:\/m)?\/apps\/ai-notepad\/meetings\/(?<meeting>\d+)\/?$/);
   return wholeNumber(found?.groups.meeting);
 }
+
+/** The page of a recording. One that names a tool of the web site with `open` is for the browser alone. */
+export function parseRecordingLink(url: string, domain: string): number | null {
+  const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);
+  return found && !found.address.searchParams.has('open') ? wholeNumber(found.groups.recording) : null;
+}

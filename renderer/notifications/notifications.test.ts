@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
-import { addChats } from '../chats/lifecycle/chatUpdates';
+import { addChats, deleteChat } from '../chats/lifecycle/chatUpdates';
 import { KV } from '../foundation/KV';
 import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
@@ -12,6 +12,7 @@ import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
 import { isChatMuted } from './notificationState';
 import { notifyDesktop } from './notifyDesktop';
+import { followUnreadCount } from './unreadBadge';
 import { updateBadge } from './updateBadge';
 
 const messages: unknown[][] = [];
@@ -97,6 +98,15 @@ it('hides the badge in Do Not Disturb, but not for what is important', () => {
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
+});
+
+it('tells the same number on the icon and the rail as the chat list, also after a room is gone', () => {
+  const stop = store.dispatch(followUnreadCount());
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
+  expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 1 }], 1]);
+  store.dispatch(deleteChat('G5'));
+  stop();
+  expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 0 }], 0]);
 });
 
 it('opens the room of a clicked message, and its window', async () => {

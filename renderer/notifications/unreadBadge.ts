@@ -1,9 +1,13 @@
 import { isDesktopBuild } from '../foundation/identity/appIdentity';
+import { lateBound } from '../foundation/lateBound';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { commonActions } from '../server/connectivity/commonActions';
 import { safeIpcSend } from './safeIpcSend';
 
 const unreadThreads = (state: RootState): number => Math.max(Number(state.chatViews?.unreadThreadCount) || 0, 0);
+
+/** What the icon tells, whoever shows it anew. */
+export const selectIconCount = (state: RootState): number => state.chats.unreadChatCount + unreadThreads(state);
 
 /** Recounts what waits to be read, and shows it on the icon. */
 export const setBadgeFromUnread =
@@ -16,6 +20,17 @@ export const setBadgeFromUnread =
     const count = unreadChats + Math.max(unreadThreads(state), Number(threadReply));
     safeIpcSend('set-badge', { count, flash, important: flash && important });
   };
+
+/** The icon and the rail tell the same as the chat list, whatever changes it: messages, reading, or a room that is left. */
+export const followUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
+  const counts = () => `${getState().chats.unreadChatCount} ${unreadThreads(getState())}`;
+  let told = counts();
+  return lateBound.getStore().subscribe(() => {
+    if (counts() === told) return;
+    told = counts();
+    dispatch(setBadgeFromUnread());
+  });
+};
 
 export const clearBadge = (): AppThunk => () => {
   if (isDesktopBuild) safeIpcSend('set-badge', { count: 0 });

@@ -5,6 +5,8 @@ import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
+import { RecorderPreferencesTabContainer } from '../recorder/preferences/RecorderPreferencesTabContainer';
+import { selectRecorderEnabled } from '../recorder/recorderSelectors';
 import { AboutTab } from '../updates/AboutTab';
 import { setActiveTab, togglePreferenceModal } from './preferenceActions';
 import styles from './preferences.module.css';
@@ -16,10 +18,11 @@ import { GeneralTab } from './tabs/GeneralTab';
 import { NotificationsTab } from './tabs/NotificationsTab';
 import { usePreferenceHandlers } from './usePreferenceHandlers';
 
-const tabs: [id: string, labelKey: string, needsPerson?: boolean][] = [
+const tabs: [id: string, labelKey: string, needs?: 'person' | 'recorder'][] = [
   [preferenceTabs.general, 'general_word'],
-  [preferenceTabs.notifications, 'notifications_word', true],
+  [preferenceTabs.notifications, 'notifications_word', 'person'],
   [preferenceTabs.shortcuts, 'shortcuts_word'],
+  [preferenceTabs.recorder, 'recorder_preferences_tab', 'recorder'],
   [preferenceTabs.connection, 'connection_word'],
   [preferenceTabs.about, 'about_word'],
 ];
@@ -31,17 +34,20 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
   const handlers = usePreferenceHandlers();
   const { activeTab, openOnTab } = useSelector((state: RootState) => state.modals.settingsPreferenceModal);
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
+  const hasRecorder = useSelector(selectRecorderEnabled);
   const networkName = useSelector((state: RootState) => state.auth.conf.brandingNetworkName);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening begins with the tab that was asked for
   useEffect(() => {
     dispatch(setActiveTab(openOnTab ?? preferenceTabs.general));
   }, []);
 
+  const isOffered = { person: isLoggedIn, recorder: isLoggedIn && hasRecorder };
   const panels: Record<string, React.ReactNode> = {
     [preferenceTabs.general]: <GeneralTab handlers={handlers} />,
     [preferenceTabs.notifications]: <NotificationsTab handlers={handlers} />,
     [preferenceTabs.shortcuts]: <ShortcutsTab />,
     [preferenceTabs.connection]: <ConnectionTab handlers={handlers} />,
+    [preferenceTabs.recorder]: <RecorderPreferencesTabContainer />,
     [preferenceTabs.about]: <AboutTab fullName={preferenceTitle(networkName)} />,
   };
   return (
@@ -65,9 +71,9 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
         >
           <Tabs.List className={styles.list}>
             {tabs
-              .filter(([, , needsPerson]) => isLoggedIn || !needsPerson)
+              .filter(([, , needs]) => !needs || isOffered[needs])
               .map(([id, labelKey]) => (
-                <Tabs.Tab key={id} value={id}>
+                <Tabs.Tab key={id} value={id} data-autofocus={id === activeTab || undefined}>
                   {translator.__(labelKey)}
                 </Tabs.Tab>
               ))}

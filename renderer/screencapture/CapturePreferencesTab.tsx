@@ -1,2 +1,45 @@
+import { Checkbox } from '@mantine/core';
+import { useState } from 'react';
+import { platform } from '../foundation/platform/platform';
+import { translator } from '../foundation/text/translator';
+import { PreferenceSection } from '../preferences/tabs/PreferenceSection';
+import {
+  type CapturePreference,
+  copyCaptureToClipboardEnabled,
+  copyLinkEarlyEnabled,
+  nativeCaptureEnabled,
+  saveCapturePreference,
+} from './capturePreferences';
+
+interface SwitchProps {
+  name: CapturePreference;
+  read: () => boolean;
+  /** A text key, and with "_hint" that of its explanation. */
+  label: string;
+}
+
+function CaptureSwitch({ name, read, label }: SwitchProps) {
+  const [isOn, setOn] = useState(read);
+  return (
+    <Checkbox
+      label={translator.__(label)}
+      description={translator.__(`${label}_hint`)}
+      checked={isOn}
+      onChange={({ currentTarget: { checked } }) => {
+        saveCapturePreference(name, checked);
+        setOn(checked);
+      }}
+    />
+  );
+}
+
 /** The section "Screenshots" of the general preferences. */
-export const CapturePreferencesTab = () => null;
+export const CapturePreferencesTab = () => (
+  <PreferenceSection title="screenshot_options">
+    <CaptureSwitch name="copyToClipboard" read={copyCaptureToClipboardEnabled} label="copy_screenshot_to_clipboard" />
+    <CaptureSwitch name="copyLinkEarly" read={copyLinkEarlyEnabled} label="copy_link_early" />
+    {platform.env.isMac && (
+      <CaptureSwitch name="nativeCapture" read={nativeCaptureEnabled} label="use_native_capture" />
+    )}
+  </PreferenceSection>
+);

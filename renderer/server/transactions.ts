@@ -99,8 +99,9 @@ function settleFailure(
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
-  // A write that failed without a word has still failed.
-  if (!isRead) throw { error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
+  // A write that failed without a word has still failed. What is said of single fields goes along.
+  const said = typeof verdict === 'object' ? verdict : {};
+  if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;
 }
 

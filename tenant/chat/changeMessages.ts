@@ -3,6 +3,7 @@ import { isoTime } from '../company/personPayload';
 import type { Message, Person, Room } from '../company/records';
 import { escalationsOf } from './escalations';
 import { announceMessage, announceRecount, parentThreadFields, tellRoom } from './events';
+import { previewLater } from './linkPreviews';
 import { type MessageDraft, makeMessage } from './makeMessage';
 import { reactionsPayload } from './messagePayload';
 import { lastShown } from './rooms';
@@ -14,6 +15,7 @@ export function sendMessage(company: Company, room: Room, author: Person, draft:
   const membership = room.members.get(author.id);
   if (membership && !message.threadOnly) membership.lastReadId = message.id;
   announceMessage(company, message);
+  previewLater(company, message);
   return message;
 }
 

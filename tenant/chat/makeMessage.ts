@@ -31,6 +31,7 @@ export function makeMessage(company: Company, room: Room, author: Person, draft:
     threadReads: new Map(),
     system: null,
     forwardedFrom: null,
+    linkPreview: null,
     extras: null,
     ...draft,
   };

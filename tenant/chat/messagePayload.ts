@@ -93,6 +93,7 @@ export function messagePayload(company: Company, message: Message, viewer: Perso
     pinned_at: isoTime(message.pinned?.at ?? null),
     pinned_by: message.pinned ? { id: message.pinned.by.id, name: message.pinned.by.name } : null,
     forwarded_from: forwardPayload(message),
+    link_preview: masked ? null : message.linkPreview,
     permalink: `${company.address}/apps/chat/rooms/${room.id}?message=${message.id}`,
     ...message.extras?.(viewer),
   };

@@ -128,12 +128,12 @@ function addMessage(
     files: (seed.files ?? []).map((file) => seedFile(company, file)),
     pinned: seed.pinned ? { at: at + duration('5m'), by: author } : null,
     system: seed.system ?? null,
+    linkPreview: seed.preview ? linkPreview(seed.preview) : null,
     extras: (viewer) => ({
       ...(poll && pollExtras(poll)(viewer)),
       ...(card && { card: cardPayload(card) }),
       ...(seed.transcript && { transcript: { status: 'completed', text: seed.transcript } }),
       ...(seed.recording && { recorder_recording_id: seededRecordingId(seed.recording) }),
-      ...(seed.preview && { link_preview: linkPreview(seed.preview) }),
     }),
   });
   if (poll) poll.message = message;

@@ -84,8 +84,17 @@ export interface Message {
   threadReads: Map<number, number>;
   system: { kind: string; params: Record<string, unknown> } | null;
   forwardedFrom: { message: Message; note: string } | null;
+  linkPreview: LinkPreview | null;
   /** Further fields of its payload, as the feature that made the message gives them: a poll, a transcript. */
   extras: ((viewer: Person | null) => Record<string, unknown>) | null;
+}
+
+/** As it travels. */
+export interface LinkPreview {
+  url: string;
+  title: string;
+  description: string;
+  site_name: string;
 }
 
 export interface StoredFile {

@@ -8,6 +8,7 @@ import {
   sendMessage,
 } from '../chat/changeMessages';
 import { announceUnread, readRoom } from '../chat/events';
+import { setLinkPreview } from '../chat/linkPreviews';
 import { messagePageRules, pageOfMessages } from '../chat/messagePages';
 import { messagePayload } from '../chat/messagePayload';
 import { planEscalation } from '../chat/planEscalation';
@@ -184,5 +185,8 @@ export const messages = [
     body: `[${body.lang ?? 'en'}] ${message.text}`,
   })),
 
-  messageRoute('DELETE /link_preview', {}, () => undefined),
+  messageRoute('DELETE /link_preview', {}, ({ company, me, message }) => {
+    checkAuthor(message, me);
+    setLinkPreview(company, message, null);
+  }),
 ];

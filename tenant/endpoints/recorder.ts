@@ -133,7 +133,11 @@ export const recorder = [
     },
   ),
 
-  recordingRoute('GET', {}, ({ company, me, recording }) => answerOf(company, recording, me)),
+  recordingRoute('GET', {}, ({ company, me, recording }) => {
+    // Who looks at a recording is about to play it.
+    recording.media?.make?.().catch(() => undefined);
+    return answerOf(company, recording, me);
+  }),
 
   recordingRoute(
     'PATCH',

@@ -8,7 +8,7 @@ import { makeConnection } from '../push/PushConnection';
 import { companies } from '../seed';
 import { bringToLife } from './bringToLife';
 
-test('a colleague reads, types and answers once', () => {
+test('a colleague reads, types and answers once, and is silent once somebody has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const [seed] = companies;
   if (!seed) throw new Error('no seed');
@@ -33,7 +33,10 @@ test('a colleague reads, types and answers once', () => {
   ]);
   expect(room.messages.at(-1)?.author).toBe(lena);
 
-  company.push.join(client, inboxChannel(company, lena));
+  const ofLena = makeConnection(() => {});
+  company.push.open(ofLena);
+  company.push.join(ofLena, inboxChannel(company, lena));
+  company.push.close(ofLena);
   const last = sendMessage(company, room, robin, { text: 'Is it you?' });
   vi.advanceTimersByTime(60_000);
   expect(room.messages.at(-1)).toBe(last);

@@ -27,8 +27,9 @@ export function presenceOf(company: Company, person: Person): PresenceState {
   return actors(company).get(person)?.state ?? 'offline';
 }
 
-/** A sign of life from a client. */
+/** A sign of life from a client. Nobody else acts for its person any more, who would else never be offline. */
 export function beat(company: Company, person: Person, state: PresenceState): void {
+  act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }
 

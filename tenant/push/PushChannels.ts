@@ -17,6 +17,8 @@ export class SubscriptionError extends Error {
 /** The channels of one application key: who is in them, and what is said there. */
 export class PushChannels {
   private readonly connections = new Set<PushConnection>();
+  /** The channels that clients of their own have joined. */
+  private readonly visited = new Set<string>();
 
   constructor(
     readonly key: string,
@@ -51,6 +53,7 @@ export class PushChannels {
       throw new SubscriptionError('LimitReached', 4004, `Presence channels hold at most ${PRESENCE_LIMIT} members.`);
     }
     connection.channels.set(channel, member);
+    if (!connection.isActed) this.visited.add(channel);
     connection.send({
       event: 'pusher_internal:subscription_succeeded',
       channel,
@@ -71,9 +74,9 @@ export class PushChannels {
     return [...this.connections].some((connection) => connection.channels.has(channel));
   }
 
-  /** Whether somebody's own client is there. */
+  /** Whether somebody has a client of their own here, though it may be offline just now. */
   hasClient(channel: string): boolean {
-    return [...this.connections].some((connection) => !connection.isActed && connection.channels.has(channel));
+    return this.visited.has(channel);
   }
 
   publish(channel: string, event: string, data: unknown, except?: PushConnection, userId?: string): void {

@@ -49,13 +49,14 @@ export const takePoster = (film: string, poster: string) =>
 /** A walk through some pictures, with a pointer that moves about and a soft hum. */
 export async function makeFilm(path: string, pictures: string[], seconds: number): Promise<void> {
   const each = String(seconds / pictures.length);
-  const inputs = pictures.flatMap((picture) => ['-loop', '1', '-framerate', '10', '-t', each, '-i', picture]);
+  const inputs = pictures.flatMap((picture) => ['-loop', '1', '-framerate', '5', '-t', each, '-i', picture]);
   const joined = `${pictures.map((_, index) => `[${index}]`).join('')}concat=n=${pictures.length}[screens]`;
-  const pointer = `color=0xf2994a:s=18x18:r=10,format=rgba,geq=r='r(X,Y)':g='g(X,Y)':b='b(X,Y)':a='if(lt(hypot(X-9,Y-9),8),220,0)'[pointer]`;
+  const pointer = `color=0xf2994a:s=18x18:r=5,format=rgba,geq=r='r(X,Y)':g='g(X,Y)':b='b(X,Y)':a='if(lt(hypot(X-9,Y-9),8),220,0)'[pointer]`;
   const moved = `[screens][pointer]overlay=x='W/2+W/3*sin(t*0.9)':y='H/2+H/4*cos(t*0.6)':shortest=1[film]`;
   const hum = `sine=f=196:r=24000,volume=0.03`;
   const filters = [joined, pointer, moved, `${hum}[hum]`].join(';');
-  const coding = '-c:v libvpx -pix_fmt yuv420p -deadline realtime -cpu-used 8 -b:v 400k -g 20 -c:a libopus -f webm';
+  const coding =
+    '-c:v libvpx -pix_fmt yuv420p -quality realtime -cpu-used 16 -threads 2 -b:v 300k -g 10 -c:a libopus -f webm';
   const streams = ['-filter_complex', filters, '-map', '[film]', '-map', '[hum]', '-t', String(seconds)];
   await ffmpeg(...inputs, ...streams, ...coding.split(' '), path);
 }

@@ -14,7 +14,7 @@ const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.fl
 function textOf(company: Company, recording: Recording, note: string): string {
   const isVideo = recording.kind === 'video';
   const length = isVideo ? clock(recording.seconds ?? 0) : 'Screenshot';
-  const lines = [`${isVideo ? '🎞️' : '🖼️'} ${recording.title}`, length, note, webAddress(company, recording)];
+  const lines = [`${isVideo ? '🎬' : '🖼️'} ${recording.title}`, length, note, webAddress(company, recording)];
   return lines.filter(Boolean).join('\n');
 }
 

@@ -72,7 +72,6 @@ export function AnnotationControls(props: AnnotationControlsProps) {
 
   return (
     <>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the list beside the clip reaches each drawing by keyboard */}
       <div className={styles.surface} style={{ cursor: layer.cursor }} {...layer.handlers} />
       {isActive && stage && (
         <>

@@ -1,6 +1,20 @@
 import { Tooltip } from '@mantine/core';
-import { Circle, Eraser, EyeOff, Grid3x3, Highlighter, type LucideIcon, Trash2 } from 'lucide-react';
-import { ArrowRight, Minus, MoveHorizontal, Pencil, Square, Type, ZoomIn } from 'lucide-react';
+import {
+  ArrowRight,
+  Circle,
+  Eraser,
+  EyeOff,
+  Grid3x3,
+  Highlighter,
+  type LucideIcon,
+  Minus,
+  MoveHorizontal,
+  Pencil,
+  Square,
+  Trash2,
+  Type,
+  ZoomIn,
+} from 'lucide-react';
 import { memo } from 'react';
 import { Icon } from '../../../renderer/foundation/controls/Icon';
 import { fillTemplate } from '../../../renderer/foundation/text/fillTemplate';

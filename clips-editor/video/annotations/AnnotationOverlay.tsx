@@ -65,5 +65,5 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
     frame = requestAnimationFrame(next);
     return () => cancelAnimationFrame(frame);
   }, [isLive]);
-  return <canvas ref={canvas} className={styles.overlay} aria-hidden="true" />;
+  return <canvas ref={canvas} className={styles.overlay} />;
 }

@@ -59,7 +59,8 @@ function finished(record: VideoAnnotation): VideoAnnotation | null {
     return isDrawn ? { ...record, ...positiveBox(record) } : null;
   }
   // A line may run straight along an edge.
-  if (lineTypes.includes(record.type)) return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
+  if (lineTypes.includes(record.type))
+    return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
   return isLargeEnough(width, height) ? record : null;
 }
 
@@ -127,7 +128,8 @@ export function useVideoAnnotations(options: LayerOptions) {
         const point = toPoint(event);
         if (!point) return;
         const moved = taken.map((record) => {
-          if (handle !== 'rotate') return transformAnnotation(record, handle, point.x - start.x, point.y - start.y, bounds);
+          if (handle !== 'rotate')
+            return transformAnnotation(record, handle, point.x - start.x, point.y - start.y, bounds);
           return { ...record, rotation: rotateByDrag(record.rotation, startAngle, pointerAngle(point, centre)) };
         });
         last = moved[0] ?? last;
@@ -228,7 +230,8 @@ export function useVideoAnnotations(options: LayerOptions) {
     }
     const { record, handle } = hit;
     const isSelected = selection.includes(record.id);
-    if (event.shiftKey) return select(isSelected ? selection.filter((id) => id !== record.id) : [...selection, record.id]);
+    if (event.shiftKey)
+      return select(isSelected ? selection.filter((id) => id !== record.id) : [...selection, record.id]);
     if (isSelected && selected.length > 1 && handle === 'move') return transform('move', selected, point);
     if (!isSelected) select([record.id]);
     transform(handle, [record], point);
@@ -298,7 +301,8 @@ export function useVideoAnnotations(options: LayerOptions) {
       onMouseDown: press,
       onMouseMove(event: MouseEvent) {
         const point = isActive && !gesture && !marquee ? toPoint(event) : null;
-        if (point) setCursor(cursorAt(point, visible.flatMap(shapesOf), single?.id ?? null, hitTolerance, rotateOffset));
+        if (point)
+          setCursor(cursorAt(point, visible.flatMap(shapesOf), single?.id ?? null, hitTolerance, rotateOffset));
       },
       onMouseLeave: () => gesture || setCursor('default'),
       onDoubleClick(event: MouseEvent) {

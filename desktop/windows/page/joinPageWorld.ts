@@ -49,6 +49,9 @@ export function joinPageWorld(
       Object.defineProperty(window, 'Notification', { value: PageNotification, configurable: true, writable: true });
     }
 
+    // Chromium lets pages close only what another page has opened; here a window belongs to its page.
+    if (window === window.top) window.close = () => call('closeWindow', []);
+
     const openOriginal = window.open;
     window.open = function open(address: string | URL = '', name = '', features = '') {
       if (opensHere(String(name))) return openOriginal.call(window, address, name, features);

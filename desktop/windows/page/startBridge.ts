@@ -75,6 +75,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   const link = parts.createWorldLink(node, 'bridge:', 'page:');
   link.entries.openWindow = (details: { url: string; frameName: string; features: string }) =>
     report({ kind: 'openWindow', details });
+  link.entries.closeWindow = () => report({ kind: 'closeWanted' });
   link.entries.showNotice = (notice: PageNotice) => {
     if (Notification.permission === 'granted') report({ kind: 'notice', notice });
     else setTimeout(() => link.call('noticeEvent', [notice.id, 'error']));

@@ -10,7 +10,7 @@ export type PageReport =
   | { kind: 'drag'; x: number; y: number }
   | { kind: 'notice'; notice: PageNotice }
   | { kind: 'noticeClosed'; id: string }
-  | { kind: 'painted' | 'closeAsked' | 'titleBarDoubleClicked' };
+  | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
 export interface PageWatch {
   /** Asks the host about every key with a modifier before the page gets it. */

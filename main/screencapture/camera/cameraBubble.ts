@@ -91,7 +91,10 @@ function reveal(window: BrowserWindow, cause: string): void {
 export function hideCameraBubble(): void {
   const open = bubble;
   bubble = null;
-  if (open && !open.window.isDestroyed()) open.window.close();
+  if (open && !open.window.isDestroyed()) {
+    open.window.hide();
+    open.window.close();
+  }
   repairDock();
 }
 

@@ -138,6 +138,8 @@ export class CaptureDialogManager {
   close(): void {
     if (!this.window || this.window.isDestroyed()) return;
     this.closing = true;
+    // Out of sight at once: what comes next may be a picture of the screen.
+    this.window.hide();
     this.window.close();
   }
 }

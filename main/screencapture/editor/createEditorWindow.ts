@@ -1,10 +1,13 @@
 import { app, BrowserWindow } from 'electron';
+import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
 import { hostLog } from '../../hostLog';
+import { resourcesFolder } from '../../startup/hostPaths';
 import { clearCaptureHandoff } from '../focus/captureFocus';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { loadSidePage } from '../windows/loadSidePage';
+import { logPage } from '../windows/logPage';
 
 export const SMALLEST = { width: 720, height: 480 };
 
@@ -18,6 +21,7 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
     ...position,
     show: false,
     title: 'Annotation Editor',
+    icon: windowIconPath(resourcesFolder),
     backgroundColor: '#ffffff',
     webPreferences: {
       preload: resolveCaptureBridgePath('clipsEditor.js'),
@@ -28,7 +32,7 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
       backgroundThrottling: false,
     },
   });
-  logPage(win);
+  logPage(win, '[screencapture:editor]', '[screencapture:editor:renderer] console');
   win.once('ready-to-show', () => bringToFront(win));
   loadSidePage(win, 'clips-editor').catch((error) => {
     hostLog.error(`[screencapture:editor] page could not be loaded: ${stackOf(error)}`);
@@ -44,19 +48,4 @@ function bringToFront(win: BrowserWindow): void {
   win.moveTop();
   win.focus();
   if (process.platform === 'darwin') app.focus({ steal: true });
-}
-
-function logPage({ webContents: page }: BrowserWindow): void {
-  page.on('did-fail-load', (_event, code, description, address) => {
-    hostLog.error('[screencapture:editor] did-fail-load', code, description, address);
-  });
-  page.on('console-message', ({ level, message }) => {
-    hostLog.info(`[screencapture:editor:renderer] console[${level}] ${message}`);
-  });
-  page.on('render-process-gone', (_event, details) => {
-    hostLog.error('[screencapture:editor] render-process-gone', details);
-  });
-  page.on('preload-error', (_event, path, error) => {
-    hostLog.error(`[screencapture:editor] preload-error ${path}: ${error.message}`);
-  });
 }

@@ -7,7 +7,7 @@ import { armCaptureHandoff } from '../focus/captureFocus';
 import { isRecordingOverlayAction } from '../payloadTests';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { lastSelectedArea } from '../selection/selectArea';
-import { captureAllScreenFrames } from '../stills/displayFrames';
+import { captureBackdrops } from '../stills/captureBackdrops';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { canShowThrough } from '../windows/canShowThrough';
 import { cutToRound } from '../windows/cutToShape';
@@ -42,8 +42,7 @@ export async function showRecordingOverlay(
 ): Promise<boolean> {
   const area = mode === 'custom' ? lastSelectedArea() : null;
   const display = targetDisplay(area, mode, displayId);
-  const needsStill = !autoStart && !canShowThrough();
-  const still = needsStill ? (await captureAllScreenFrames()).get(String(display.id)) : undefined;
+  const still = autoStart ? undefined : (await captureBackdrops())?.get(String(display.id));
   return new Promise((resolve, reject) => {
     try {
       const overlay = new RecordingOverlay(display, area, ownerId, resolve);

@@ -8,7 +8,8 @@ import { hostLog } from '../../hostLog';
 import { frontmostApp } from '../focus/frontmostApp';
 import { isRectangle } from '../payloadTests';
 import { repairDock } from '../repairDock';
-import { captureAllScreenFrames, type FrameMap } from '../stills/displayFrames';
+import { captureBackdrops } from '../stills/captureBackdrops';
+import type { FrameMap } from '../stills/displayFrames';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { engageFocusGuard } from '../stills/focusGuard';
 import { registerGlobalEscape } from '../stills/registerGlobalEscape';
@@ -35,8 +36,7 @@ export async function selectAreaOnScreens(
   fixedSize?: Size,
   frames?: FrameMap,
 ): Promise<AreaChoice> {
-  // The overlay needs something to show where the screen can't be seen through it.
-  const stills = frames ?? (canShowThrough() ? undefined : await captureAllScreenFrames());
+  const stills = frames ?? (await captureBackdrops());
   const selection = new AreaSelection(displays.length > 0 ? displays : [screen.getPrimaryDisplay()], stills, !!frames);
   return selection.run(fixedSize);
 }
@@ -153,7 +153,7 @@ class AreaSelection {
       hostLog.info('[screencapture] area overlay is offset from its display', { displayId: display.id, ...offset });
     }
     const choice = { display, selection: toScreenSelection(payload, origin), thawed: this.isThawed };
-    this.settle(() => this.answer?.resolve(choice));
+    void this.settle(() => this.answer?.resolve(choice));
   };
 
   private onCancel = ({ sender }: IpcMainEvent): void => {
@@ -163,31 +163,35 @@ class AreaSelection {
   private cancel = (): void => this.fail(AREA_CAPTURE_CANCELLED);
 
   private fail(message: string): void {
-    this.settle(() => this.answer?.reject(new Error(message)));
+    void this.settle(() => this.answer?.reject(new Error(message)));
   }
 
   /** The first end counts, and nothing of the selection is left when it is told. */
-  private settle(tell: () => void): void {
+  private async settle(tell: () => void): Promise<void> {
     if (this.isSettled) return;
     this.isSettled = true;
     try {
-      this.tearDown();
+      await this.tearDown();
     } catch (error) {
       hostLog.error('[screencapture] ending the area selection failed', error);
     }
     tell();
   }
 
-  private tearDown(): void {
+  private async tearDown(): Promise<void> {
     ipcMain.off(areaOverlayChannels.complete, this.onComplete);
     ipcMain.off(areaOverlayChannels.cancel, this.onCancel);
     this.releaseEscape?.();
     clearTimeout(this.lifetime);
     const overlays = [...this.overlays.values()];
     this.overlays.clear();
-    void engageFocusGuard(new Set(overlays.map(({ window }) => window)));
-    for (const overlay of overlays) overlay.close();
-    repairDock();
+    try {
+      // Before they go, since the focus goes on at that moment.
+      await engageFocusGuard(new Set(overlays.map(({ window }) => window)));
+    } finally {
+      for (const overlay of overlays) overlay.close();
+      repairDock();
+    }
   }
 
   /** Shows the live screen again, which is then captured on release. */

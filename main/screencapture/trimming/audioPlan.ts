@@ -48,7 +48,8 @@ export async function planAudio(
 }
 
 async function halfPacket(start: number, packetAt: (time: number) => Promise<number | null>): Promise<number> {
-  const [first, next] = [await packetAt(start), await packetAt(start + 0.001)];
+  const first = await packetAt(start);
+  const next = first === null ? null : await packetAt(first + 0.001);
   const length = first === null || next === null ? 0 : next - first;
   return length <= LONGEST_PACKET ? length / 2 : 0;
 }

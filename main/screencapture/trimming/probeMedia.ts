@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { runTrimmer } from './runTrimmer';
 
@@ -7,6 +8,8 @@ export interface MediaFacts {
   audioCodec: string | null;
   durationSec: number | null;
   containerBitrateBps: number | null;
+  /** Of the first packet. */
+  startSec: number | null;
 }
 
 /** Times on the trimmer's command line. */
@@ -21,40 +24,39 @@ const codecOf = (report: string, kind: 'Video' | 'Audio'): string | null =>
 export function readReport(report: string): MediaFacts {
   const [, hours, minutes, rest] = /Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/.exec(report) ?? [];
   const [, kilobits] = /bitrate: (\d+)/.exec(report) ?? [];
+  const [, start] = /start: (-?\d+(?:\.\d+)?)/.exec(report) ?? [];
   return {
     videoCodec: codecOf(report, 'Video'),
     audioCodec: codecOf(report, 'Audio'),
     durationSec: rest ? Number(hours) * 3600 + Number(minutes) * 60 + Number(rest) : null,
     containerBitrateBps: kilobits ? Number(kilobits) * 1000 : null,
+    startSec: start === undefined ? null : Number(start),
   };
 }
 
 /** Without an output file the program fails, once it has told what is in the input. */
-async function reportOf(file: string): Promise<string> {
-  return (await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput;
-}
-
-export const probeMedia = async (file: string): Promise<MediaFacts> => readReport(await reportOf(file));
-
-async function startOf(file: string): Promise<number | null> {
-  const [, start] = /start: (-?\d+(?:\.\d+)?)/.exec(await reportOf(file)) ?? [];
-  return start === undefined ? null : Number(start);
+export async function probeMedia(file: string): Promise<MediaFacts> {
+  return readReport((await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
 }
 
 /** A recording that is looked into, and the folder for the small pieces that this takes. */
 export interface Source {
   path: string;
   folder: string;
+  /** Where its time line begins: the trimmer seeks from there, and reports times from nought. */
+  startSec: number;
 }
 
 const milliseconds = (time: number): number => Math.round(time * 1000);
 
 /** The keyframe at or before a time: a copied piece begins with it. */
-export async function keyframeAt({ path, folder }: Source, time: number): Promise<number | null> {
+export async function keyframeAt({ path, folder, startSec }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `kf-${milliseconds(time)}.mkv`);
   const cut = ['-copyts', '-ss', seconds(time), '-t', '0.05', '-i', path];
-  await runTrimmer([...quiet, ...cut, '-c', 'copy', '-f', 'matroska', piece]);
-  return startOf(piece);
+  // Sound that comes a moment before the picture would be taken for it, and the cut begin one keyframe too early.
+  await runTrimmer([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
+  const keyframe = (await probeMedia(piece)).startSec;
+  return keyframe === null ? null : keyframe - startSec;
 }
 
 /** The arguments that copy the sound from a time on; seeking a second ahead of it finds the exact packet. */
@@ -69,6 +71,15 @@ export async function audioPacketAt({ path, folder }: Source, time: number): Pro
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
   const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];
   await runTrimmer(args, { acceptFailure: true });
-  const start = await startOf(piece);
-  return start === null ? null : time + start;
+  const { startSec } = await probeMedia(piece);
+  return startSec === null ? null : time + startSec;
+}
+
+/** Recordings straight from a page don't tell their length, and so no bitrate: reading them through does. */
+export async function measureBitrate({ path }: Source): Promise<number | null> {
+  const through = ['-hide_banner', '-i', path, '-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'];
+  const { errorOutput } = await runTrimmer(through, { acceptFailure: true });
+  const [, hours, minutes, rest] = [...errorOutput.matchAll(/time=(\d+):(\d+):(\d+\.\d+)/g)].at(-1) ?? [];
+  const length = Number(hours) * 3600 + Number(minutes) * 60 + Number(rest);
+  return length > 0 ? Math.round(((await stat(path)).size * 8) / length) : null;
 }

@@ -25,8 +25,9 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  if (atOrBefore === null) return { atOrBefore: start, next: null };
-  if (Math.abs(atOrBefore - start) < SAME_INSTANT) return { atOrBefore, next: null };
+  // The first picture of a recording may come a little after its beginning: there is nothing before it to encode.
+  if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
+  if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
     const keyframe = await keyframeAt(time);
     if (keyframe !== null && keyframe > start + SAME_INSTANT) return { atOrBefore, next: keyframe };

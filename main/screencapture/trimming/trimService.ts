@@ -6,7 +6,7 @@ import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
 import { planAudio } from './audioPlan';
 import { findTrimmer } from './findTrimmer';
-import { audioPacketAt, keyframeAt, probeMedia, type Source } from './probeMedia';
+import { audioPacketAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
 import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segment } from './trimPlan';
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
@@ -28,7 +28,7 @@ export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer
   if (!findTrimmer()) return declined('sidecar-missing');
   const folder = await mkdtemp(join(tmpdir(), 'kv-clip-trim-'));
   try {
-    const clip = await planClip({ path: request.sourcePath, folder }, segments);
+    const clip = await planClip(request.sourcePath, folder, segments);
     if (typeof clip === 'string') return declined(clip);
     const { filenameTemplate } = request;
     return await newCapture({ filenameTemplate, format: clip.container }, async (out) =>
@@ -42,8 +42,9 @@ export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer
 const lengthOf = (steps: readonly PlanStep[]): number => steps.reduce((sum, { duration }) => sum + duration, 0);
 
 /** What the clip is made of, or why it can't be made this way. */
-async function planClip(source: Source, segments: readonly Segment[]): Promise<Clip | string> {
-  const facts = await probeMedia(source.path);
+async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
+  const facts = await probeMedia(path);
+  const source: Source = { path, folder, startSec: facts.startSec ?? 0 };
   const steps: PlanStep[] = [];
   for (const segment of segments) {
     steps.push(...planSegment(segment, await findKeyframes(segment, (time) => keyframeAt(source, time))));
@@ -57,10 +58,11 @@ async function planClip(source: Source, segments: readonly Segment[]): Promise<C
     planned: lengthOf(steps).toFixed(3),
     videoCodec: facts.videoCodec,
   });
+  if (isEncoded) facts.containerBitrateBps ??= await measureBitrate(source);
   const hasOwnSound = facts.audioCodec !== null && !isWholeCopy(steps);
   return {
     source,
-    container: extname(source.path).toLowerCase() === '.mp4' ? 'mp4' : 'webm',
+    container: extname(path).toLowerCase() === '.mp4' ? 'mp4' : 'webm',
     steps,
     bitrate: reencodeBitrate(facts),
     sound: hasOwnSound ? await planAudio(segments, (time) => audioPacketAt(source, time)) : [],

@@ -2,8 +2,12 @@ import type { BrowserWindow } from 'electron';
 import { hostLog } from '../../hostLog';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
+import { cutToRound } from '../windows/cutToShape';
 import { loadSidePage } from '../windows/loadSidePage';
 import { placeUploadToast } from './placeUploadToast';
+
+/** As the page draws its card. */
+const CORNER_RADIUS = 12;
 
 interface Events {
   onLoaded: () => void;
@@ -26,6 +30,7 @@ export function openToastWindow({ onLoaded, onFailed, onClosed }: Events): Brows
         backgroundThrottling: false,
       },
     });
+    cutToRound(win, CORNER_RADIUS);
     let hasFailed = false;
     const fail = (cause: unknown) => {
       if (hasFailed) return;

@@ -9,6 +9,7 @@ import { whenIdle } from '../lazyView';
 import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
+import { ClipsPanelHost } from './ClipsPanelHost';
 import { DesktopEmptyShellContainer } from './DesktopEmptyShellContainer';
 import { EmptyChatFace } from './EmptyChatFace';
 import styles from './HomePage.module.css';
@@ -50,6 +51,8 @@ function SideColumn() {
 
 function Panels() {
   const hasChat = useSelector(selectHasChat);
+  const isCovered = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);
+  if (isCovered) return null;
   return (
     <>
       <LeftColumn />
@@ -66,6 +69,7 @@ export function HomePage() {
   return (
     <div className={`home-page ${styles.page}`}>
       <AppRail />
+      <ClipsPanelHost />
       {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
     </div>

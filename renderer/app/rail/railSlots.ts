@@ -1,8 +1,10 @@
-import { type LucideIcon, MessagesSquare, Users } from 'lucide-react';
+import { Clapperboard, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
+import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
 import { removeExtraPeople } from '../../people/loadPeople';
+import { selectRecorderGate } from '../../recorder/recorderSelectors';
 import type { RailAppKey } from '../../server/apiSchemas/desktop';
 
 export const RAIL_BUTTON_ORDER: readonly RailAppKey[] = [
@@ -43,6 +45,21 @@ const slots: readonly RailSlot[] = [
     badge: (state) => state.common.unreadChatsCount,
     open: () => (dispatch) => {
       dispatch(navigation.toggleChatNavigationPanel(true));
+    },
+  },
+  {
+    key: 'recorder',
+    icon: Clapperboard,
+    label: 'clips',
+    testId: 'nav-recorder',
+    isAvailable: (state) => selectRecorderGate(state) === true,
+    isAllowed: () => AppNav.Get().useClips,
+    isOpen: (state) => state.navigation.showClipsPanel,
+    open: () => (dispatch, getState) => {
+      const isShown = getState().navigation.showClipsPanel;
+      // It can't close onto a chat list that the person may not use.
+      if (isShown && selectAppAccessible('chat')(getState()) === false) return;
+      dispatch(navigation.toggleClipsPanel(!isShown));
     },
   },
   {

@@ -13,6 +13,9 @@ interface ChatListKeysOptions {
   onMarkAllRead: () => void;
 }
 
+/** Long enough for a chat that has just been made to have its row. */
+const LISTED_AFTER_MS = 100;
+
 const moves: readonly ChatMove[] = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'];
 /** What older browsers give for a key that an input method has taken. */
 const TAKEN_BY_INPUT_METHOD = 229;
@@ -31,7 +34,10 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
   return null;
 }
 
-/** Moves between the conversations by keys and by the application's menu, wherever the focus is. */
+/**
+ * Moves between the conversations by keys and by the application's menu, wherever the focus is. However a chat was opened,
+ * the list shows its row.
+ */
 export function useChatListKeys(options: ChatListKeysOptions): void {
   const latest = useRef(options);
   const history = useRef({ ids: [] as readonly string[], at: -1 });
@@ -40,7 +46,13 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
     latest.current = options;
   });
   useEffect(() => {
-    if (selectedId) history.current = visitHistory(history.current, selectedId);
+    if (!selectedId) return;
+    history.current = visitHistory(history.current, selectedId);
+    const timer = setTimeout(() => {
+      const { current } = latest.current.list;
+      if (current) revealChat(current, selectedId);
+    }, LISTED_AFTER_MS);
+    return () => clearTimeout(timer);
   }, [selectedId]);
 
   useEffect(() => {
@@ -57,7 +69,6 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       const { chatId } = target;
       if (!chatId || chatId === from) return true;
       onChoose(chatId);
-      requestAnimationFrame(() => revealChat(element, chatId));
       return true;
     };
 

@@ -1,5 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
-import { focusChat, listedChatIds } from '../rows/listedChats';
+import { focusChat, listedRows } from '../rows/listedChats';
 
 interface ListFocusOptions {
   list: RefObject<HTMLElement | null>;
@@ -21,8 +21,7 @@ export function useListFocus({ list, searchInput, selectedId, onChoose }: ListFo
   const [isInside, setInside] = useState(false);
   const isPointer = useRef(false);
   const last = useRef<Stop>('');
-  const stops = (): Stop[] =>
-    list.current ? [...listedChatIds(list.current), ...list.current.querySelectorAll<HTMLElement>(FOUND_ROW)] : [];
+  const stops = (): Stop[] => (list.current ? listedRows(list.current, FOUND_ROW) : []);
   const stopOf = (target: EventTarget): Stop | null =>
     (target as Element).closest<HTMLElement>('[data-chat-id]')?.dataset.chatId ??
     (target as Element).closest<HTMLElement>(FOUND_ROW);

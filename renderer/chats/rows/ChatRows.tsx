@@ -1,7 +1,10 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { SearchShowMoreButton } from '../search/SearchSectionLabel';
 import styles from './ChatRows.module.css';
 import { ChatSectionRow } from './ChatSectionRow';
-import { CHAT_ROW_HEIGHT, rememberListedChats } from './listedChats';
+import { CHAT_LIST, CHAT_ROW_HEIGHT, focusChat, rememberListedChats } from './listedChats';
 import { useNearRows } from './useNearRows';
 
 interface ChatRowsProps {
@@ -12,8 +15,11 @@ interface ChatRowsProps {
   boxRef?: RefObject<HTMLUListElement | null>;
 }
 
+/** So many chats a search shows of a section at first: what it finds beyond the list stands below. */
+const MOST_FOUND = 5;
+
 /** The rows of a section. Only those near what is seen are in the page, so thousands cost no more than a screenful. */
-export function ChatRows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRowsProps) {
+function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRowsProps) {
   const ownRef = useRef<HTMLUListElement>(null);
   const box = boxRef ?? ownRef;
   const { first, end } = useNearRows(box);
@@ -50,5 +56,26 @@ export function ChatRows({ label, chatIds, isPinned = false, isSearching, boxRef
         );
       })}
     </ul>
+  );
+}
+
+/** The chats of a section, or while the person searches, the first that fit and a way to all others. */
+export function ChatRows(props: ChatRowsProps) {
+  const { chatIds, isSearching } = props;
+  const search = useSelector((state: RootState) => (isSearching ? state.chats.chatSearchString : ''));
+  const [wholeSearch, setWholeSearch] = useState<string | null>(null);
+  const isCut = isSearching && search !== wholeSearch && chatIds.length > MOST_FOUND;
+  const shown = useMemo(() => (isCut ? chatIds.slice(0, MOST_FOUND) : chatIds), [isCut, chatIds]);
+  const showAll = ({ currentTarget }: MouseEvent) => {
+    const list = currentTarget.closest<HTMLElement>(`[${CHAT_LIST}]`);
+    // The button goes; the next row down from here is the first new one.
+    if (list) focusChat(list, shown.at(-1) ?? '');
+    setWholeSearch(search);
+  };
+  return (
+    <>
+      <Rows {...props} chatIds={shown} />
+      {isCut && <SearchShowMoreButton onClick={showAll} />}
+    </>
   );
 }

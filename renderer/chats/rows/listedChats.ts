@@ -16,14 +16,19 @@ export function rememberListedChats(section: HTMLElement, ids: readonly string[]
 /** The chats of a section's rows. */
 export const chatsOfSection = (section: Element): readonly string[] => idsOfSection.get(section) ?? [];
 
-/** The chats that have a row in the list, from its top to its end. */
-export function listedChatIds(list: HTMLElement): string[] {
-  const found = list.querySelectorAll<HTMLElement>(`[${SECTION}], [data-chat-id]`);
-  return [...found].flatMap((element) => {
+/** What the list has from its top to its end: chats by their ids, and other elements where they are asked for. */
+export function listedRows(list: HTMLElement, others?: string): Array<string | HTMLElement> {
+  const wanted = [`[${SECTION}]`, '[data-chat-id]', ...(others ? [others] : [])].join(',');
+  return [...list.querySelectorAll<HTMLElement>(wanted)].flatMap((element): readonly (string | HTMLElement)[] => {
     if (element.hasAttribute(SECTION)) return chatsOfSection(element);
-    return element.closest(`[${SECTION}]`) ? [] : [element.dataset.chatId ?? ''];
+    if (element.closest(`[${SECTION}]`)) return [];
+    return [element.dataset.chatId ?? element];
   });
 }
+
+/** The chats that have a row in the list, from its top to its end. */
+export const listedChatIds = (list: HTMLElement): string[] =>
+  listedRows(list).filter((row): row is string => typeof row === 'string');
 
 const rowOf = (list: HTMLElement, chatId: string) =>
   [...list.querySelectorAll<HTMLElement>('[data-chat-id]')].find(({ dataset }) => dataset.chatId === chatId);

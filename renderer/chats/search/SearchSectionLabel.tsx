@@ -22,15 +22,15 @@ export function SearchSectionLabel({ label, count }: SearchSectionLabelProps) {
 
 interface SearchShowMoreButtonProps {
   disabled?: boolean;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
 }
 
 export function SearchShowMoreButton({ disabled = false, onClick }: SearchShowMoreButtonProps) {
-  const show = ({ currentTarget }: MouseEvent) => {
+  const show = (event: MouseEvent) => {
     // The button may go; the next row down from here is the first new one.
-    const rows = currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
+    const rows = event.currentTarget.closest('section')?.querySelectorAll<HTMLElement>('li [data-search-row]');
     [...(rows ?? [])].at(-1)?.focus({ preventScroll: true });
-    onClick();
+    onClick(event);
   };
   return (
     <button

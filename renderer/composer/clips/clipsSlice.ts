@@ -53,6 +53,10 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
+    /** A recording was begun in the panel: it goes on when the person goes elsewhere. */
+    panelKeptAlive: (state) => {
+      state.panelKeepAlive = true;
+    },
     shortcutsLoaded: (state, { payload }: PayloadAction<ShortcutBindings>) => {
       state.shortcuts = payload;
     },
@@ -69,6 +73,7 @@ export const clipsReducer = slice.reducer;
 export const {
   captureRequested,
   captureIntentConsumed,
+  panelKeptAlive,
   shortcutsLoaded,
   registrationReported,
   windowsKeysChangeNoticed,

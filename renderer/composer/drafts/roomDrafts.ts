@@ -68,9 +68,8 @@ export function noteUnknown(room: RoomDraft, unanswered?: string): void {
 export const mustAsk = ({ savedAt }: RoomDraft): boolean => savedAt !== undefined && Date.now() - savedAt > TRUSTED_MS;
 
 /** Whether a body of the server is one that has been changed or cleared here since. */
-export const isOutdated = ({ saved, outdated }: RoomDraft, body: string): boolean =>
-  body === saved ||
-  outdated.some(({ digest, until }) => digest === draftDigest(body) && (saved === undefined || until > Date.now()));
+export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
+  body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
 /** What the next run has to know, so that no draft comes back that its writer has changed or cleared. */
 export function outdatedDrafts(roomId: number, isCleared: boolean): readonly OutdatedBody[] {

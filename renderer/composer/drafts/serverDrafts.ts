@@ -2,7 +2,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { shortPreview } from '../../foundation/messageText/shortPreview';
-import { atSessionEnd, selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
+import { selectAccountKey, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
@@ -31,11 +31,11 @@ const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 /** This company's server has no drafts: they stay on this machine. */
 let keepsNone = false;
 
+/** For the end of a session, once what it kept has been written. */
 export function resetDraftSync(): void {
   keepsNone = false;
   forgetRoomDrafts();
 }
-atSessionEnd(resetDraftSync);
 
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 

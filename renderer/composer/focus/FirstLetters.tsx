@@ -6,6 +6,7 @@ import { canPostIn } from '../../conversation/panel/chatPosting';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { scheduleDraftSave } from '../drafts/serverDrafts';
 import { setMessageBody } from '../send/draftActions';
 
 function selectCanWrite(state: RootState): boolean {
@@ -20,9 +21,10 @@ function selectCanWrite(state: RootState): boolean {
 const writeEnd =
   (chatId: string, before: string, end: string): AppThunk =>
   (dispatch, getState) => {
-    const draft = getState().chats.byId.get(chatId)?.messageBody ?? '';
+    const { messageBody: draft = '', teamId: roomId = null } = getState().chats.byId.get(chatId) ?? {};
     const start = draft.endsWith(before) ? draft.slice(0, draft.length - before.length) : draft;
     dispatch(setMessageBody(start + end, chatId));
+    dispatch(scheduleDraftSave({ chatId, roomId, html: start + end }));
   };
 
 /**

@@ -1,10 +1,11 @@
 import { lateBound } from '../../foundation/lateBound';
-import { log } from '../../foundation/log/log';
-import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { draftDigest, storedDigest } from '../drafts/draftDigests';
+import { resetDraftSync } from '../drafts/serverDrafts';
 import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
-import { dropUnusedFiles } from './keptFiles';
 import { keepChangedSends } from './keptSends';
 import { restoreUnsent } from './restoreUnsent';
 import { settleSends } from './settleSends';
@@ -36,29 +37,29 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(settleSends(await dispatch(restoreUnsent())));
 };
 
-const forgetAccount = (account: string) =>
+/** What the server has needs no place on a machine where others may sign in. */
+const dropSavedDrafts = (account: string, digestAccount: string) =>
   keep(async (db) => {
-    const change = db.transaction(['sends', 'drafts'], 'readwrite');
-    const [sends, drafts] = [change.objectStore('sends'), change.objectStore('drafts')];
-    for (const send of await sends.getAll()) if (send.account === account) await sends.delete(send.clientUuid);
-    for (const draft of await drafts.getAll()) {
-      if (draft.account === account) await drafts.delete([account, draft.chatId]);
+    const change = db.transaction('drafts', 'readwrite');
+    for (const draft of await change.store.getAll()) {
+      const { chatId, teamId, messageBody, items, replyMessageBody, outdated } = draft;
+      const isMore = items.length > 0 || replyMessageBody || outdated.length > 0;
+      if (draft.account !== account || isMore || !teamId) continue;
+      const isSaved = storedDigest(digestAccount, teamId) === draftDigest(editorHtmlToMarkup(messageBody).body);
+      if (isSaved) await change.store.delete([account, chatId]);
     }
     await change.done;
   });
 
-async function forgetUnsent(): Promise<void> {
+/** What only this machine has waits for the same person's next sign-in. */
+function stopKeeping(): void {
   const { dispatch, getState } = lateBound.getStore();
   dispatch(writeTyped());
   stopFollowing?.();
   stopFollowing = null;
   stopKeepingDrafts();
-  const account = keptAccount();
-  // A session that ran out is no reason to lose anything: the same person finds it after the next sign-in.
-  if (!account || getState().auth.sessionExpired) return;
-  await forgetAccount(account);
-  await dropUnusedFiles();
+  resetDraftSync();
+  const [account, digestAccount] = [keptAccount(), selectAccountKey(getState())];
+  if (account && digestAccount) void dropSavedDrafts(account, digestAccount);
 }
-atSessionEnd(() => {
-  forgetUnsent().catch((failure) => log.error('[composer/kept]', failure));
-});
+atSessionEnd(stopKeeping);

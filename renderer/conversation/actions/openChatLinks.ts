@@ -6,7 +6,8 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { type ChatLinkTarget, parseChatLink } from '../../links/inAppLinks';
+import { type ChatLinkTarget, parseChatLink, parseRecordingLink } from '../../links/inAppLinks';
+import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
@@ -91,6 +92,9 @@ export const openChatTargetAsync =
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const target = parseChatLink(url, selectDomain(getState()));
+    const domain = selectDomain(getState());
+    const recordingId = parseRecordingLink(url, domain);
+    if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
+    const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;
   };

@@ -36,7 +36,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
       closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: sending }}
       onKeyDown={sendByKey}
     >
-      <div className={styles.body}>
+      <div className={`${styles.body} ${isVideoSource(source) ? styles.withLink : ''}`}>
         {error && (
           <Alert color="red" role="alert">
             {error}

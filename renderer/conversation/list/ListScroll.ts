@@ -174,15 +174,21 @@ export class ListScroll {
     });
   }
 
-  private loadFurther({ box: { current: box } }: DrawnRows): void {
-    const { isTopScroll, isBottomScroll, isDirty, messageIds } = this.shown;
+  private loadFurther(rows: DrawnRows): void {
+    const box = rows.box.current;
+    const { isTopScroll, isBottomScroll, isDirty, messageIds, openUnreadCount } = this.shown;
     const isLoading = this.isPaging || this.store.getState().chats.getHistoryinProgress;
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    if (isTopScroll && box.scrollTop < ahead) {
+    // The first unread message lies above the loaded ones.
+    const isLanding = Boolean(openUnreadCount);
+    if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       // At the very top the browser would hold the top, not the message that shows there.
       if (box.scrollTop < 1) this.sentTo = box.scrollTop = 1;
-      void this.load(false);
+      const loaded = messageIds.length;
+      void this.load(false).then(() => {
+        if (isLanding && this.shown.messageIds.length > loaded) this.loadFurther(rows);
+      });
     } else if (isBottomScroll && distanceToEnd(box) < ahead) void this.load(true);
   }
 

@@ -82,7 +82,8 @@ it('puts the line above the first of as many unread messages as there are, whoev
   const { keys, messages } = listOf('b b a x b a b');
   const lineFor = (unreadCount: number) =>
     newMessagesLineOf({ messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0), unreadCount });
-  expect([1, 2, 3, 9].map(lineFor)).toEqual(['b6', 'b4', 'b1', 'b0']);
+  expect([1, 2, 3, 9].map((count) => lineFor(count))).toEqual(['b6', 'b4', 'b1', 'b0']);
+  expect([4, 5].map((count) => lineFor(count, true))).toEqual(['b0', undefined]);
 });
 
 it('takes the ticks of an own message from what the others have read', () => {

@@ -5,11 +5,13 @@ interface UnreadMessages {
   messagesById: { get(key: string): Message | undefined };
   currentUserId: number | string | null;
   unreadCount: number;
+  /** Older messages come before the line is drawn, as far as they are needed. */
+  isGrowing?: boolean;
 }
 
-/** The key of the first unread message: by count, since the server tells no more. */
-export function newMessagesLineOf(unread: UnreadMessages): string | null {
-  const { messageIds, messagesById, currentUserId, unreadCount } = unread;
+/** The key of the first unread message: by count, since the server tells no more. Nothing while it isn't loaded yet. */
+export function newMessagesLineOf(unread: UnreadMessages): string | null | undefined {
+  const { messageIds, messagesById, currentUserId, unreadCount, isGrowing = false } = unread;
   let oldest: string | null = null;
   let left = unreadCount;
   for (let index = messageIds.length - 1; index >= 0 && left > 0; index -= 1) {
@@ -19,5 +21,5 @@ export function newMessagesLineOf(unread: UnreadMessages): string | null {
     oldest = key;
     left -= 1;
   }
-  return oldest;
+  return left > 0 && isGrowing ? undefined : oldest;
 }

@@ -6,13 +6,18 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
 import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 
+/** After a long absence no more than this is loaded towards the first unread message. */
+const MOST_AT_ONCE = 200;
+
 /** What was unread when the chat was opened has its line once the messages are there. */
 function withNewMessagesLine(chat: ScrolledChat, { chats, messages, auth }: RootState): ScrolledChat {
-  const { openUnreadCount: unreadCount = 0, isDirty, messageIds } = chat;
+  const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, historyLoadError, messageIds } = chat;
   if (unreadCount <= 0 || isDirty || chats.getHistoryinProgress) return chat;
   const { currentUserId } = auth;
-  const newMessagesLineId = newMessagesLineOf({ messageIds, messagesById: messages.byId, currentUserId, unreadCount });
-  return { ...chat, openUnreadCount: 0, newMessagesLineId };
+  const isGrowing = isTopScroll && !historyLoadError && messageIds.length < MOST_AT_ONCE;
+  const unread = { messageIds, messagesById: messages.byId, currentUserId, unreadCount, isGrowing };
+  const newMessagesLineId = newMessagesLineOf(unread);
+  return newMessagesLineId === undefined ? chat : { ...chat, openUnreadCount: 0, newMessagesLineId };
 }
 
 /** What the list shows of its chat, and follows. */

@@ -1,15 +1,17 @@
 import { Pin } from 'lucide-react';
 import { type ReactNode, useCallback } from 'react';
-import { useDispatch } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { ReplySnippet } from '../../composer/pieces/ReplySnippet';
 import { Icon } from '../../foundation/controls/Icon';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { selectRecorderEnabled } from '../../recorder/recorderSelectors';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { LinkPreviewCard } from '../body/LinkPreviewCard';
 import { previewForShared } from '../body/messageLinkPatterns';
+import { parseRecordingMessage } from '../body/parseRecordingMessage';
 import { parseSharedBy } from '../body/parseSharedBy';
 import { acknowledgeMessageAsync } from '../operations/acknowledgeMessageAsync';
 import { updateMessage } from '../operations/messageUpdates';
@@ -37,13 +39,15 @@ const download =
   (_dispatch, getState) =>
     downloadFiles(messageScene(getState(), msg), file);
 
-/** The page behind a link in the text, unless its card stands there as a shared record already. */
+/** The page behind a link in the text, unless its card stands there already, as that of a shared record or a recording. */
 function PreviewOfLink({ msg, domain, isTranslated }: { msg: Message; domain: string; isTranslated: boolean }) {
   const openUrl = useOpenUrl();
+  const hasRecorder = useSelector(selectRecorderEnabled);
   const { linkPreview, sharedRecordTag: tag } = msg;
   if (!linkPreview) return null;
-  const canBeShared = !hasAttachment(msg) && !isTranslated;
-  const shared = canBeShared ? parseSharedBy(desanitize(msg.message), domain, { tag, linkPreview }) : null;
+  const text = hasAttachment(msg) || isTranslated ? null : desanitize(msg.message);
+  const recording = text && hasRecorder ? parseRecordingMessage(text, domain, msg.recorderRecordingId) : null;
+  const shared = text ? (parseSharedBy(text, domain, { tag, linkPreview }) ?? recording) : null;
   return previewForShared(shared, linkPreview) ? null : <LinkPreviewCard preview={linkPreview} onOpen={openUrl} />;
 }
 

@@ -25,6 +25,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions)
     if (next !== undefined) rowOf(list, next)?.focus({ preventScroll: true });
   }, [keys, rowOf, isGone]);
   return {
+    isFocused: () => held.current !== null,
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },

@@ -1,4 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import { tabOutOf } from './tabOutOf';
 import { useGoneRow } from './useGoneRow';
 
 const ROW = 'data-roving-row';
@@ -39,7 +40,8 @@ interface RovingRows {
 
 /**
  * Makes a long list of rows with actions one stop in the Tab order. Rows carry `data-roving-row` with their key; arrow
- * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it.
+ * keys, Home and End move between them, Enter opens a row's menu, Escape returns from inside a row to it, Tab goes through
+ * the row's own controls and then on behind the list.
  */
 export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
@@ -68,6 +70,10 @@ export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
+    if (event.key === 'Tab' && !event.defaultPrevented) {
+      tabOutOf(list, row, event);
+      return;
+    }
     if (event.target !== row) {
       if (event.key === 'Escape') leaveInside(event, row);
       return;
@@ -94,7 +100,8 @@ export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
-    const cameFromOutside = !list.contains(event.relatedTarget);
+    // Not by what had the focus before: a row's buttons may have gone by now.
+    const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
     if (cameFromOutside && !isPointer.current && event.target !== row && wanted && wanted !== row) {
       focusRow(wanted);

@@ -11,6 +11,7 @@ import {
   X,
 } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { useDispatch, useSelector } from 'react-redux';
 import { signOutAsync } from '../../auth/actions/signOut';
 import { selectChatAppAccessible } from '../../bootstrap/bootstrapSelectors';
@@ -124,7 +125,8 @@ function useEntries(): Entry[][] {
 function AccountEntry({ icon, label, run, stays, disabled, danger, trailing }: Entry) {
   const dispatch = useDispatch<AppDispatch>();
   const choose = () => {
-    if (!stays) dispatch(toggleProfilePreviewPanel(false));
+    // First, so that what opens now finds the focus where it can give it back.
+    if (!stays) flushSync(() => dispatch(toggleProfilePreviewPanel(false)));
     dispatch(run());
   };
   return (

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { KV } from '../../foundation/KV';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { chatViewsActions } from '../../chats/views/chatViewsSlice';
 import { store } from '../../foundation/store/store';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { setLocalPref } from '../../preferences/localPref';
+import { aChat } from '../../server/chatAdapters/testRecords';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { startTestSession, type TestSession } from '../rooms/testSession';
 import { tarnisRealtimeSliceActions } from '../state/tarnisRealtimeSlice';
@@ -172,8 +174,14 @@ describe('a colleague', () => {
   });
 });
 
-it('hides the number on the icon in Do Not Disturb', () => {
-  KV.unreadChatsCount = 4;
+it('hides the number of unread chats and threads on the icon in Do Not Disturb', () => {
+  dispatch(
+    addChats({
+      G1: aChat({ id: 'G1', teamId: 1, unreadCount: 2 }),
+      G2: aChat({ id: 'G2', teamId: 2, unreadCount: 1 }),
+    }),
+  );
+  dispatch(chatViewsActions.unreadThreadCountLoaded(2));
   for (const isDnd of [true, false]) {
     setDnd(isDnd);
     dispatch(updatePeopleData({ id: 7, presence_id: 6 }));

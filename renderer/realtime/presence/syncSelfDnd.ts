@@ -1,6 +1,7 @@
 import { KV } from '../../foundation/KV';
 import type { AppThunk } from '../../foundation/store/store';
 import { isSelfDnd } from '../../notifications/notificationState';
+import { selectIconCount } from '../../notifications/unreadBadge';
 import { updateBadge } from '../../notifications/updateBadge';
 
 /**
@@ -12,5 +13,5 @@ export const syncSelfDnd = (): AppThunk => (_dispatch, getState) => {
   const isDnd = isSelfDnd(state);
   if (isDnd === KV.isCurrentUserDnd) return;
   KV.isCurrentUserDnd = isDnd;
-  updateBadge(KV.unreadChatsCount, false, false, false, false, isDnd && state.chats.importantChatCount > 0);
+  updateBadge(selectIconCount(state), false, false, false, false, isDnd && state.chats.importantChatCount > 0);
 };

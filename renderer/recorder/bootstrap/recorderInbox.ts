@@ -5,7 +5,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { navigationActions } from '../../navigation/navigationActions';
 import { decideSystemNotification } from '../../notifications/decideChatNotification';
 import { focusMainWindow } from '../../notifications/focusRoomFromIpc';
 import { notifyDesktop } from '../../notifications/notifyDesktop';
@@ -16,7 +15,8 @@ import {
   recordingStatusEventSchema,
 } from '../../server/apiSchemas/recorder';
 import { recordingFinalStatus } from '../captureUploadRuns';
-import { cloudItemUpserted, engagementReceived, viewerRequested } from '../recorderSlice';
+import { openRecordingInApp } from '../openRecordingInApp';
+import { cloudItemUpserted, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 
 /** Recordings of whose transcript the person was told. */
@@ -73,8 +73,7 @@ export const receiveFirstView =
         markAsRead: false,
         onClick() {
           focusMainWindow('recorder:first-view');
-          dispatch(navigationActions.toggleClipsPanel(true));
-          dispatch(viewerRequested(recordingId));
+          dispatch(openRecordingInApp(recordingId));
         },
       }),
     );

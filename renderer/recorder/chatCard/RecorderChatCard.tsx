@@ -1,15 +1,76 @@
-import type { ReactNode } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectSessionId } from '../../auth/authSelectors';
+import type { OpenUrl } from '../../conversation/rendering/messageLinks';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { selectRecorderChatCard, selectRecorderEnabled } from '../recorderSelectors';
+import { recorderService } from '../service/recorderService';
+import { loadRecorderChatCardAsync } from './loadRecorderChatCardAsync';
+import { RecorderChatCardView } from './RecorderChatCardView';
+import { useIsNear } from './useIsNear';
+
+const READ_AGAIN_MS = 15_000;
 
 export interface RecorderChatCardProps {
   recordingId: number;
-  url: string | null;
-  title: string | null;
-  durationLabel: string | null;
+  /** The recording's page; empty when the message has no link. */
+  url: string;
+  title?: string | null;
+  durationLabel?: string | null;
   note?: ReactNode;
+  /** What stands there without a card. */
   fallback?: ReactNode;
-  onOpen: (url: string) => void;
+  onOpen: OpenUrl;
 }
 
-export function RecorderChatCard({ fallback = null }: RecorderChatCardProps) {
-  return fallback;
+/** A recording within a message. It is read once it comes near, and again until it can be played. */
+export function RecorderChatCard(props: RecorderChatCardProps) {
+  const { recordingId, url, title = null, durationLabel = null, note, fallback = null, onOpen } = props;
+  const dispatch = useDispatch<AppDispatch>();
+  const isEnabled = useSelector(selectRecorderEnabled);
+  const token = useSelector(selectSessionId);
+  const card = useSelector((state: RootState) => selectRecorderChatCard(state, recordingId));
+  const holder = useRef<HTMLDivElement>(null);
+  const isNear = useIsNear(holder);
+  const hasMediaFailed = useRef(false);
+
+  const isWanted = isEnabled && isNear;
+  const isSettled = card?.status === 'none' || card?.recording?.status === 'ready';
+  useEffect(() => {
+    if (isWanted) void dispatch(loadRecorderChatCardAsync(recordingId));
+  }, [isWanted, recordingId, dispatch]);
+  useEffect(() => {
+    if (!isWanted || isSettled) return undefined;
+    const readAgain = () => void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
+    const timer = setInterval(readAgain, READ_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [isWanted, isSettled, recordingId, dispatch]);
+
+  // The signed addresses of its files have run out: another reading brings new ones.
+  const onMediaError = () => {
+    if (hasMediaFailed.current) return;
+    hasMediaFailed.current = true;
+    void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
+  };
+  const isShown = isEnabled && card?.status !== 'none' && Boolean(card?.recording || title);
+  const page = url || card?.recording?.web_url;
+  return (
+    <div ref={holder}>
+      {isShown ? (
+        <RecorderChatCardView
+          recordingId={recordingId}
+          recording={card?.recording ?? null}
+          title={title}
+          durationLabel={durationLabel}
+          note={note}
+          openUrl={onOpen}
+          onOpenInRecorder={page ? (event: MouseEvent<HTMLElement>) => onOpen(page, event) : undefined}
+          onMediaError={onMediaError}
+          onWatched={(ranges) => void recorderService.reportWatch(token, recordingId, ranges)}
+        />
+      ) : (
+        fallback
+      )}
+    </div>
+  );
 }

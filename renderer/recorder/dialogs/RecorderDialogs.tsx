@@ -1,6 +1,26 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { copyRecordingLinkAsync } from '../cloud/copyRecordingLinkAsync';
+import { deleteRecordingAsync, restoreCloudRecordingAsync } from '../cloud/deleteRecordings';
+import { downloadRecordingAsync } from '../cloud/downloadRecordingAsync';
 import type { RecorderActions } from '../library/RecorderActions';
+import { sessionTokenOf } from '../recorderChecks';
+import { normalizeVisibility, recorderErrorMessage } from '../recorderLabels';
+import { selectRecorderHandoffs, selectRecorderSettings, selectRecorderViewerRequest } from '../recorderSelectors';
+import { viewerRequestHandled } from '../recorderSlice';
+import { openRecordingSurfaceAsync, updateRecordingAsync } from '../recordingActions';
+import { openSendToChatPicker } from '../sendToChat';
 import type { Recording } from '../service/recorderRecords';
+import { recorderService } from '../service/recorderService';
+import { RecorderShare } from '../share/RecorderShare';
+import { RecorderViewer } from '../viewer/RecorderViewer';
+import { openRecorderInBrowserAsync } from './openRecorderInBrowserAsync';
+import { RecorderEditDialog } from './RecorderEditDialog';
+import { RecorderHandoffChooser } from './RecorderHandoffChooser';
+import { type EditForm, editChanges, editFormOf } from './recordingEdit';
 
 /** Gives what opens the recording in the editor, or nothing when it can't be opened there. */
 export type EditorOpener = (recording: Recording) => (() => void) | null | undefined;
@@ -10,25 +30,108 @@ export interface RecorderDialogsOptions {
   trimFor?: EditorOpener;
 }
 
-const nothing = () => {};
-const idle: RecorderActions = {
-  onView: nothing,
-  onUseRecording: nothing,
-  onCopyLink: nothing,
-  onOpenInBrowser: nothing,
-  onOpenShare: nothing,
-  onSendToChat: nothing,
-  onOpenSurface: nothing,
-  onEditDetails: nothing,
-  onDownload: nothing,
-  onDelete: nothing,
-  onRestore: nothing,
-};
+interface Editing {
+  recording: Recording;
+  initial: EditForm;
+}
+
+const sendSourceOf = ({ id, title, kind, can_edit, visibility }: Recording) => ({
+  kind: 'recording' as const,
+  recordingId: id,
+  title,
+  media: kind === 'video' ? ('video' as const) : ('image' as const),
+  canEdit: can_edit !== false,
+  visibility: normalizeVisibility(visibility) ?? undefined,
+});
 
 /** Called like a hook: gives what can be done with recordings, and the dialogs to place on the page. */
-export function RecorderDialogs(_options: RecorderDialogsOptions = {}): {
+export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions = {}): {
   actions: RecorderActions;
   dialogs: ReactNode;
 } {
-  return { actions: idle, dialogs: null };
+  const dispatch = useDispatch<AppDispatch>();
+  const { getState } = useStore<RootState>();
+  const [viewed, setViewed] = useState<number | null>(null);
+  const [shared, setShared] = useState<number | null>(null);
+  const [editing, setEditing] = useState<Editing | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [used, setUsed] = useState<Recording | null>(null);
+  const handoffs = useSelector(selectRecorderHandoffs);
+  const downloadsEnabledByTenant = useSelector(selectRecorderSettings)?.allowDownloads ?? true;
+
+  const requested = useSelector(selectRecorderViewerRequest);
+  useEffect(() => {
+    if (requested === null) return;
+    setViewed(requested);
+    dispatch(viewerRequestHandled());
+  }, [requested, dispatch]);
+
+  const actions = useMemo<RecorderActions>(() => {
+    const edit = async (recordingId: number) => {
+      try {
+        const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
+        setEditing({ recording, initial: editFormOf(recording) });
+      } catch (failure) {
+        log.error('[RecorderDialogs/edit]', failure);
+        showToast(recorderErrorMessage(failure) ?? 'recorder_cloud_error', 'error');
+      }
+    };
+    const remove = async ({ id }: Recording) => {
+      if (!(await dispatch(deleteRecordingAsync(id)))) return;
+      const close = (shown: number | null) => (shown === id ? null : shown);
+      setViewed(close);
+      setShared(close);
+    };
+    return {
+      onView: setViewed,
+      onUseRecording: setUsed,
+      onCopyLink: (recording) => void dispatch(copyRecordingLinkAsync(recording)),
+      onOpenInBrowser: (address) => void dispatch(openRecorderInBrowserAsync(address)),
+      onOpenShare: setShared,
+      onSendToChat: (recording) => dispatch(openSendToChatPicker(sendSourceOf(recording))),
+      onOpenSurface: (recordingId, surface) => void dispatch(openRecordingSurfaceAsync(recordingId, surface)),
+      onEditDetails: (recordingId) => void edit(recordingId),
+      onDownload: (recordingId) => void dispatch(downloadRecordingAsync(recordingId)),
+      onDelete: (recording) => void remove(recording),
+      onRestore: (recordingId) => void dispatch(restoreCloudRecordingAsync(recordingId)),
+    };
+  }, [dispatch, getState]);
+
+  const canToggleDownload = editing?.recording.can_delete !== false;
+  const save = async (form: EditForm) => {
+    if (!editing) return;
+    setSaving(true);
+    const changes = editChanges(editing.initial, form, canToggleDownload);
+    const saved = await dispatch(updateRecordingAsync(editing.recording.id, changes));
+    setSaving(false);
+    if (!saved) return;
+    showToast('recorder_details_saved', 'success');
+    setEditing(null);
+  };
+  const use = (kind: string) => {
+    if (used) void dispatch(openRecordingSurfaceAsync(used.id, kind));
+    setUsed(null);
+  };
+  const dialogs = (
+    <>
+      <RecorderViewer recordingId={viewed} {...{ actions, annotateFor, trimFor }} onClose={() => setViewed(null)} />
+      <RecorderShare recordingId={shared} onClose={() => setShared(null)} />
+      <RecorderEditDialog
+        isOpen={editing !== null}
+        initial={editing?.initial ?? null}
+        {...{ canToggleDownload, downloadsEnabledByTenant }}
+        saving={isSaving}
+        onSave={(form) => void save(form)}
+        onClose={() => setEditing(null)}
+      />
+      <RecorderHandoffChooser
+        isOpen={used !== null}
+        title={used?.title ?? ''}
+        handoffs={handoffs}
+        onPick={use}
+        onClose={() => setUsed(null)}
+      />
+    </>
+  );
+  return { actions, dialogs };
 }

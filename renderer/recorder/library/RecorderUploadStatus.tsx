@@ -1,12 +1,56 @@
+import { Progress } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
 import type { UploadEntry } from '../recorderSlice';
+import styles from './RecorderUploadStatus.module.css';
 
 export interface RecorderUploadState {
   kind: 'none' | 'active' | 'failed' | 'uploaded';
   entry?: UploadEntry;
 }
 
-export const recorderUploadFailureText = (_entry: UploadEntry): string => '';
+const failureKeys: Partial<Record<NonNullable<UploadEntry['reason']>, string>> = {
+  format: 'recorder_upload_failed_format',
+  size: 'recorder_upload_failed_size',
+  too_large: 'recorder_upload_failed_size',
+  server: 'recorder_upload_failed_server',
+  auth: 'recorder_upload_failed_auth',
+  timeout: 'recorder_upload_failed_timeout',
+};
 
-export function RecorderUploadStatus(_props: { status: RecorderUploadState }) {
-  return null;
+/** The server's words where it had any. */
+export const recorderUploadFailureText = ({ message, reason }: UploadEntry): string =>
+  message || translator.__((reason && failureKeys[reason]) ?? 'recorder_upload_failed_network');
+
+/** Null while nobody knows how much is left. */
+function percentOf({ phase, loaded, total }: UploadEntry): number | null {
+  return phase === 'uploading' && total > 0 ? Math.min(100, Math.round((loaded / total) * 100)) : null;
+}
+
+/** How far a capture has come on its way to the cloud. */
+export function RecorderUploadStatus({ status: { kind, entry } }: { status: RecorderUploadState }) {
+  if (!entry) return null;
+  if (kind === 'failed') {
+    return (
+      <p role="alert" className={styles.failed}>
+        {recorderUploadFailureText(entry)}
+      </p>
+    );
+  }
+  if (kind !== 'active') return null;
+  const percent = percentOf(entry);
+  const label = translator.__(entry.phase === 'processing' ? 'recorder_processing' : 'recorder_uploading');
+  return (
+    <div role="status" className={styles.active}>
+      <span>{label}</span>
+      {percent !== null && <span className={styles.percent}>{percent}%</span>}
+      <Progress
+        className={styles.bar}
+        size="sm"
+        value={percent ?? 100}
+        striped={percent === null}
+        animated={percent === null}
+        aria-label={label}
+      />
+    </div>
+  );
 }

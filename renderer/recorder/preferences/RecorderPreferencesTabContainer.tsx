@@ -1,3 +1,55 @@
+import { useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import { updateRecorderPreferencesAsync } from '../cloud/updateRecorderPreferencesAsync';
+import {
+  selectRecorderCapabilities,
+  selectRecorderDefaultVisibility,
+  selectRecorderEnabled,
+  selectRecorderPreferences,
+} from '../recorderSelectors';
+import { type PreferenceDraft, RecorderPreferencesTab } from './RecorderPreferencesTab';
+
+/** Holds what the person has changed until they save it; a change from elsewhere begins anew. */
 export function RecorderPreferencesTabContainer() {
-  return null;
+  const dispatch = useDispatch<AppDispatch>();
+  const isAvailable = useSelector(selectRecorderEnabled);
+  const preferences = useSelector(selectRecorderPreferences);
+  const visibility = useSelector(selectRecorderDefaultVisibility) ?? 'private';
+  const publicLinksAllowed = useSelector(selectRecorderCapabilities)?.publicLinks === true;
+  const saved: PreferenceDraft = {
+    visibility,
+    transcribe: preferences?.defaultTranscribe ?? true,
+    notifyFirstView: preferences?.notifyFirstView ?? false,
+  };
+  const savedMark = JSON.stringify(saved);
+  const [change, setChange] = useState<{ since: string; values: Partial<PreferenceDraft> }>({
+    since: savedMark,
+    values: {},
+  });
+  const [isSaving, setSaving] = useState(false);
+  const values = change.since === savedMark ? change.values : {};
+  const draft = { ...saved, ...values };
+  const isEnforced = preferences?.visibilityEnforced ?? false;
+
+  const onSave = async () => {
+    setSaving(true);
+    await dispatch(
+      updateRecorderPreferencesAsync({
+        defaultTranscribe: draft.transcribe,
+        notifyFirstView: draft.notifyFirstView,
+        ...(!isEnforced && { defaultVisibility: draft.visibility }),
+      }),
+    );
+    setSaving(false);
+  };
+  return (
+    <RecorderPreferencesTab
+      {...{ isAvailable, draft, isSaving, publicLinksAllowed, isEnforced }}
+      isDirty={JSON.stringify(draft) !== savedMark}
+      ownVisibility={preferences?.ownDefaultVisibility ?? null}
+      onChange={(more) => setChange({ since: savedMark, values: { ...values, ...more } })}
+      onSave={() => void onSave()}
+    />
+  );
 }

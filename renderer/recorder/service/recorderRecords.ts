@@ -35,6 +35,3 @@ export interface RecorderConfig {
   preferences: RecorderPreferencesPayload | null;
   capabilities: RecorderCapabilitiesPayload | null;
 }
-
-/** Stretches of a recording that were played: first and last second. */
-export type WatchedRange = [start: number, end: number];

@@ -1,3 +1,4 @@
+import type { WatchedRange } from '../../conversation/shared/watchedTime';
 import {
   recordingCaptionsSchema,
   recordingListSchema,
@@ -10,7 +11,7 @@ import {
 import { buildQuery } from '../../server/chatService/serviceAnswers';
 import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
-import type { Recording, RecordingVisibility, WatchedRange } from './recorderRecords';
+import type { Recording, RecordingVisibility } from './recorderRecords';
 import { askRecorder, type Token, tellRecorder, tryQuietly } from './recorderRequest';
 
 export interface RecordingFilter {

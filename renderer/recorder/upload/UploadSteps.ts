@@ -34,6 +34,9 @@ export class UploadSteps {
   private lastCompletedPhase: UploadStep | 'start' = 'start';
   private readonly phaseMs: Partial<Record<UploadStep, number>> = {};
 
+  /** Where the file went, once that is known. */
+  putHost: string | undefined;
+
   constructor(private readonly run: UploadRun) {}
 
   get elapsedMs(): number {
@@ -42,7 +45,7 @@ export class UploadSteps {
 
   /** For the log. */
   get timing() {
-    return { totalMs: this.elapsedMs, phaseMs: this.phaseMs };
+    return { putHost: this.putHost, totalMs: this.elapsedMs, phaseMs: this.phaseMs };
   }
 
   get failureTiming() {

@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { throttle } from '../../foundation/utils/timing';
 import { fileNameOf } from '../captureFileTypes';
 import { recordingFinalStatus } from '../captureUploadRuns';
 import { sessionTokenOf } from '../recorderChecks';
@@ -12,6 +13,8 @@ import { UploadFailedError } from './UploadSteps';
 import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
+const PROGRESS_EVERY_MS = 100;
+
 const asUploadFailure = (request: string) => (failure: unknown) => {
   log.error(`[recorder/upload] ${request} failed`, failure);
   throw new UploadFailedError(uploadFailureReason(failure), failure);
@@ -21,8 +24,12 @@ type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
 
 /** The host sends the file itself: its bytes never pass through the page. */
 async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
+  // The host tells of every piece that it has sent, hundreds a second.
+  const showProgress = throttle((loaded: number, total: number) => {
+    dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
+  }, PROGRESS_EVERY_MS);
   const stopListening = platform.recorderBridge.onUploadProgress(({ uploadId, loaded, total }) => {
-    if (uploadId === capture.id) dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
+    if (uploadId === capture.id) showProgress(loaded, total);
   });
   try {
     await platform.recorderBridge.uploadStart({ uploadId: capture.id, savedPath: capture.savedPath, url, headers });
@@ -63,6 +70,7 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
       })
       .catch(asUploadFailure('init')),
   );
+  steps.putHost = URL.canParse(slot.url) ? new URL(slot.url).host : undefined;
   dispatch(uploadPhaseChanged({ captureId, phase: 'uploading' }));
   await steps.take('putMs', () => transfer(job, slot));
 

@@ -43,11 +43,13 @@ export interface UploadCapture {
 export interface UploadOptions {
   /** Called once, as soon as a new recording has an address: the file has not been sent by then. */
   onLinkKnown?: (link: RecordingLink) => void;
+  /** What the host has just said of the file. Reading a long film for it takes a while. */
+  file?: CaptureDescription;
 }
 
-async function readFile({ capture, steps, getState }: UploadJob): Promise<CaptureDescription> {
+async function readFile({ capture, options, steps, getState }: UploadJob): Promise<CaptureDescription> {
   if (!selectRecorderUploadAllowed(getState())) throw new UploadFailedError('auth');
-  const file = await steps.take('describeMs', () => describeCapture(capture.savedPath));
+  const file = options.file ?? (await steps.take('describeMs', () => describeCapture(capture.savedPath)));
   if (!file) throw new UploadFailedError('network');
   if (!file.contentType) throw new UploadFailedError('format');
   const limit = selectRecorderSettings(getState())?.maxUploadSizeMb;

@@ -55,7 +55,7 @@ export const uploadSavedPathToRecorder =
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, link);
     };
-    await dispatch(uploadCaptureAsync(capture, copyLinkEarlyEnabled() ? { onLinkKnown } : {}));
+    await dispatch(uploadCaptureAsync(capture, { file, ...(copyLinkEarlyEnabled() && { onLinkKnown }) }));
     const copied = await Promise.race([earlyCopy, sleep(LONGEST_COPY_MS).then(() => null)]);
     earlyLinkCopies.delete(id);
 

@@ -57,10 +57,13 @@ export function useCaptureEngine(media: MediaRuntime = mediaRuntime) {
   const { startRecording: record } = recorder;
   const operations = useMemo(
     () => ({
-      chooseDisplay(displayId: string): void {
+      /** Answers the source of that display. */
+      chooseDisplay(displayId: string): string {
         setDisplayChoice(displayId);
         const { screens, selectedScreenSourceId: sourceId } = latestSources();
-        setSelectedScreenSourceId(pickScreenSource(screens, { displayId, sourceId }));
+        const picked = pickScreenSource(screens, { displayId, sourceId });
+        setSelectedScreenSourceId(picked);
+        return picked;
       },
       /** Resolves when the recording runs. */
       async startRecording(options: RecordingStart = {}): Promise<void> {

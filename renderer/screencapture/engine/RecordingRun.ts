@@ -1,6 +1,6 @@
 import { recordingMimeTypes, videoBitrate } from '../../../common/recordingFormat';
 import { log } from '../../foundation/log/log';
-import { positiveNumberOr } from '../captureSizes';
+import { positiveNumberOr, type Size } from '../captureSizes';
 import { type ComposedScreen, composeScreen } from './composeScreen';
 import type { MediaRuntime } from './mediaRuntime';
 import { type AudioMix, mixAudio } from './mixAudio';
@@ -25,9 +25,10 @@ function markAsDetail(track: MediaStreamTrack): void {
   }
 }
 
-function createRecorder(stream: MediaStream, media: MediaRuntime): { recorder: MediaRecorder; mimeType?: string } {
+function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
   const mimeType = recordingMimeTypes.find((type) => media.canRecord(type));
-  const { width, height, frameRate } = stream.getVideoTracks()[0]?.getSettings() ?? {};
+  // A track that was made of another one doesn't know its size.
+  const { width, height, frameRate } = { ...stream.getVideoTracks()[0]?.getSettings(), ...size };
   const videoBitsPerSecond = videoBitrate(
     positiveNumberOr(width, 1920),
     positiveNumberOr(height, 1080),
@@ -45,6 +46,7 @@ export class RecordingRun {
   #mix?: AudioMix;
   #composed: ComposedScreen | null = null;
   #recorder?: MediaRecorder;
+  #time?: PauseLedger;
   #isDiscarded = false;
 
   /** `onEnd` gets the film, or nothing when it was thrown away. */
@@ -78,7 +80,7 @@ export class RecordingRun {
   }
 
   #record(stream: MediaStream, streams: RecordingStreams): void {
-    const { recorder, mimeType } = createRecorder(stream, this.#media);
+    const { recorder, mimeType } = createRecorder(stream, this.#media, this.#composed?.size);
     const type = mimeType ?? 'video/webm';
     const keeper = new RecordingKeeper(type, () => {
       this.#options.onDiskFull?.();
@@ -91,8 +93,7 @@ export class RecordingRun {
     recorder.onerror = (event) => log.error(TAG, 'recorder error', (event as ErrorEvent).error ?? event.type);
     recorder.start(CHUNK_MS);
     const time = new PauseLedger();
-    recorder.onpause = () => time.pause();
-    recorder.onresume = () => time.resume();
+    this.#time = time;
     recorder.onstop = () => this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
   }
@@ -143,6 +144,7 @@ export class RecordingRun {
     if (this.#recorder?.state !== 'recording') return false;
     try {
       this.#recorder.pause();
+      this.#time?.pause();
       return true;
     } catch (failure) {
       log.warn(TAG, 'Failed to pause recorder:', failure);
@@ -154,6 +156,7 @@ export class RecordingRun {
     if (this.#recorder?.state !== 'paused') return false;
     try {
       this.#recorder.resume();
+      this.#time?.resume();
       return true;
     } catch (failure) {
       log.warn(TAG, 'Failed to resume recorder:', failure);
@@ -163,6 +166,9 @@ export class RecordingRun {
 
   stop(discard = false): void {
     this.#isDiscarded ||= discard;
-    if (this.#recorder && this.#recorder.state !== 'inactive') this.#recorder.stop();
+    if (!this.#recorder || this.#recorder.state === 'inactive') return;
+    // What is still being written belongs to the time before.
+    this.#time?.pause();
+    this.#recorder.stop();
   }
 }

@@ -1,6 +1,6 @@
 import type { Area } from '../../../common/captureRecords';
-import { log } from '../../foundation/log/log';
 import { evenCaptureRect, hasArea, positiveNumberOr, type Size } from '../captureSizes';
+import type { CropRequest } from './cropWorker';
 import { outputDimensions } from './outputDimensions';
 import type { RecordingOptions } from './RecordingOptions';
 
@@ -27,22 +27,20 @@ declare const MediaStreamTrackGenerator: new (init: {
   kind: 'video';
 }) => MediaStreamTrack & { writable: WritableStream<VideoFrame> };
 
-/** Passes the same frames on, of which only the part within the rectangle shows: no pixel is copied. */
+/** The frames go through a worker: the film must not stumble when the page is busy. */
 function cropTrack(track: MediaStreamTrack, visibleRect: Area): MediaStreamTrack {
+  const worker = new Worker(new URL('./cropWorker.ts', import.meta.url), { type: 'module', name: 'crop-recording' });
   const cropped = new MediaStreamTrackGenerator({ kind: 'video' });
-  const crop = new TransformStream<VideoFrame, VideoFrame>({
-    transform(frame, frames) {
-      frames.enqueue(new VideoFrame(frame, { visibleRect }));
-      frame.close();
-    },
-  });
-  new MediaStreamTrackProcessor({ track }).readable
-    .pipeThrough(crop)
-    .pipeTo(cropped.writable)
-    // It ends with either track.
-    .catch((failure) => log.debug('[screencapture/composeScreen]', failure));
+  const request: CropRequest = {
+    frames: new MediaStreamTrackProcessor({ track }).readable,
+    cropped: cropped.writable,
+    visibleRect,
+  };
+  worker.postMessage(request, [request.frames, request.cropped]);
   return cropped;
 }
+
+const evenBelow = (place: number) => Math.max(0, 2 * Math.floor(place / 2));
 
 export interface ComposedScreen {
   track: MediaStreamTrack;
@@ -61,9 +59,14 @@ export async function composeScreen(
   const source = sourceRectangle({ width, height }, { cropRect, ...options });
   const size = outputDimensions(source, outputSize);
   if (size.width === width && size.height === height) return null;
-  const track = cropRect ? cropTrack(screen, source) : screen;
-  if (size.width !== source.width || size.height !== source.height || !cropRect) {
-    await track.applyConstraints({ width: size.width, height: size.height });
-  }
-  return { track, size };
+  // The runtime scales the whole screen, so a part of it is cut out of the scaled one.
+  const scale = size.width / source.width;
+  const whole = cropRect ? { width: Math.round(width * scale), height: Math.round(height * scale) } : size;
+  if (whole.width !== width || whole.height !== height) await screen.applyConstraints(whole);
+  if (!cropRect) return { track: screen, size };
+  const x = Math.min(source.x * scale, whole.width - size.width);
+  const y = Math.min(source.y * scale, whole.height - size.height);
+  // A frame can only be cut at whole colour samples, which are two pixels wide.
+  const part = { x: evenBelow(x), y: evenBelow(y), ...size };
+  return { track: cropTrack(screen, part), size };
 }

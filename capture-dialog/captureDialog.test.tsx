@@ -1,0 +1,88 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import type { CaptureDialogRequest, VideoSettings } from '../common/captureRecords';
+import { pageForTest } from '../renderer/foundation/testing/pageForTest';
+import { CaptureDialog } from './CaptureDialog';
+import { type Device, initialForm, settingsOf, shownMicrophone } from './videoSettings';
+
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find((each) => each.textContent === name) as HTMLButtonElement;
+
+async function open(request: CaptureDialogRequest, windows: object[] = []) {
+  let update: (request: CaptureDialogRequest) => void = () => {};
+  const submit = vi.fn();
+  const bridge = {
+    submit,
+    getPayload: async () => request,
+    listWindows: async () => windows as never,
+    onPayloadUpdated(handler: typeof update) {
+      update = handler;
+      return () => {};
+    },
+  };
+  await pageForTest()(<CaptureDialog bridge={bridge} />);
+  return { submit, update: (newer: CaptureDialogRequest) => act(async () => update(newer)) };
+}
+
+const shown = (id: string, name: string) => ({ id, name, thumbnailDataUrl: null, appIconDataUrl: null });
+
+test('a window is chosen by one click and captured by two', async () => {
+  const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
+  const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
+  expect(button('Capture').disabled).toBe(true);
+  await act(async () => button('Mail').click());
+  await act(async () => button('Capture').click());
+  const answer = { kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' };
+  expect(submit).toHaveBeenLastCalledWith(answer);
+  await act(async () => button('Notes').dispatchEvent(new MouseEvent('dblclick', { bubbles: true })));
+  expect(submit).toHaveBeenLastCalledWith({ ...answer, windowId: 'window:1:0' });
+});
+
+test('Escape cancels what is asked for now', async () => {
+  const { submit, update } = await open({ kind: 'window-picker', requestId: 'a' });
+  expect(document.body.textContent).toContain('No open windows found');
+  await update({ kind: 'video-settings', requestId: 'b' });
+  await act(async () => dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  expect(submit.mock.calls).toEqual([[{ kind: 'cancel', requestId: 'b' }]]);
+});
+
+test('a recording can not begin without anything to record', async () => {
+  await open({ kind: 'video-settings', requestId: 'a', screensAvailable: false });
+  expect(button('Next').disabled).toBe(true);
+});
+
+const devices = (...ids: string[]): Device[] => ids.map((id) => ({ id, label: id }));
+const displays = [
+  { id: '1', label: 'Left' },
+  { id: '2', label: 'Right' },
+];
+const request = (videoSettings: Partial<VideoSettings>): CaptureDialogRequest => ({
+  kind: 'video-settings',
+  requestId: 'a',
+  videoSettings,
+  displays,
+});
+
+test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
+  ['the whole of the chosen display', { displayId: '2' }, 'fullscreen', { displayId: '2', areaChoice: 'fullscreen' }],
+  ['the first display when the chosen one is gone', { displayId: '7' }, 'fullscreen', { displayId: '1' }],
+  ['the area of last time', {}, '1680x1050', { areaChoice: '1680x1050', displayId: undefined }],
+  ['the camera alone', { videoMode: 'camera' }, 'fullscreen', { cameraId: 'front', displayId: undefined }],
+])('answers with %s', (_case, settings, stored, answer) => {
+  localStorage.setItem('capture-area-choice', stored);
+  const form = initialForm(request(settings));
+  const found = settingsOf(form, { cameras: devices('front'), microphones: [] }, displays);
+  expect({ displayId: undefined, ...found }).toMatchObject(answer);
+});
+
+test.each([
+  ['', ['a'], ''],
+  ['a', ['b', 'a'], 'a'],
+  ['gone', ['b', 'default'], 'default'],
+  ['gone', ['b', 'c'], 'b'],
+  ['gone', [], ''],
+  ['a', [''], 'a'],
+])('shows for the microphone %j of %j: %j', (microphoneId, ids, expected) => {
+  expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
+});

@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest';
+import type { LineAnnotation, ShapeAnnotation, StepAnnotation } from '../model/annotation';
+import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from './hitTest';
+import { moveAnnotationHandle, rotateByDrag } from './moveAnnotation';
+import { wrapText } from './wrapText';
+
+const stroke = { color: '#f00', strokeWidth: 2 };
+const frame: ShapeAnnotation = { id: 'r', kind: 'rect', x: 10, y: 10, width: 100, height: 100, ...stroke };
+const line: LineAnnotation = { id: 'l', kind: 'line', from: { x: 0, y: 0 }, to: { x: 50, y: 0 }, ...stroke };
+const step: StepAnnotation = { id: 's', kind: 'step', x: 50, y: 50, number: 1, radius: 10, color: '#f00' };
+
+it.each([
+  ['the middle of an empty frame', 60, 60, 'none', 'move'],
+  ['its outline', 35, 12, 'move', 'move'],
+  ['a handle on the outline', 12, 60, 'w', 'w'],
+  ['a place outside', 130, 60, 'none', 'none'],
+])('takes %s', (_, x, y, whileDrawing, whileSelecting) => {
+  expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
+  expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
+});
+
+it('takes lines by their ends and their length, and turned boxes where they are drawn', () => {
+  expect(['tail', 'move', 'none', 'head']).toEqual([1, 25, 60, 49].map((x) => hitTestAnnotation({ x, y: 1 }, line, 4)));
+  const dot = { ...line, to: { x: 0.5, y: 0 } };
+  expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');
+  const turned = { ...frame, width: 200, height: 20, rotation: 90 };
+  // Upright now: its middle is at 110, 20.
+  expect(hitTestAnnotation({ x: 110, y: 100 }, turned, 4)).toBe('move');
+  expect(hitTestAnnotation({ x: 180, y: 20 }, turned, 4)).toBe('none');
+  expect(hitTestAnnotation({ x: 150, y: 20 }, turned, 4, 30)).toBe('rotate');
+  expect(cursorAt({ x: 60, y: 60 }, [frame], null, 4, 30)).toBe('move');
+  expect(cursorAt({ x: 10, y: 60 }, [frame], 'r', 4, 30)).toBe('ew-resize');
+});
+
+it('keeps the opposite edge when a box gets too small, and measures steps from their middle', () => {
+  expect(moveAnnotationHandle({ ...frame, width: 20 }, 'w', 30, 0)).toMatchObject({ x: 26, width: 4 });
+  expect(moveAnnotationHandle(frame, 'se', 5, 6)).toMatchObject({ x: 10, y: 10, width: 105, height: 106 });
+  expect(moveAnnotationHandle(step, 'se', 4, 8).radius).toBe(16);
+  // Steps have display pixels: on a fine screen their edge must stay under the pointer all the same.
+  expect(moveAnnotationHandle(step, 'se', 4, 8, 2).radius).toBe(13);
+  expect(moveAnnotationHandle(step, 'n', 0, 20).radius).toBe(6);
+  expect(moveAnnotationHandle(line, 'head', 5, 5)).toMatchObject({ from: line.from, to: { x: 55, y: 5 } });
+  expect(rotateByDrag(350, 0, 20)).toBe(10);
+});
+
+it('wraps at blanks, and breaks only words that are wider than the box', () => {
+  const wrap = (text: string, limit: number) => wrapText(text, limit, (part) => part.length);
+  expect(wrap('one two three', 7)).toEqual(['one two', 'three']);
+  expect(wrap('a 🙂🙂🙂 b', 4)).toEqual(['a', '🙂🙂', '🙂 b']);
+  expect(wrap('', 4)).toEqual(['']);
+  expect(wrap('a\n\nb', 4)).toEqual(['a', '', 'b']);
+  expect(wrap('abc', 1)).toEqual(['a', 'b', 'c']);
+});

@@ -1,0 +1,122 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { ImageEditorPayload, VideoEditorPayload } from '../../common/captureRecords';
+import type { ClipsEditorBridge } from '../../common/editorBridge';
+import type { VideoSavePayload } from '../video/videoSavePayload';
+import { type SaveDestination, saveImageCapture } from './saveImageCapture';
+import { saveVideoCapture } from './saveVideoCapture';
+
+const savedPath = '/captures/new';
+/** What the host was asked for, in order. */
+let asked: unknown[][];
+let bridge: ClipsEditorBridge;
+
+beforeEach(() => {
+  asked = [];
+  const ask =
+    <Answer>(name: string, answer: Answer) =>
+    async (request: unknown) => {
+      asked.push([name, request]);
+      return answer;
+    };
+  bridge = {
+    copyImage: ask('copy', { written: true }),
+    saveImage: ask('save', { savedPath, editable: true }),
+    saveVideo: ask('save', { savedPath }),
+    trimVideo: ask('trim', { savedPath }),
+    notifySaved: (notice) => asked.push(['saved', notice]),
+  } as Partial<ClipsEditorBridge> as ClipsEditorBridge;
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+const closeWindow = () => void asked.push(['close']);
+const image = { dataUrl: 'data:image/png;base64,', width: 1, height: 1, capturedAt: '' };
+const picture: ImageEditorPayload = { kind: 'image', image, format: 'png', filenameTemplate: 'Shot' };
+const savePicture = (destination: SaveDestination, payload: Partial<ImageEditorPayload> = {}, isDirty = true) =>
+  saveImageCapture({
+    bridge,
+    payload: { ...picture, ...payload },
+    destination,
+    dataUrl: 'data:new',
+    sidecar: null,
+    isDirty,
+    closeWindow,
+  });
+const written = { dataUrl: 'data:new', format: 'png', filenameTemplate: 'Shot' };
+
+it('saves a picture here, in the cloud or for a chat', async () => {
+  await savePicture('local', { copyOnSave: true });
+  expect(asked).toEqual([['copy', { dataUrl: 'data:new' }], ['save', written], ['saved', undefined], ['close']]);
+  asked = [];
+  const sendTo = { roomId: 4 };
+  await savePicture('chat', { sendTo });
+  expect(asked[1]).toEqual(['saved', { uploadToRecorder: false, sendToChat: true, sendTo, savedPath, kind: 'image' }]);
+  asked = [];
+  await savePicture('local', { cloudRecordingId: 7, savedPath: '/captures/old' });
+  expect(asked.slice(0, 2)).toEqual([
+    ['save', { ...written, cloudSave: true, replacePath: '/captures/old' }],
+    ['saved', { uploadToRecorder: true, savedPath, kind: 'image', replaceRecordingId: 7 }],
+  ]);
+});
+
+it('sends a failed upload again as it lies there, unless the picture was changed since', async () => {
+  const failed = { retryUpload: true, savedPath: '/captures/old' } as const;
+  await savePicture('cloud', failed, false);
+  expect(asked).toEqual([['saved', { uploadToRecorder: true, savedPath: '/captures/old', kind: 'image' }], ['close']]);
+  asked = [];
+  await savePicture('cloud', failed, true);
+  expect(asked[0]).toEqual(['save', { ...written, cloudSave: true, replacePath: '/captures/old' }]);
+});
+
+it('leaves the window open when a picture could not be saved', async () => {
+  bridge.saveImage = async () => {
+    throw new Error('The disk is full');
+  };
+  await expect(savePicture('local')).rejects.toThrow('The disk is full');
+  expect(asked).toEqual([]);
+});
+
+const clip: VideoEditorPayload = {
+  kind: 'video',
+  path: '/clip.webm',
+  name: '',
+  filenameTemplate: 'Clip',
+  mode: 'trim',
+};
+const wholeClip = { annotations: [], renderWidth: 1, renderHeight: 1, sourceDuration: 10, fpsHint: 30 };
+const exported = new Blob(['new'], { type: 'video/webm' });
+const saveClip = (edit: Partial<VideoSavePayload>, payload: Partial<VideoEditorPayload> = {}) =>
+  saveVideoCapture({
+    bridge,
+    payload: { ...clip, ...payload },
+    destination: 'cloud',
+    edit: { ...wholeClip, segments: [{ start: 0.03, end: 9.96 }], ...edit },
+    sourceBytes: new Uint8Array([1]),
+    exportVideo: async () => exported,
+    onPhase: (phase) => asked.push([phase]),
+    closeWindow,
+  });
+const steps = () => asked.map(([name]) => name);
+
+it('writes an unedited clip as it is, under the name of its own kind', async () => {
+  await saveClip({}, { path: '/clip.MOV' });
+  expect(asked[1]).toEqual([
+    'save',
+    { buffer: new Uint8Array([1]), format: 'mp4', filenameTemplate: 'Clip', cloudSave: true },
+  ]);
+  expect(asked[2]).toEqual(['saved', { uploadToRecorder: true, savedPath, kind: 'video', durationMs: 9930 }]);
+  asked = [];
+  await saveClip({}, { retryUpload: true });
+  expect(steps()).toEqual(['copying', 'saved', 'close']);
+});
+
+it('cuts without recording anew, where the host can do that', async () => {
+  const cut = { segments: [{ start: 1, end: 4 }] };
+  await saveClip(cut);
+  expect(steps()).toEqual(['copying', 'trim', 'saved', 'close']);
+  asked = [];
+  bridge.trimVideo = async () => ({ savedPath: null, fallbackReason: 'codec' });
+  await saveClip(cut);
+  expect(steps()).toEqual(['copying', 'reencoding', 'save', 'saved', 'close']);
+  expect(asked[2]?.[1]).toMatchObject({ buffer: new TextEncoder().encode('new'), format: 'webm' });
+});

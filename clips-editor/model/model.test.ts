@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import type { Annotation } from './annotation';
+import { pushHistory, redoHistory, undoHistory } from './editHistory';
+import { displayWidth, hexToRgba, pointerAngle } from './geometry';
+import { placeCommentLabel } from './newShapes';
+import { optionKeysFor } from './options';
+import { readAnnotationOps } from './readAnnotationOps';
+import { type EditorTool, filterToolBar, type ToolBarEntry, videoTools } from './toolBar';
+
+const names = (entries: ToolBarEntry[]) => entries.map((entry) => ('tool' in entry ? entry.tool : entry.id)).join(' ');
+
+it('shows a tool bar without dividers that divide nothing', () => {
+  expect(names(filterToolBar(videoTools))).toContain('comment step d3 eraser highlight blur magnifier');
+  expect(names(filterToolBar(new Set<EditorTool>(['select', 'text'])))).toBe('select undo redo text');
+});
+
+it('offers what some annotations can be given, each option once and in its order', () => {
+  expect(optionKeysFor([{ kind: 'blur' }])).toEqual([]);
+  expect(optionKeysFor([{ kind: 'text' }, { kind: 'blur' }, { kind: 'magnifier' }])).toEqual([
+    'stroke',
+    'strokeWidth',
+    'fill',
+    'fontColor',
+    'font',
+    'magnifier',
+  ]);
+});
+
+it('undoes and redoes whole documents', () => {
+  const first = { past: [], present: 'a', future: [] };
+  expect(undoHistory(first)).toBeNull();
+  expect(redoHistory(first)).toBeNull();
+  const undone = undoHistory(pushHistory(pushHistory(first, 'b'), 'c'));
+  expect(undone).toEqual({ past: ['a'], present: 'b', future: ['c'] });
+  expect(undone && redoHistory(undone)).toEqual({ past: ['a', 'b'], present: 'c', future: [] });
+  expect(undone && pushHistory(undone, 'd').future).toEqual([]);
+});
+
+it('measures colours, angles and sizes', () => {
+  expect(hexToRgba('#abc', 0.5)).toBe('rgba(170, 187, 204, 0.5)');
+  expect(hexToRgba('rgb(1,2,3)', 0.5)).toBe('rgb(1,2,3)');
+  const centre = { x: 10, y: 10 };
+  expect([pointerAngle({ x: 20, y: 10 }, centre), pointerAngle({ x: 10, y: 20 }, centre)]).toEqual([90, 180]);
+  expect([displayWidth(200, 2), displayWidth(200, 0), displayWidth(Number.NaN, 1)]).toEqual([100, 200, 0]);
+});
+
+it('puts a comment behind its arrow, and never outside the picture', () => {
+  const label = { width: 100, height: 40 };
+  const area = { width: 500, height: 300 };
+  expect(placeCommentLabel({ x: 200, y: 100 }, { x: 100, y: 100 }, label, area)).toEqual({ x: 200, y: 80, ...label });
+  expect(placeCommentLabel({ x: 490, y: 290 }, { x: 100, y: 100 }, label, area)).toMatchObject({ x: 400, y: 260 });
+});
+
+it('opens a damaged file with the annotations that are whole', () => {
+  const box = { x: 1, y: 2, width: 30, height: 40 };
+  const text = { id: 't', kind: 'text', ...box, text: 'Hi', color: '#000', fontSize: 24 };
+  const blur: Annotation = { id: 'b', kind: 'blur', ...box };
+  const { text: _, ...textless } = text;
+  const ops = [
+    { type: 'crop', id: 'c', rect: box },
+    { type: 'crop', id: 'c', rect: { ...box, x: '1' } },
+    ...[
+      text,
+      textless,
+      blur,
+      { id: 'f', kind: 'freehand', color: '#000', strokeWidth: 2 },
+      { id: 'x', kind: 'constructor', ...box },
+    ].map((annotation) => ({ type: 'annotation', annotation })),
+    null,
+  ];
+  expect(readAnnotationOps(ops)).toEqual([ops[0], ops[2], ops[4]]);
+});

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { parseAnnotationsSidecar } from './annotationsFile';
+import { captureFileKindOf } from './captureFiles';
+import { isAreaCaptureCancelled, isValidSendTarget } from './captureValues';
+import { meterHeights, meterPeak } from './microphoneMeter';
+
+const crop = { type: 'crop', id: 'c1', rect: { x: 1, y: 2, width: 30, height: 20 } };
+const arrow = { type: 'annotation', annotation: { id: 'a1', kind: 'arrow', points: [1, 2] } };
+const record = {
+  format: 'vuzirodez-desktop/annotations',
+  version: 1,
+  createdAt: '2026-03-01T08:00:00.000Z',
+  image: { width: 640, height: 480, scaleFactor: 2 },
+  original: { dataUrl: 'data:image/png;base64,AAAA' },
+  ops: [crop, arrow],
+};
+const parse = (change: object) => parseAnnotationsSidecar(JSON.stringify({ ...record, ...change }));
+
+test('reads an annotations file back as it was written', () => {
+  expect(parse({})).toEqual(record);
+});
+
+test.each([
+  ['another version', { version: 2 }],
+  ['the version as a text', { version: '1' }],
+  ['another format', { format: 'other/annotations' }],
+  ['a picture without width', { image: { width: 0, height: 480 } }],
+  ['half a pixel', { image: { width: 10.5, height: 480 } }],
+  ['a picture from the network', { original: { dataUrl: 'https://example.org/a.png' } }],
+  ['operations that are no list', { ops: { 0: crop } }],
+])('has no annotations from a file with %s', (_case, change) => {
+  expect(parse(change)).toBeNull();
+});
+
+test('keeps what it understands of an annotations file and drops the rest', () => {
+  const broken = [
+    { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } },
+    { type: 'annotation', annotation: { id: 'a2' } },
+    { type: 'filter' },
+    null,
+  ];
+  const image = { width: 640, height: 480, scaleFactor: 0 };
+  expect(parse({ createdAt: 5, future: true, image, ops: [crop, ...broken, arrow] })).toEqual({
+    ...record,
+    createdAt: '1970-01-01T00:00:00.000Z',
+    image: { width: 640, height: 480 },
+  });
+  expect(parseAnnotationsSidecar('{"format":')).toBeNull();
+});
+
+test.each([
+  ['/home/ada/Shot.PNG', 'image/png'],
+  ['C:\\Films\\demo.MOV', 'video/quicktime'],
+  ['clip.m4v', 'video/mp4'],
+  ['/home/ada/.png', undefined],
+  ['/home/ada/v1.png/notes', undefined],
+  ['notes.constructor', undefined],
+])('knows the kind of %s', (path, contentType) => {
+  expect(captureFileKindOf(path)?.contentType).toBe(contentType);
+});
+
+test('tells a cancelled selection by its words, which are all that reaches a page', () => {
+  expect(isAreaCaptureCancelled(new Error('capture:select-area: Area capture cancelled'))).toBe(true);
+  expect(isAreaCaptureCancelled('Area capture cancelled')).toBe(true);
+  expect(isAreaCaptureCancelled({ message: 'Area capture cancelled' })).toBe(false);
+});
+
+test.each([
+  [{ roomId: 7 }, true],
+  [{ roomId: 7, parentMessageId: 9, roomName: 'stores', inThread: true }, true],
+  [{ roomId: '7' }, false],
+  [{ roomId: 7, parentMessageId: 0 }, false],
+  [null, false],
+])('takes %j as a place to send to: %s', (target, isValid) => {
+  expect(isValidSendTarget(target)).toBe(isValid);
+});
+
+test('the meter is flat in silence, rises at once and sinks slowly', () => {
+  expect(new Set(meterHeights(meterPeak(0.0017, 0)))).toEqual(new Set([4]));
+  expect(Math.max(...meterHeights(meterPeak(1, 0)))).toBe(14);
+  expect(meterPeak(0.01, 0)).toBeCloseTo(15 / 55);
+  expect(meterPeak(0, 0.5)).toBeCloseTo(0.41);
+  expect(meterPeak(Number.NaN, 0)).toBe(0);
+});

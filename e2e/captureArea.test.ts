@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { CapturedImage } from '../common/captureRecords';
+import { startClient } from './client';
+import { newTenant } from './tenant';
+
+/** Shows a picture in which every pixel has a colour of its own; answers where on the screen it lies. */
+function showTestPicture(page: Page) {
+  return page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { id: 'testPicture', width: 90, height: 60 });
+    canvas.style.cssText = 'position: fixed; left: 200px; top: 150px; z-index: 99999';
+    const drawing = canvas.getContext('2d') as CanvasRenderingContext2D;
+    for (let x = 0; x < 90; x++) {
+      for (let y = 0; y < 60; y++) {
+        drawing.fillStyle = `rgb(${x * 2} ${y * 4} ${(x * y) % 256})`;
+        drawing.fillRect(x, y, 1, 1);
+      }
+    }
+    document.body.append(canvas);
+    return { x: window.screenX + 200, y: window.screenY + 150 };
+  });
+}
+
+/** How many pixels of a still differ from those of the test picture. */
+function differingPixels(page: Page, still: CapturedImage) {
+  return page.evaluate(async ({ dataUrl, width, height }) => {
+    const image = new Image();
+    image.src = dataUrl;
+    await image.decode();
+    const canvas = Object.assign(document.createElement('canvas'), { width, height });
+    const drawing = canvas.getContext('2d') as CanvasRenderingContext2D;
+    drawing.drawImage(image, 0, 0);
+    const original = (document.getElementById('testPicture') as HTMLCanvasElement).getContext('2d');
+    const [found, expected] = [drawing, original].map((each) => each?.getImageData(0, 0, width, height).data ?? []);
+    return [...(expected ?? [])].filter((value, index) => value !== found?.[index]).length;
+  }, still);
+}
+
+it('captures exactly the pixels that the person draws around, as they were when asked for', async () => {
+  const { page } = await startClient(await newTenant());
+  // The window is made outside of the screen.
+  await expect.poll(() => page.evaluate(() => window.screenX)).toBeLessThan(1000);
+  const { x, y } = await showTestPicture(page);
+  const capture = () =>
+    page.evaluate(() => window.KV_API?.screencapture.captureAreaInteractive({}) as Promise<CapturedImage | null>);
+  const overlay = async () => {
+    let found: Page | undefined;
+    await expect
+      .poll(async () => {
+        for (const each of page.context().pages()) {
+          if ((await each.title().catch(() => '')) === 'Area Capture Overlay') found = each;
+        }
+        return found && (await found.evaluate(() => !document.getElementById('still')?.hidden));
+      })
+      .toBe(true);
+    return found as Page;
+  };
+
+  const still = capture();
+  const { mouse } = await overlay();
+  await page.evaluate(() => document.getElementById('testPicture')?.style.setProperty('visibility', 'hidden'));
+  await mouse.move(x + 90, y + 60);
+  await mouse.down();
+  await mouse.move(x + 20, y + 30);
+  await mouse.move(x, y);
+  await mouse.up();
+  const captured = (await still) as CapturedImage;
+  expect(captured).toMatchObject({ width: 90, height: 60, scaleFactor: 1 });
+  expect(await differingPixels(page, captured)).toBe(0);
+
+  const none = capture();
+  await (await overlay()).keyboard.press('Escape');
+  expect(await none).toBeNull();
+});

@@ -1,0 +1,74 @@
+import { ClipboardItem, clipboard, nativeImage } from 'electron';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { clipboardHasFiles, clipboardHasText, readClipboardImage } from '../clipboard/clipboardService';
+import { copyCaptureToClipboard, onCopyLinkSaved } from './captureClipboard';
+
+let items: ClipboardItem[] = [];
+
+vi.mock('electron', async () => {
+  const { nativeImage } = await import('../../desktop/app/nativeImage');
+  const { ClipboardItem } = await import('../../desktop/x11/clipboard');
+  return { nativeImage, ClipboardItem, ipcMain: {}, app: {}, BrowserWindow: {}, clipboard: {} };
+});
+
+const picture = (grey: number) => nativeImage.createFromBitmap(Buffer.alloc(4 * 64, grey), { width: 8, height: 8 });
+const put = (content: Record<string, string | Blob>) => {
+  items = [new ClipboardItem(content)];
+};
+const png = (grey: number) => new Blob([new Uint8Array(picture(grey).toPNG())], { type: 'image/png' });
+
+beforeEach(() => {
+  items = [];
+  Object.assign(clipboard, {
+    read: async () => items,
+    write: async (written: ClipboardItem[]) => {
+      items = written;
+    },
+    clear: () => {
+      items = [];
+    },
+    readText: async () => '',
+    has: async (type: string) => items.some((item) => item.types.includes(type)),
+  });
+});
+
+test('replaces only a capture of its own that is still on the clipboard', async () => {
+  const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
+  expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
+  await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
+  expect(await copyCaptureToClipboard(marked)).toEqual({ written: true });
+  put({ 'image/png': png(200) });
+  expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
+  put({ 'text/plain': 'copied since' });
+  expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
+  expect(items[0]?.types).toEqual(['text/plain']);
+});
+
+test('takes its capture off the clipboard for the link, and nothing else', async () => {
+  await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
+  await onCopyLinkSaved();
+  expect(items).toEqual([]);
+  put({ 'image/png': png(10) });
+  await onCopyLinkSaved();
+  expect(items).toHaveLength(1);
+});
+
+test('finds the first picture that can be read', async () => {
+  items = [
+    new ClipboardItem({ 'text/plain': 'a text' }),
+    new ClipboardItem({ 'image/png': new Blob(['broken']) }),
+    new ClipboardItem({ 'image/png': png(60) }),
+  ];
+  expect((await readClipboardImage()).getSize()).toEqual({ width: 8, height: 8 });
+});
+
+test('an unreadable clipboard counts as empty', async () => {
+  const fail = () => Promise.reject(new Error('busy'));
+  Object.assign(clipboard, { read: fail, readText: fail, has: fail });
+  expect((await readClipboardImage()).isEmpty()).toBe(true);
+  expect([await clipboardHasText(), await clipboardHasFiles()]).toEqual([false, false]);
+});
+
+test('refuses a capture without a picture', async () => {
+  await expect(copyCaptureToClipboard({ dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow('is empty');
+});

@@ -1,0 +1,101 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { areaOverlayChannels, CAPTURE_CHANNELS } from '../../common/captureChannels';
+import { app, BrowserWindow, ipcMain } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { installScreencaptureHandlers } from './installScreencaptureHandlers';
+
+vi.mock('electron', async () => ({
+  ...(await import('../testing/fakeElectron')),
+  nativeImage: (await import('../../desktop/app/nativeImage')).nativeImage,
+}));
+
+const win = new BrowserWindow();
+let folder = '';
+
+beforeAll(() => {
+  app.getPath = () => folder;
+  installScreencaptureHandlers(() => win as never);
+  // A second call must not answer any channel twice, which the shell refuses.
+  installScreencaptureHandlers(() => win as never);
+});
+beforeEach(() => {
+  folder = temporaryFolder();
+});
+
+/** What only the host sends. */
+const pushed = new Set<string>([
+  CAPTURE_CHANNELS.recordingOverlayCommand,
+  CAPTURE_CHANNELS.recordingOverlayState,
+  CAPTURE_CHANNELS.scrollCaptureCommand,
+  CAPTURE_CHANNELS.scrollControlStatus,
+  CAPTURE_CHANNELS.editorCommand,
+  CAPTURE_CHANNELS.editorSyncClipboard,
+  CAPTURE_CHANNELS.recordingBarState,
+  CAPTURE_CHANNELS.recordingBarPauseCommand,
+  CAPTURE_CHANNELS.recordingBarResumeCommand,
+  CAPTURE_CHANNELS.recordingBarStopCommand,
+  CAPTURE_CHANNELS.recordingBarCancelConfirmedCommand,
+  CAPTURE_CHANNELS.captureDialogPayloadUpdated,
+  CAPTURE_CHANNELS.captureDialogResolved,
+  CAPTURE_CHANNELS.recorderUploadProgress,
+  CAPTURE_CHANNELS.recorderUploadRequested,
+  CAPTURE_CHANNELS.recorderSendToChatRequested,
+  CAPTURE_CHANNELS.recorderToastUpdate,
+  CAPTURE_CHANNELS.captureSavedNotice,
+  CAPTURE_CHANNELS.libraryChanged,
+]);
+/** Heard only while their window is open. */
+const ofOpenWindows = new Set<string>([
+  ...Object.values(areaOverlayChannels),
+  CAPTURE_CHANNELS.recordingOverlayAction,
+  CAPTURE_CHANNELS.scrollControlAction,
+  CAPTURE_CHANNELS.editorClipboardSynced,
+  CAPTURE_CHANNELS.recorderToastClick,
+]);
+
+test('somebody answers every channel that a page may use', () => {
+  const asked = Object.values(CAPTURE_CHANNELS).filter((name) => !pushed.has(name) && !ofOpenWindows.has(name));
+  expect(asked.filter((name) => !ipcMain.requests.has(name) && ipcMain.listenerCount(name) === 0)).toEqual([]);
+});
+
+test('refuses a payload with the words that pages know, and strangers altogether', async () => {
+  const refusal = 'Invalid window capture request payload';
+  await expect(fromPage(win, 'capture:window', { sourceId: '' })).rejects.toThrow(refusal);
+  const stranger = { sender: win.webContents, senderFrame: { url: 'https://example.org/', parent: null } };
+  const list = ipcMain.requests.get('capture:list-windows');
+  await expect(list?.(stranger)).rejects.toThrow('refused');
+});
+
+const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const crop = { type: 'crop', id: 'c', rect: { x: 0, y: 0, width: 1, height: 1 } };
+const annotations = {
+  format: 'vuzirodez-desktop/annotations',
+  version: 1,
+  createdAt: '2026-03-01T08:00:00.000Z',
+  image: { width: 640, height: 480, scaleFactor: 2 },
+  original: { dataUrl: 'data:image/png;base64,clean' },
+  ops: [crop],
+};
+
+test.each([
+  ['with its marks', JSON.stringify(annotations), { dataUrl: 'data:image/png;base64,clean', annotations: [crop] }],
+  ['as it is when its marks are damaged', '{"format":', { width: 1, height: 1 }],
+])('opens a saved capture again, %s', async (_case, marks, expected) => {
+  const path = join(folder, 'Image.png');
+  writeFileSync(path, Buffer.from(png, 'base64'));
+  writeFileSync(`${path}.annotations.json`, marks);
+  expect(await fromPage(win, 'editor:read-image-file', { path })).toMatchObject(expected);
+});
+
+test('writes films into the captures folder and nowhere else', async () => {
+  const write = (path: string, size = 4) =>
+    fromPage(win, 'editor:write-video-file', { path, buffer: new Uint8Array(size) });
+  const inside = join(folder, 'Dadizi', 'Video.mp4');
+  mkdirSync(dirname(inside), { recursive: true });
+  expect(await write(inside)).toEqual({ savedPath: inside });
+  await expect(write(inside, 0)).rejects.toThrow('Video data is empty');
+  await expect(write(join(folder, '.profile'))).rejects.toThrow('path outside the captures folder');
+});

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CaptureDialogAnswer } from '../../../common/captureRecords';
+import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { CaptureDialogManager } from './CaptureDialogManager';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+let dialog: CaptureDialogManager;
+const answers: CaptureDialogAnswer[] = [];
+
+beforeEach(() => {
+  resetShell();
+  dialog = new CaptureDialogManager();
+  answers.length = 0;
+});
+
+/** As the main window's request does it. */
+const open = (requestId: string, kind: 'window-picker' | 'video-settings' = 'window-picker') =>
+  dialog.open({ kind, requestId }, (answer) => {
+    answers.push(answer);
+    dialog.close();
+  });
+const windows = () => BrowserWindow.all as BrowserWindow[];
+
+test('closing the window by any means is an answer, and the only one', () => {
+  open('a');
+  windows()[0]?.close();
+  dialog.deliver({ kind: 'cancel', requestId: 'a' });
+  expect(answers).toEqual([{ kind: 'cancel', requestId: 'a' }]);
+});
+
+test('a second request cancels the first and gets an answer of its own', () => {
+  open('a');
+  const [old] = windows();
+  // The old window takes its time to go, as one does whose page is asked first.
+  if (old) old.close = () => true;
+  open('b', 'video-settings');
+  const [, fresh] = windows();
+  expect(fresh?.title).toBe('Capture Video');
+  expect(dialog.getWindow()).toBe(fresh);
+  old?.destroy();
+  dialog.deliver({ kind: 'window-picker', requestId: 'a', windowId: 'window:1:0' });
+  const settings = { videoMode: 'screen' };
+  dialog.deliver({ kind: 'video-settings', requestId: 'b', settings });
+  expect(answers).toEqual([
+    { kind: 'cancel', requestId: 'a' },
+    { kind: 'video-settings', requestId: 'b', settings },
+  ]);
+  expect(windows()).toEqual([]);
+});

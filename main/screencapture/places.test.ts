@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest';
+import type { Area } from '../../common/captureRecords';
+import { cameraBubbleBounds } from './camera/cameraBubbleBounds';
+import { placeOverlayBar } from './recording/placeOverlayBar';
+import { placeRecordingBar } from './recording/placeRecordingBar';
+import { placeScrollControlBar } from './scrolling/placeScrollControlBar';
+import { clampSelectionToFrame, toFramePixels } from './stills/displayFrames';
+import { roundedRows } from './windows/cutToShape';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+type Sides = [x: number, y: number, width: number, height: number];
+const area = ([x, y, width, height]: Sides): Area => ({ x, y, width, height });
+const display = area([0, 0, 1920, 1080]);
+
+test.each<[string, Sides, Sides]>([
+  ['within the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
+  ['drawn from its far corner', [100, 80, -60, -50], [40, 30, 60, 50]],
+  ['past the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
+])('cuts a rectangle %s out of the frame', (_case, rect, pixels) => {
+  expect(clampSelectionToFrame(area(rect), 1920, 1080)).toEqual(area(pixels));
+});
+
+test('has nothing to cut outside the frame', () => {
+  expect(() => clampSelectionToFrame(area([2000, 0, 50, 50]), 1920, 1080)).toThrow('outside the captured display');
+  expect(() => clampSelectionToFrame(area([0, 0, 5, 5]), 0, 1080)).toThrow('Invalid capture bounds');
+});
+
+test('finds the pixels of a selection by the own ratio of each axis', () => {
+  const second = area([1920, 100, 1000, 800]);
+  const frame = { width: 2000, height: 1200 };
+  expect(toFramePixels(area([2020, 200, 50, 40]), second, frame)).toEqual(area([200, 150, 100, 60]));
+});
+
+test.each<[string, Sides | null, [number, number]]>([
+  ['below the region', [700, 200, 600, 400], [760, 612]],
+  ['above it', [700, 500, 600, 560], [760, 418]],
+  ['at its right', [20, 10, 900, 1060], [932, 505]],
+  ['at the foot of a full screen', [0, 0, 1920, 1080], [720, 998]],
+  ['at the foot without a region', null, [720, 998]],
+])('puts the scrolling bar %s', (_case, region, [x, y]) => {
+  const bar = { width: 480, height: 70 };
+  expect(placeScrollControlBar(region && area(region), display, bar)).toEqual({ x, y });
+});
+
+test.each<[string, Sides, [number, number]]>([
+  ['inside a whole display', [0, 0, 1920, 1080], [1840, 16]],
+  ['at the right', [100, 100, 800, 600], [916, 100]],
+  ['at the left', [400, 100, 1520, 600], [320, 100]],
+  ['below', [40, 100, 1860, 600], [40, 716]],
+  ['inside the display when there is no room', [40, 100, 1860, 900], [40, 16]],
+])('puts the recording controls %s', (_case, region, [x, y]) => {
+  expect(placeOverlayBar(area(region), display)).toEqual(area([x, y, 64, 274]));
+});
+
+test.each<[string, 'fullscreen' | 'custom' | 'camera', Sides | undefined, [number, number]]>([
+  ['in the middle of a full screen', 'fullscreen', undefined, [570, 984]],
+  ['beside a drawn area', 'custom', [100, 100, 800, 600], [128, 708]],
+  ['inside an area that fills the display', 'custom', [0, 0, 1920, 1080], [1132, 1016]],
+  ['in the corner without an area', 'camera', undefined, [8, 1016]],
+])('puts the recording bar %s', (_case, mode, rect, [x, y]) => {
+  expect(placeRecordingBar({ mode, captureRect: rect && area(rect) }, display)).toEqual({ x, y });
+});
+
+test('puts the recording bar somewhere when the display has no size', () => {
+  expect(placeRecordingBar({ mode: 'fullscreen' }, area([50, 50, 0, 0]))).toEqual({ x: 0, y: 0 });
+});
+
+test.each<[string, Sides, 'bubble' | 'preview', [number, number] | undefined, Sides]>([
+  ['a circle in the corner', [0, 0, 1920, 1080], 'bubble', undefined, [1716, 24, 180, 180]],
+  ['a circle that fills a small area', [10, 10, 100, 100], 'bubble', undefined, [10, 10, 100, 100]],
+  ['a preview before the camera is known', [0, 0, 1920, 1080], 'preview', undefined, [576, 324, 768, 432]],
+  ['a large camera, smaller', [0, 0, 1920, 1080], 'preview', [1920, 1080], [192, 108, 1536, 864]],
+  ['a small camera as it is', [0, 0, 1920, 1080], 'preview', [640, 480], [640, 300, 640, 480]],
+])('shows %s', (_case, within, variant, camera, bounds) => {
+  const reported = camera && { width: camera[0], height: camera[1] };
+  expect(cameraBubbleBounds(area(within), variant, reported)).toEqual(area(bounds));
+});
+
+test('cuts a window to a form that covers it from edge to edge', () => {
+  const rows = roundedRows(180, 180, 90);
+  expect(rows.reduce((sum, row) => sum + row.height, 0)).toBe(180);
+  const covered = rows.reduce((sum, row) => sum + row.width * row.height, 0);
+  expect(covered / (Math.PI * 90 * 90)).toBeCloseTo(1, 2);
+});

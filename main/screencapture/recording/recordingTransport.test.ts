@@ -1,0 +1,70 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import {
+  claimRecordingTransport,
+  dispatchRecordingCommand,
+  isScreenRecordingActive,
+  relayMicrophoneLevel,
+  releaseRecordingTransport,
+  setRecordingBarGetter,
+  setScreenRecordingStateListener,
+} from './recordingTransport';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+let owner: BrowserWindow;
+let bar: BrowserWindow;
+const heard: boolean[] = [];
+
+beforeEach(() => {
+  resetShell();
+  owner = new BrowserWindow();
+  bar = new BrowserWindow();
+  heard.length = 0;
+  setRecordingBarGetter(() => bar as never);
+  setScreenRecordingStateListener((recording) => heard.push(recording));
+  releaseRecordingTransport('bar');
+  releaseRecordingTransport('overlay');
+  heard.length = 0;
+});
+
+const claimBar = () => claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id });
+
+test('a shortcut pauses the page that records, and the bar follows', () => {
+  expect(dispatchRecordingCommand('pause')).toBe(false);
+  claimBar();
+  expect(dispatchRecordingCommand('pause')).toBe(true);
+  expect(dispatchRecordingCommand('stop')).toBe(true);
+  expect(owner.webContents.sent.map(([channel]) => channel)).toEqual([
+    'recording-bar:pause-command',
+    'recording-bar:stop-command',
+  ]);
+  expect(bar.webContents.sent).toEqual([['recording-bar:state', { isRunning: false }]]);
+});
+
+test('a recording is told once as begun and once as ended, whatever controls it', () => {
+  claimBar();
+  const command = vi.fn();
+  claimRecordingTransport({ surface: 'overlay', ownerId: owner.webContents.id, command });
+  releaseRecordingTransport('bar');
+  expect(isScreenRecordingActive()).toBe(true);
+  dispatchRecordingCommand('resume');
+  expect(command).toHaveBeenCalledWith('resume');
+  releaseRecordingTransport('overlay');
+  expect(heard).toEqual([true, false]);
+});
+
+test.each(['destroyed', 'render-process-gone', 'did-navigate'])('a recording ends with its page: %s', (event) => {
+  claimBar();
+  owner.webContents.emit(event);
+  expect(heard).toEqual([true, false]);
+  expect(dispatchRecordingCommand('pause')).toBe(false);
+});
+
+test('only the page that records moves the meter', () => {
+  claimBar();
+  const level = { level: 0.5, hasMic: true };
+  relayMicrophoneLevel(bar.webContents as never, level);
+  relayMicrophoneLevel(owner.webContents as never, level);
+  expect(bar.webContents.sent).toEqual([['recording-bar:mic-level', level]]);
+});

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as shell from '../../testing/fakeElectron';
+import { BrowserWindow, globalShortcut, ipcMain, screen } from '../../testing/fakeElectron';
+import type { FrameMap } from '../stills/displayFrames';
+import { selectAreaOnScreens } from './selectAreaOnScreens';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+const [first] = screen.displays as never as [Electron.Display];
+const bounds = { x: 1600, y: 0, width: 1000, height: 800 };
+const displays = [first, { ...first, id: 2, bounds }] as Electron.Display[];
+/** No still for any display: what the overlays show doesn't matter here. */
+const frames: FrameMap = new Map();
+const area = { x: 10, y: 20, width: 300, height: 200 };
+
+const { platform } = process;
+const runOn = (name: NodeJS.Platform) => Object.defineProperty(process, 'platform', { value: name });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  runOn('win32');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  runOn(platform);
+  shell.resetShell();
+  globalShortcut.register.mockReset().mockReturnValue(true);
+});
+
+async function open() {
+  const choice = selectAreaOnScreens(displays, undefined, frames);
+  const outcome = choice.catch((error: Error) => error.message);
+  await vi.advanceTimersByTimeAsync(0);
+  const overlays = [...BrowserWindow.all];
+  const from = (win: BrowserWindow, channel: string, payload?: unknown) =>
+    ipcMain.emit(`capture:overlay-${channel}`, { sender: win.webContents }, payload);
+  return { outcome, overlays, second: overlays[1] as BrowserWindow, from };
+}
+
+const isCleared = () => BrowserWindow.all.length === 0 && ipcMain.listenerCount('capture:overlay-complete') === 0;
+
+test('answers with the place on the screen of what was drawn on the second display', async () => {
+  const { outcome, second, from } = await open();
+  const stranger = new BrowserWindow();
+  from(stranger, 'complete', area);
+  stranger.destroy();
+  from(second, 'complete', area);
+  expect(await outcome).toMatchObject({ display: { id: 2 }, selection: { ...area, x: 1610 }, thawed: false });
+  expect(isCleared()).toBe(true);
+  expect(globalShortcut.unregister).toHaveBeenCalledWith('Escape');
+});
+
+test.each<[string, (selection: Awaited<ReturnType<typeof open>>) => unknown]>([
+  ['a click without a drag', ({ second, from }) => from(second, 'cancel')],
+  ['Escape in another program', () => (globalShortcut.register.mock.calls as never as [[string, () => void]])[0][1]()],
+  ['closing every overlay', ({ overlays }) => overlays.forEach((win) => void win.close())],
+  ['two minutes without a choice', () => vi.advanceTimersByTimeAsync(120_000)],
+])('is cancelled by %s', async (_case, act) => {
+  const selection = await open();
+  await act(selection);
+  expect(await selection.outcome).toBe('Area capture cancelled');
+  expect(isCleared()).toBe(true);
+});
+
+test('fails for a rectangle that is none', async () => {
+  const { outcome, second, from } = await open();
+  from(second, 'complete', { ...area, width: '300' });
+  expect(await outcome).toBe('Invalid area selection payload');
+});
+
+test('shows the live screen again when the person goes to another program', async () => {
+  const { outcome, second, overlays, from } = await open();
+  second.emit('blur');
+  for (const win of overlays) win.focused = false;
+  await vi.waitFor(() => expect(second.webContents.executeJavaScript).toHaveBeenCalledWith('thawFrozenFrame()'));
+  from(second, 'complete', area);
+  expect(await outcome).toMatchObject({ thawed: true });
+});
+
+test('is cancelled by the loss of the focus when no key is left to cancel with', async () => {
+  globalShortcut.register.mockReturnValue(false);
+  const { outcome, second, overlays } = await open();
+  for (const win of overlays) win.focused = false;
+  second.emit('blur');
+  expect(await outcome).toBe('Area capture cancelled');
+});

@@ -1,0 +1,88 @@
+import { desktopCapturer, systemPreferences } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { nativeImage } from '../../../desktop/app/nativeImage';
+import { captureArea, captureWindow } from './captureStills';
+import { listScreenSources, listWindowSources, resolveScreenSource } from './screenSources';
+
+vi.mock('electron', async () => ({
+  ...(await import('../../testing/fakeElectron')),
+  desktopCapturer: { getSources: vi.fn() },
+  systemPreferences: { getMediaAccessStatus: vi.fn() },
+}));
+
+const getSources = vi.mocked(desktopCapturer.getSources);
+const still = (width: number, height: number) =>
+  nativeImage.createFromBitmap(Buffer.alloc(width * height * 4, 255), { width, height });
+const source = (id: string, name: string, thumbnail = still(16, 9), display_id = '') =>
+  ({ id, name, thumbnail, display_id, appIcon: null }) as never;
+const empty = nativeImage.createEmpty();
+
+const { platform } = process;
+const runOn = (name: NodeJS.Platform) => Object.defineProperty(process, 'platform', { value: name });
+beforeEach(() => {
+  getSources.mockReset();
+});
+afterEach(() => runOn(platform));
+
+test('describes the screens by their displays', async () => {
+  getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:9:0', 'Gone', empty)]);
+  expect(await listScreenSources()).toEqual([
+    {
+      id: 'screen:1:0',
+      name: 'Main',
+      displayId: '1',
+      width: 1600,
+      height: 900,
+      scaleFactor: 1,
+      primary: true,
+      position: { x: 0, y: 0 },
+    },
+  ]);
+});
+
+test('offers windows, and no parts of the desktop', async () => {
+  const names = ['Notes', ' DOCK ', 'Screen 3', 'display 2', 'Window Server', '', 'Screenplay'];
+  getSources.mockRejectedValueOnce(new Error('a broken icon'));
+  getSources.mockResolvedValue(names.map((name, index) => source(`window:${index}:0`, name)));
+  const windows = await listWindowSources();
+  expect(windows.map(({ name }) => name)).toEqual(['Notes', 'Screenplay']);
+  expect(windows[0]?.thumbnailDataUrl).toMatch(/^data:image\/png/);
+  expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
+});
+
+test('captures the asked display though its source has another id by now, and the first when it is gone', async () => {
+  const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
+  getSources.mockResolvedValue(sources);
+  expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);
+  expect(await resolveScreenSource('screen:7:0')).toBe(sources[0]);
+  const selection = { x: 18, y: 2, width: -8, height: 100 };
+  expect(await captureArea({ sourceId: 'screen:2:0', selection })).toMatchObject({ width: 8, height: 8 });
+});
+
+test('asks once more, for a smaller still, when the first is empty', async () => {
+  getSources.mockResolvedValueOnce([source('screen:1:0', 'Main', empty, '1')]);
+  getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1')]);
+  expect((await resolveScreenSource('screen:1:0')).thumbnail.isEmpty()).toBe(false);
+  expect(getSources.mock.lastCall?.[0].thumbnailSize).toEqual({ width: 1920, height: 1080 });
+  getSources.mockResolvedValue([source('screen:1:0', 'Main', empty, '1')]);
+  await expect(resolveScreenSource('screen:1:0')).rejects.toThrow('Screen source is unavailable for capture');
+  getSources.mockResolvedValue([]);
+  await expect(resolveScreenSource('screen:1:0')).rejects.toThrow('No screen source is available');
+});
+
+test('without the permission of the system there is nothing to list, which is no failure', async () => {
+  runOn('darwin');
+  vi.mocked(systemPreferences.getMediaAccessStatus).mockReturnValue('denied');
+  getSources.mockRejectedValue(new Error('not allowed'));
+  expect([await listScreenSources(), await listWindowSources()]).toEqual([[], []]);
+  vi.mocked(systemPreferences.getMediaAccessStatus).mockReturnValue('granted');
+  await expect(listWindowSources()).rejects.toThrow('Failed to list window sources. Check Screen Recording permission');
+});
+
+test('says which window it could not capture', async () => {
+  getSources.mockResolvedValue([source('window:1:0', 'Dock')]);
+  await expect(captureWindow({ sourceId: 'window:1:0' })).rejects.toThrow(
+    'Window source is not capturable: window:1:0',
+  );
+  await expect(captureWindow({ sourceId: 'window:2:0' })).rejects.toThrow('Window source not found: window:2:0');
+});

@@ -1,0 +1,156 @@
+import { execFile } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { app } from '../../testing/fakeElectron';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { planAudio } from './audioPlan';
+import { readReport } from './probeMedia';
+import { findKeyframes, planSegment, reencodeBitrate } from './trimPlan';
+import { toleranceFor, trimService } from './trimService';
+import { listOf } from './writeClip';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+const run = promisify(execFile);
+
+/** Black and silent in every even second, white and with a tone in every odd one; as pages record, without a length. */
+async function record(path: string, encoder: string[]): Promise<void> {
+  const picture = "nullsrc=s=160x90:r=25,geq=lum='16+219*mod(floor(T),2)':cb=128:cr=128";
+  const sound = "aevalsrc='0.5*sin(880*PI*t)*mod(floor(t),2)':s=48000";
+  const inputs = ['-f', 'lavfi', '-i', picture, '-f', 'lavfi', '-i', sound, '-t', '12'];
+  await run('ffmpeg', ['-loglevel', 'error', '-y', ...inputs, ...encoder, path]);
+}
+
+const vp9 = [
+  '-c:v',
+  'libvpx-vp9',
+  '-deadline',
+  'realtime',
+  '-cpu-used',
+  '8',
+  '-g',
+  '60',
+  '-c:a',
+  'libopus',
+  '-live',
+  '1',
+];
+
+/** When it turns dark and when it turns silent. */
+async function darkAndSilent(path: string): Promise<{ dark: number[]; silent: number[] }> {
+  const filters = ['-vf', 'blackdetect=d=0.2', '-af', 'silencedetect=n=-30dB:d=0.2'];
+  const { stderr } = await run('ffmpeg', ['-hide_banner', '-i', path, ...filters, '-f', 'null', '-']);
+  const times = (mark: RegExp) => [...stderr.matchAll(mark)].map(([, time]) => Number(time));
+  return { dark: times(/black_start:\s*([\d.]+)/g), silent: times(/silence_start: (-?[\d.]+)/g) };
+}
+
+describe('a cut recording', () => {
+  let folder = '';
+  beforeEach(() => {
+    folder = temporaryFolder();
+    app.userData = folder;
+  });
+  const captures = () => readdirSync(join(folder, 'Dadizi'));
+
+  test('keeps the ranges in their order, with sound and picture together', { timeout: 60_000 }, async () => {
+    const sourcePath = join(folder, "Ann's film.webm");
+    await record(sourcePath, vp9);
+    const segments = [
+      { start: 7.5, end: 11 },
+      { start: 1.3, end: 4.5 },
+    ];
+    const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
+    expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
+    const { dark, silent } = await darkAndSilent(savedPath ?? '');
+    // Dark from 8 to 9 and from 10 to 11, then from 2 to 3 and from 4 on.
+    const expected = [0.5, 2.5, 4.2, 6.2];
+    for (const turns of [dark, silent]) {
+      expect(turns).toHaveLength(expected.length);
+      for (const [index, turn] of turns.entries()) expect(Math.abs(turn - (expected[index] ?? 0))).toBeLessThan(0.06);
+    }
+  });
+
+  test('is declined, and leaves nothing, where it could only be wrong', { timeout: 60_000 }, async () => {
+    const sourcePath = join(folder, 'film.mp4');
+    await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
+    const trim = (start: number, end: number) =>
+      trimService({ sourcePath, segments: [{ start, end }], filenameTemplate: '' });
+    expect(await trim(3, 3)).toEqual({ savedPath: null, fallbackReason: 'no-segments' });
+    expect(await trim(3, 5)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
+    expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
+    expect(captures()).toEqual([]);
+    expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
+  });
+});
+
+describe('the plan of a segment', () => {
+  const plan = async (start: number, end: number, keyframes: number[]) => {
+    const keyframeAt = async (time: number) => keyframes.findLast((each) => each <= time) ?? keyframes[0] ?? null;
+    return planSegment({ start, end }, await findKeyframes({ start, end }, keyframeAt));
+  };
+
+  test.each([
+    ['on a keyframe', [0, 10, [0, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
+    ['before the first picture', [0, 10, [0.066, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
+    [
+      'between keyframes',
+      [5, 12, [4, 8]],
+      [
+        { kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 3 },
+        { kind: 'copy', inputSeek: 8, duration: 4 },
+      ],
+    ],
+    [
+      'with no keyframe before its end',
+      [5, 12, [4, 13]],
+      [{ kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 7 }],
+    ],
+  ] as const)('that begins %s', async (_case, [start, end, keyframes], steps) => {
+    expect(await plan(start, end, [...keyframes])).toEqual(steps);
+  });
+
+  test.each([
+    [2_000_000, 'opus', 2_475_200],
+    [40_000_000, null, 40_000_000],
+    [50_000, 'opus', 1_000_000],
+    [null, null, 1_000_000],
+  ])('encodes a recording of %s bits with sound %s at %s', (containerBitrateBps, audioCodec, bitrate) => {
+    const facts = { containerBitrateBps, audioCodec, videoCodec: 'vp9', durationSec: null, startSec: null };
+    expect(reencodeBitrate(facts)).toBe(bitrate);
+  });
+});
+
+test('sound is cut between its packets, and the error never adds up', async () => {
+  const packetAt = async (time: number) => Math.ceil((time - 1e-9) / 0.06) * 0.06;
+  const segments = Array.from({ length: 20 }, (_, index) => ({ start: index * 3 + 0.01, end: index * 3 + 1.01 }));
+  const pieces = await planAudio(segments, packetAt);
+  expect(pieces).toHaveLength(20);
+  for (const [index, { at, start }] of pieces.entries()) {
+    const shift = start - (segments[index]?.start ?? 0) - (at - index);
+    expect(Math.abs(shift)).toBeLessThan(0.031);
+  }
+});
+
+test.each([
+  [1, 0.5],
+  [10, 2],
+  [200, 4],
+])('a clip of %i seconds may differ by %d', (planned, tolerance) => {
+  expect(toleranceFor(planned)).toBe(tolerance);
+});
+
+test('a report is read as far as it tells', () => {
+  const report = `
+    Duration: 01:02:03.50, start: -0.007000, bitrate: 2000 kb/s
+    Stream #0:0(eng): Video: VP9 (Profile 0), yuv420p
+    Stream #0:1: Audio: opus, 48000 Hz`;
+  const facts = { videoCodec: 'vp9', audioCodec: 'opus', durationSec: 3723.5, containerBitrateBps: 2_000_000 };
+  expect(readReport(report)).toEqual({ ...facts, startSec: -0.007 });
+  expect(readReport('Duration: N/A, bitrate: N/A').durationSec).toBeNull();
+});
+
+test('a quote in a path stays part of it', () => {
+  expect(listOf([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
+});

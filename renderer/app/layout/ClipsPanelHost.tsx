@@ -1,0 +1,33 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectClipsPanelKeepAlive } from '../../composer/clips/clipsSlice';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { selectRecorderGate } from '../../recorder/recorderSelectors';
+import { lazyView } from '../lazyView';
+import styles from './HomePage.module.css';
+
+const ClipsPanel = lazyView(
+  async () => (await import('../../screencapture/clips/ClipsPanelContainer')).ClipsPanelContainer,
+);
+
+/** The Clips panel fills the page. A recording in it goes on while the person is elsewhere, so it then stays unseen. */
+export function ClipsPanelHost() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isShown = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);
+  const isKept = useSelector(selectClipsPanelKeepAlive);
+  const isOff = useSelector(selectRecorderGate) === false;
+  useEffect(() => {
+    if (isOff && isShown) dispatch(navigationSliceActions.toggleClipsPanel(false));
+  }, [dispatch, isOff, isShown]);
+  if (!isShown && !isKept) return null;
+  return (
+    <main
+      className={`${styles.whole} ${isShown ? '' : styles.parked}`}
+      data-testid="clips-panel-host"
+      data-parked={!isShown}
+    >
+      <ClipsPanel />
+    </main>
+  );
+}

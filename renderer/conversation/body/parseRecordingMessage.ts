@@ -1,0 +1,52 @@
+import { parseRecordingLink } from '../../links/inAppLinks';
+
+/** What a message says of the recording that it shares. */
+export interface RecordingMessage {
+  recordingId: number;
+  /** Empty when only the server's own field names the recording. */
+  url: string;
+  title: string | null;
+  durationLabel: string | null;
+  note: string;
+  /** The message is nothing but the recording's introduction: the card says all of it. */
+  isComposed: boolean;
+}
+
+const ADDRESS = /https?:\/\/[^\s<>()[\]"'`]+/gi;
+const MARK = /^(?:🎬|🖼)\uFE0F?/u;
+const CLOCK = /\b\d{1,2}:\d{2}(?::\d{2})?\b/;
+
+export function findRecordingLink(line: string, domain: string): { url: string; recordingId: number } | null {
+  for (const [address] of line.matchAll(ADDRESS)) {
+    const url = address.replace(/[).,;:!?]+$/, '');
+    const recordingId = parseRecordingLink(url, domain);
+    if (recordingId !== null) return { url, recordingId };
+  }
+  return null;
+}
+
+/** Null for a message that shares no recording. */
+export function parseRecordingMessage(text: string, domain: string, givenId?: number): RecordingMessage | null {
+  const knownId = Number.isSafeInteger(givenId) && (givenId as number) > 0 ? givenId : undefined;
+  if (knownId === undefined && !text.includes('/apps/recorder/recordings/')) return null;
+  const lines = text.replace(/\r\n?/g, '\n').split('\n');
+  const place = lines.findLastIndex((line) => findRecordingLink(line, domain) !== null);
+  const link = place < 0 ? null : findRecordingLink(lines[place] as string, domain);
+  const recordingId = knownId ?? link?.recordingId;
+  if (recordingId === undefined) return null;
+
+  const [first = '', second = ''] = lines;
+  const heading = first.trim();
+  const isLast = lines.slice(place + 1).every((line) => !line.trim());
+  const isComposed = place > 0 && isLast && MARK.test(heading) && lines[place]?.trim() === link?.url;
+  const url = link?.url ?? '';
+  if (!isComposed) return { recordingId, url, title: null, durationLabel: null, note: '', isComposed };
+  return {
+    recordingId,
+    url,
+    title: heading.replace(MARK, '').trim() || null,
+    durationLabel: CLOCK.exec(second)?.[0] ?? null,
+    note: lines.slice(2, place).join('\n').trim(),
+    isComposed,
+  };
+}

@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { pageForTest } from '../testing/pageForTest';
+import { useRovingRows } from './useRovingRows';
+
+function List({ keys }: { keys: readonly string[] }) {
+  const { tabIndexFor, listProps } = useRovingRows({ keys });
+  return (
+    <div id="list" {...listProps}>
+      {keys.map((key) => (
+        <div key={key} id={key} data-roving-row={key} tabIndex={tabIndexFor(key)}>
+          <button type="button" id={`${key} first`} />
+          <button type="button" id={`${key} last`} />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+const find = (id: string) => document.getElementById(id);
+const focus = (id: string) => act(async () => find(id)?.focus());
+
+/** Tells what has the focus, or where it stands, as the browser does the key's own part. */
+async function press(key: string, shiftKey = false): Promise<string> {
+  let place = '';
+  await act(async () => {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, shiftKey, bubbles: true }));
+    const { id, previousElementSibling: before, nextElementSibling: after } = document.activeElement as Element;
+    place = id || (before?.id ? `after ${before.id}` : `before ${after?.id}`);
+  });
+  return place;
+}
+
+let draw: ReturnType<typeof pageForTest>;
+
+beforeEach(async () => {
+  vi.stubGlobal('CSS', { escape: (name: string) => name });
+  Element.prototype.scrollIntoView = () => {};
+  document.body.innerHTML = '';
+  draw = pageForTest();
+  await draw(<List keys={['a', 'b', 'c']} />);
+});
+
+it.each([
+  [['a', 'c'], 'c'],
+  [['a'], 'a'],
+  [['a', 'b', 'd'], 'b'],
+])('hands the focus on when of its rows %j are left', async (left, focused) => {
+  await focus('b');
+  await draw(<List keys={left} />);
+  expect(document.activeElement?.id).toBe(focused);
+});
+
+it('leaves the focus alone that somebody has taken elsewhere', async () => {
+  await focus('b');
+  await act(async () => (document.activeElement as HTMLElement).blur());
+  await draw(<List keys={['a', 'c']} />);
+  expect(document.activeElement).toBe(document.body);
+});
+
+it('is one stop on the way by Tab, with the controls of one row', async () => {
+  await focus('a first');
+  expect(document.activeElement?.id).toBe('c');
+  await press('ArrowUp');
+  expect(await press('Tab')).toBe('b');
+  await focus('b last');
+  expect(await press('Tab')).toBe('after list');
+  await focus('b');
+  expect(await press('Tab', true)).toBe('before list');
+});

@@ -1,0 +1,47 @@
+import { useEffect, useRef } from 'react';
+import { formatRecordingTime } from '../conversation/shared/watchedTime';
+import styles from './MomentList.module.css';
+
+export interface Moment {
+  /** In seconds. */
+  start: number;
+  text: string;
+}
+
+interface MomentListProps {
+  moments: readonly Moment[];
+  /** The one that is playing. */
+  current?: Moment;
+  /** Missing while nothing can be played. */
+  onChoose?: (seconds: number) => void;
+}
+
+/** Chapters or spoken sentences of a recording: each leads to its moment, and the one that plays stays in sight. */
+export function MomentList({ moments, current, onChoose }: MomentListProps) {
+  const list = useRef<HTMLOListElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls when another moment has come, and only then
+  useEffect(() => {
+    const row = list.current?.querySelector<HTMLElement>('[aria-current]');
+    const box = list.current?.parentElement;
+    if (!row || !box) return;
+    const [top, bottom] = [row.offsetTop - box.offsetTop, row.offsetTop - box.offsetTop + row.offsetHeight];
+    if (top < box.scrollTop || bottom > box.scrollTop + box.clientHeight) box.scrollTop = top - box.clientHeight / 3;
+  }, [current]);
+  return (
+    <ol ref={list} className={styles.list}>
+      {moments.map((moment) => (
+        <li key={moment.start}>
+          <button
+            type="button"
+            disabled={!onChoose}
+            aria-current={moment === current || undefined}
+            onClick={() => onChoose?.(moment.start)}
+          >
+            <time>{formatRecordingTime(moment.start)}</time>
+            <span dir="auto">{moment.text}</span>
+          </button>
+        </li>
+      ))}
+    </ol>
+  );
+}

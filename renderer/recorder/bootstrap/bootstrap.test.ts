@@ -1,0 +1,68 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapLoaded } from '../../bootstrap/desktopBootstrapSlice';
+import { platform } from '../../foundation/platform/platform';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { recordingFinalStatus } from '../captureUploadRuns';
+import { cloudLoaded } from '../recorderSlice';
+import { disabledRecorder } from '../service/recorderConfig';
+import { recorderService as service } from '../service/recorderService';
+import { bootstrapRecorder } from './bootstrapRecorder';
+import { toRecorderSettings } from './recorderConfigRecords';
+import { receiveRecordingStatus } from './recorderInbox';
+
+const { dispatch, getState } = store;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+
+it('asks once for all who want to know, and keeps no answer for the next person', async () => {
+  const config = { ...disabledRecorder, enabled: true, capabilities: { upload: true } };
+  vi.spyOn(service, 'getConfig').mockResolvedValue(config);
+  await Promise.all([dispatch(bootstrapRecorder()), dispatch(bootstrapRecorder())]);
+  expect(service.getConfig).toHaveBeenCalledTimes(1);
+  expect(getState().recorder).toMatchObject({ featureEnabled: true, capabilities: { upload: true }, realtime: true });
+
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.mocked(service.getConfig).mockImplementation(async () => {
+    endSession();
+    return config;
+  });
+  await dispatch(bootstrapRecorder());
+  expect(getState().recorder.featureEnabled).toBeNull();
+});
+
+it('believes the desktop bootstrap, which has no recorder for this person', async () => {
+  const ask = vi.spyOn(service, 'getConfig');
+  const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
+  dispatch(bootstrapLoaded({ apps: { recorder: null } } as never));
+  await dispatch(bootstrapRecorder());
+  expect([getState().recorder.featureEnabled, ask.mock.calls.length]).toEqual([false, 0]);
+  expect(tell).toHaveBeenCalledWith('tray:clips-enabled', false);
+});
+
+it('reads settings that make no sense as the careful ones', () => {
+  const settings = toRecorderSettings({ public_link_max_days: 0, default_visibility: 'team' });
+  expect(settings).toMatchObject({ publicLinkMaxDays: 30, defaultVisibility: 'private', allowDownloads: true });
+});
+
+it('hears of a recording that has become ready, and of its transcript once', () => {
+  const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
+  const event = { recording_id: 5, status: 'ready', title: 'A', has_transcript: true };
+  dispatch(receiveRecordingStatus(event));
+  expect(getState().recorder.cloud.items).toEqual([]);
+  dispatch(cloudLoaded({ items: [], cursor: null }));
+  dispatch(receiveRecordingStatus(event));
+  dispatch(receiveRecordingStatus({ recording_id: '5' }));
+  expect(getState().recorder.cloud.items).toEqual([{ id: 5, status: 'ready', title: 'A' }]);
+  expect(recordingFinalStatus.get(5)).toBe('ready');
+  expect(say).toHaveBeenCalledExactlyOnceWith('recorder_transcript_ready', 'success');
+});

@@ -1,0 +1,128 @@
+import { type MouseEvent, type ReactNode, type SyntheticEvent, useRef, useState } from 'react';
+import { MarkdownBody } from '../../conversation/body/MarkdownBody';
+import type { OpenUrl } from '../../conversation/rendering/messageLinks';
+import { formatRecordingTime, type WatchedRange } from '../../conversation/shared/watchedTime';
+import { currentDomain } from '../../foundation/addresses';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { Recording } from '../service/recorderRecords';
+import { useWatchedTime } from '../useWatchedTime';
+import { ChaptersPane } from '../viewer/ChaptersPane';
+import { Playback } from '../viewer/Playback';
+import { CardStage } from './CardStage';
+import styles from './RecorderChatCard.module.css';
+
+interface RecorderChatCardViewProps {
+  recordingId: number;
+  /** Null until it has been read. */
+  recording: Recording | null;
+  /** As the message has them. */
+  title: string | null;
+  durationLabel: string | null;
+  note?: ReactNode;
+  openUrl: OpenUrl;
+  onOpenInRecorder?: (event: MouseEvent<HTMLElement>) => void;
+  onMediaError: () => void;
+  onWatched: (ranges: WatchedRange[]) => void;
+}
+
+type Panel = 'summary' | 'chapters';
+
+function factsOf(recording: Recording | null, durationLabel: string | null): string {
+  const seconds = recording?.duration_seconds ?? 0;
+  const viewers = recording?.unique_viewers_count;
+  return [
+    seconds > 0 ? formatRecordingTime(seconds) : durationLabel,
+    typeof viewers === 'number' && translateFormat('recorder_seen_by', { count: viewers }),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** The recording itself, what it is called, and what can be read of it without playing. */
+export function RecorderChatCardView(props: RecorderChatCardViewProps) {
+  const { recordingId, recording, note, openUrl, onOpenInRecorder, onMediaError, onWatched } = props;
+  const [panel, setPanel] = useState<Panel | null>(null);
+  const [isPlaying, setPlaying] = useState(false);
+  const [playback] = useState(() => new Playback());
+  const player = useRef<HTMLVideoElement>(null);
+  const startAt = useRef(0);
+  const watched = useWatchedTime(recordingId, onWatched);
+
+  const title = recording?.title || props.title || '';
+  const summary = recording?.summary_markdown;
+  const hasChapters = Boolean(recording?.chapters?.length);
+  const canPlay = recording?.kind === 'video' && recording.status === 'ready' && Boolean(recording.url);
+
+  const playFrom = (seconds: number) => {
+    startAt.current = seconds;
+    if (!player.current) {
+      setPlaying(true);
+      return;
+    }
+    player.current.currentTime = seconds;
+    // Refused when the person hasn't touched the page yet: they can start it themselves.
+    void player.current.play().catch(() => {});
+  };
+  const playerEvents = {
+    onLoadedMetadata({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
+      if (startAt.current > 0) currentTarget.currentTime = startAt.current;
+    },
+    onTimeUpdate({ currentTarget }: SyntheticEvent<HTMLVideoElement>) {
+      playback.moveTo(currentTarget.currentTime);
+      watched.track(currentTarget.currentTime);
+    },
+    onPause: watched.flush,
+    onEnded: watched.flush,
+    onError: onMediaError,
+  };
+  const toggle = (name: Panel, key: string) => (
+    <button
+      type="button"
+      className={styles.toggle}
+      aria-expanded={panel === name}
+      onClick={() => setPanel(panel === name ? null : name)}
+    >
+      {translator.__(key)}
+    </button>
+  );
+  return (
+    <section className={styles.card} aria-label={title}>
+      <CardStage
+        {...{ recording, title, player, playerEvents, onMediaError }}
+        isPlaying={isPlaying && canPlay}
+        onPlay={canPlay ? () => setPlaying(true) : undefined}
+      />
+      <div className={styles.words}>
+        <span className={styles.title} dir="auto" title={title}>
+          {title}
+        </span>
+        <span className={styles.line}>
+          <span className={styles.facts}>{factsOf(recording, props.durationLabel)}</span>
+          {onOpenInRecorder && (
+            <button type="button" className={styles.open} onClick={onOpenInRecorder}>
+              {translator.__('recorder_open_in_recorder')}
+            </button>
+          )}
+        </span>
+        {(summary || hasChapters) && (
+          <span className={styles.toggles}>
+            {summary && toggle('summary', 'recorder_tab_summary')}
+            {hasChapters && toggle('chapters', 'recorder_tab_chapters')}
+          </span>
+        )}
+        {panel === 'summary' && summary && (
+          <div className={styles.panel}>
+            <MarkdownBody text={summary} domain={currentDomain()} openUrl={openUrl} />
+          </div>
+        )}
+        {panel === 'chapters' && recording && (
+          <div className={styles.panel}>
+            <ChaptersPane {...{ recording, playback }} onSeek={canPlay ? playFrom : undefined} />
+          </div>
+        )}
+        {note && <div className={styles.note}>{note}</div>}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,120 @@
+import { Button, Fieldset, Group, Modal, Switch, Textarea, TextInput } from '@mantine/core';
+import { useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import styles from './dialogs.module.css';
+import { type EditForm, isValidLink } from './recordingEdit';
+
+interface RecorderEditDialogProps {
+  isOpen: boolean;
+  initial: EditForm | null;
+  canToggleDownload: boolean;
+  downloadsEnabledByTenant: boolean;
+  saving: boolean;
+  onSave: (form: EditForm) => void;
+  onClose: () => void;
+}
+
+type EditFieldsProps = Omit<RecorderEditDialogProps, 'isOpen' | 'initial'> & { initial: EditForm };
+
+/** What is wrong with the call to action: it needs both a label and a link, and the link must be whole. */
+function ctaFaultOf({ ctaLabel, ctaUrl }: EditForm): 'needs_both' | 'url_invalid' | null {
+  if (ctaUrl.trim() && !isValidLink(ctaUrl)) return 'url_invalid';
+  return Boolean(ctaLabel.trim()) === Boolean(ctaUrl.trim()) ? null : 'needs_both';
+}
+
+function EditFields({
+  initial,
+  canToggleDownload,
+  downloadsEnabledByTenant,
+  saving,
+  onSave,
+  onClose,
+}: EditFieldsProps) {
+  const [form, setForm] = useState(initial);
+  const change = (part: Partial<EditForm>) => setForm((held) => ({ ...held, ...part }));
+  const fault = ctaFaultOf(form);
+  const canSave = form.title.trim() !== '' && fault === null && !saving;
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSave) onSave(form);
+      }}
+    >
+      <TextInput
+        data-autofocus
+        label={translator.__('recorder_title')}
+        maxLength={150}
+        dir="auto"
+        value={form.title}
+        onChange={({ currentTarget }) => change({ title: currentTarget.value })}
+      />
+      <Textarea
+        label={translator.__('recorder_description')}
+        autosize
+        minRows={3}
+        maxRows={8}
+        maxLength={5000}
+        dir="auto"
+        value={form.description}
+        onChange={({ currentTarget }) => change({ description: currentTarget.value })}
+      />
+      <Fieldset legend={translator.__('recorder_cta_heading')} classNames={{ root: styles.group }}>
+        <p className={styles.hint}>{translator.__('recorder_cta_hint')}</p>
+        <div className={styles.pair}>
+          <TextInput
+            label={translator.__('recorder_cta_label')}
+            maxLength={60}
+            dir="auto"
+            value={form.ctaLabel}
+            onChange={({ currentTarget }) => change({ ctaLabel: currentTarget.value })}
+          />
+          <TextInput
+            label={translator.__('recorder_cta_url')}
+            placeholder="https://"
+            inputMode="url"
+            error={fault === 'url_invalid'}
+            value={form.ctaUrl}
+            onChange={({ currentTarget }) => change({ ctaUrl: currentTarget.value })}
+          />
+        </div>
+        {fault && (
+          <p role="status" className={styles.fault}>
+            {translator.__(`recorder_cta_${fault}`)}
+          </p>
+        )}
+      </Fieldset>
+      <Switch
+        label={translator.__('recorder_allow_download')}
+        description={!downloadsEnabledByTenant && translator.__('recorder_downloads_off_by_admin')}
+        disabled={!canToggleDownload || !downloadsEnabledByTenant}
+        checked={form.allowDownload && downloadsEnabledByTenant}
+        onChange={({ currentTarget }) => change({ allowDownload: currentTarget.checked })}
+      />
+      <Group justify="flex-end" gap="xs">
+        <Button variant="default" disabled={saving} onClick={onClose}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button type="submit" disabled={!canSave && !saving} loading={saving}>
+          {translator.__('save_word')}
+        </Button>
+      </Group>
+    </form>
+  );
+}
+
+export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDialogProps) {
+  return (
+    <Modal
+      opened={isOpen}
+      size="lg"
+      title={translator.__('recorder_edit_details')}
+      closeOnClickOutside={false}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+      onClose={props.onClose}
+    >
+      {initial && <EditFields key={JSON.stringify(initial)} initial={initial} {...props} />}
+    </Modal>
+  );
+}

@@ -1,0 +1,68 @@
+import { Button, Switch } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
+import styles from '../../preferences/preferences.module.css';
+import { PreferenceSection } from '../../preferences/tabs/PreferenceSection';
+import { VisibilityChoice } from '../library/VisibilityChoice';
+import { recorderVisibilityLabelKeys } from '../recorderLabels';
+import { recorderText } from '../recorderText';
+import type { RecordingVisibility } from '../service/recorderRecords';
+
+/** What the person is choosing. */
+export interface PreferenceDraft {
+  visibility: RecordingVisibility;
+  transcribe: boolean;
+  notifyFirstView: boolean;
+}
+
+interface RecorderPreferencesTabProps {
+  isAvailable: boolean;
+  draft: PreferenceDraft;
+  isDirty: boolean;
+  isSaving: boolean;
+  publicLinksAllowed: boolean;
+  /** The company decides who sees new recordings. */
+  isEnforced: boolean;
+  ownVisibility: RecordingVisibility | null;
+  onChange: (change: Partial<PreferenceDraft>) => void;
+  onSave: () => void;
+}
+
+export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
+  const { isAvailable, draft, isDirty, isSaving, isEnforced, ownVisibility, onChange, onSave } = props;
+  if (!isAvailable) return <p className={styles.muted}>{translator.__('recorder_preferences_unavailable')}</p>;
+  const choice = ownVisibility && translator.__(recorderVisibilityLabelKeys[ownVisibility]);
+  return (
+    <PreferenceSection title="recorder_preferences_heading">
+      <VisibilityChoice
+        label="recorder_preferences_visibility"
+        value={draft.visibility}
+        withPublic={props.publicLinksAllowed}
+        disabled={isEnforced || isSaving}
+        onChange={(visibility) => onChange({ visibility })}
+      />
+      {isEnforced && (
+        <p className={styles.muted}>
+          {translator.__('recorder_preferences_visibility_enforced')}{' '}
+          {choice && recorderText('recorder_preferences_visibility_dormant', { choice })}
+        </p>
+      )}
+      <Switch
+        label={translator.__('recorder_preferences_transcribe')}
+        description={translator.__('recorder_preferences_transcribe_hint')}
+        disabled={isSaving}
+        checked={draft.transcribe}
+        onChange={({ currentTarget }) => onChange({ transcribe: currentTarget.checked })}
+      />
+      <Switch
+        label={translator.__('recorder_preferences_first_view')}
+        description={translator.__('recorder_preferences_first_view_hint')}
+        disabled={isSaving}
+        checked={draft.notifyFirstView}
+        onChange={({ currentTarget }) => onChange({ notifyFirstView: currentTarget.checked })}
+      />
+      <Button disabled={!isDirty} loading={isSaving} onClick={onSave}>
+        {translator.__('save_word')}
+      </Button>
+    </PreferenceSection>
+  );
+}

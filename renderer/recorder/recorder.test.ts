@@ -1,0 +1,137 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { endSession } from '../foundation/session/sessionLife';
+import { store } from '../foundation/store/store';
+import { transactions } from '../server/transactions';
+import { HttpFailure } from '../server/transport/sendHttp';
+import { deleteRecordingAsync } from './cloud/deleteRecordings';
+import { recordingFileName } from './cloud/downloadRecordingAsync';
+import { loadCloudRecordingsAsync } from './cloud/loadCloudRecordingsAsync';
+import { editChanges, editFormOf } from './dialogs/recordingEdit';
+import { formatRecorderAgo } from './library/formatRecorderAgo';
+import { recorderErrorMessage } from './recorderLabels';
+import * as slice from './recorderSlice';
+import { toRecorderApiError } from './service/RecorderApiError';
+import type { Recording } from './service/recorderRecords';
+import { recorderService as service } from './service/recorderService';
+
+const { dispatch, getState } = store;
+const cloud = () => getState().recorder.cloud;
+const recording = (id: number, change = {}) =>
+  ({ id, kind: 'video', title: 'A', status: 'ready', visibility: 'company', ...change }) as Recording;
+const titles = () => cloud().items.map(({ id, title }) => `${id} ${title}`);
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(slice.featureEnabledSet(true));
+});
+
+describe('the library', () => {
+  it('takes up changes where they belong', () => {
+    dispatch(slice.cloudItemUpserted(recording(1)));
+    expect(titles()).toEqual([]);
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
+    dispatch(slice.cloudItemUpserted(recording(2, { title: 'New' })));
+    dispatch(slice.cloudItemUpserted({ id: 1, title: 'B' }));
+    expect(titles()).toEqual(['2 New', '1 B']);
+    dispatch(slice.cloudFilterSet({ scope: 'deleted' }));
+    expect(cloud()).toMatchObject({ items: [], phase: 'idle' });
+    dispatch(slice.cloudLoaded({ items: [recording(3)], cursor: null }));
+    dispatch(slice.cloudItemUpserted(recording(4)));
+    expect(titles()).toEqual(['3 A']);
+  });
+
+  it('drops a page that somebody else or another filter has asked for', async () => {
+    vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
+      dispatch(slice.cloudFilterSet({ kind: 'video' }));
+      return { recordings: [recording(1)], nextCursor: null };
+    });
+    await dispatch(loadCloudRecordingsAsync());
+    expect(cloud()).toMatchObject({ items: [], phase: 'idle' });
+    vi.mocked(service.listRecordings).mockImplementation(async () => {
+      endSession();
+      return { recordings: [recording(1)], nextCursor: null };
+    });
+    await dispatch(loadCloudRecordingsAsync());
+    expect(cloud().items).toEqual([]);
+  });
+
+  it('keeps a recording that could not be deleted, also while the server is known to be down', async () => {
+    dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
+    vi.spyOn(transactions, 'deleteRequest').mockResolvedValue(undefined);
+    expect(await dispatch(deleteRecordingAsync(1))).toBe(false);
+    expect(titles()).toEqual(['1 A']);
+    vi.mocked(transactions.deleteRequest).mockResolvedValue('');
+    expect(await dispatch(deleteRecordingAsync(1))).toBe(true);
+    expect(titles()).toEqual([]);
+  });
+});
+
+const fieldError = { field: 'title', message: 'Too long', code: 'too_long' };
+
+it.each<[string, unknown, object, string?]>([
+  [
+    'a body with its status',
+    { status: 403, error: { code: 'forbidden', message: 'No.' } },
+    { code: 'forbidden' },
+    'No.',
+  ],
+  ['a field that is wrong', { status: 422, error: 'x', errors: [fieldError] }, { code: 'too_long' }, 'Too long'],
+  [
+    'a response in the cause',
+    new Error('x', { cause: new HttpFailure({ status: 404, data: { error: { code: 'gone', message: 'Gone' } } }) }),
+    { code: 'gone', status: 404 },
+    'Gone',
+  ],
+  [
+    'fields without a fault',
+    { status: 422, errors: [] },
+    { code: 'validation_error', message: 'save validation failed' },
+  ],
+  ['a limit of requests', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
+  ['a lost connection', new TypeError('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }],
+])('names a failure: %s', (_name, failure, expected, words) => {
+  const error = toRecorderApiError(failure, 'save');
+  expect(error).toMatchObject(expected);
+  expect(recorderErrorMessage(error)).toBe(words);
+});
+
+it('sends what was given, and each writing with a key of its own', async () => {
+  const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ comment: { id: 1 } });
+  await service.createComment('t', 5, { body: 'Hi', anchorSeconds: 12.9 });
+  await service.createComment('t', 5, { body: 'Hi', anchorSeconds: -1 });
+  const sent = post.mock.calls.map(([, body]) => body);
+  expect(JSON.parse(JSON.stringify(sent))).toEqual([{ body: 'Hi', anchor_seconds: 12 }, { body: 'Hi' }]);
+  const keys = post.mock.calls.map((call) => call[5]?.['Idempotency-Key']);
+  expect(new Set(keys).size).toBe(2);
+});
+
+it.each([
+  [{ title: 'a: b/c? d' }, 'a b c d.webm'],
+  [{ title: '???', kind: 'screenshot' }, 'recording-1.png'],
+  [{ title: 'x'.repeat(130), content_type: 'video/mp4' }, `${'x'.repeat(120)}.mp4`],
+])('names a download %o', (change, name) => {
+  expect(recordingFileName(recording(1, change))).toBe(name);
+});
+
+it('saves only what was changed, and a call to action as a whole', () => {
+  const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
+  expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
+  expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({
+    ctaLabel: 'Go',
+    ctaUrl: 'https://b',
+  });
+});
+
+it('writes how long ago something was', () => {
+  const ago = (minutes: number) => formatRecorderAgo(new Date(Date.now() - minutes * 60_000).toISOString());
+  expect([ago(-60), ago(0.9), ago(61), ago(29 * 1440 + 60)]).toEqual(['just now', 'just now', '1h ago', '29d ago']);
+  expect([ago(30 * 1440), formatRecorderAgo('x')]).toEqual([
+    new Date(Date.now() - 30 * 86_400_000).toLocaleDateString(),
+    '',
+  ]);
+});

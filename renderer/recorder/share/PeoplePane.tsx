@@ -1,0 +1,120 @@
+import { Button, NativeSelect, TextInput } from '@mantine/core';
+import { Search, X } from 'lucide-react';
+import { useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import type { SharePermission } from '../service/recorderRecords';
+import styles from './share.module.css';
+import { type FoundPerson, usePeopleSearch } from './usePeopleSearch';
+import type { RecordingSharing } from './useRecordingShare';
+
+interface PeoplePaneProps {
+  detail: NonNullable<RecordingSharing['detail']>;
+  sharing: RecordingSharing;
+}
+
+interface PermissionSelectProps {
+  value: SharePermission;
+  disabled?: boolean;
+  onChange: (permission: SharePermission) => void;
+}
+
+function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) {
+  return (
+    <NativeSelect
+      className={styles.permission}
+      aria-label={translator.__('recorder_permission')}
+      data={(['viewer', 'editor'] as const).map((permission) => ({
+        value: permission,
+        label: translator.__(`recorder_permission_${permission}`),
+      }))}
+      disabled={disabled}
+      value={value}
+      onChange={({ currentTarget }) => onChange(currentTarget.value as SharePermission)}
+    />
+  );
+}
+
+/** The colleagues with whom a recording is shared, one by one. */
+export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePaneProps) {
+  const known = [...shares.map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
+  const { text, isSearching, found, search } = usePeopleSearch(known);
+  const [picked, setPicked] = useState<FoundPerson | null>(null);
+  const [permission, setPermission] = useState<SharePermission>('viewer');
+  const placeholder = translator.__('recorder_share_search_placeholder');
+  const remove = translator.__('recorder_share_remove');
+
+  const add = () => {
+    if (!picked) return;
+    void sharing.addPerson(picked.id, permission);
+    setPicked(null);
+    search('');
+  };
+  return (
+    <>
+      <div className={styles.adding}>
+        <TextInput
+          data-autofocus
+          aria-label={placeholder}
+          placeholder={placeholder}
+          leftSection={<Icon icon={Search} size={16} />}
+          dir="auto"
+          autoComplete="off"
+          value={picked?.name ?? text}
+          onChange={({ currentTarget }) => {
+            setPicked(null);
+            search(currentTarget.value);
+          }}
+        />
+        <PermissionSelect value={permission} onChange={setPermission} />
+        <Button disabled={!picked || sharing.isBusy} onClick={add}>
+          {translator.__('recorder_share_add')}
+        </Button>
+      </div>
+      {!picked && text.trim() && (
+        <div className={styles.found}>
+          {isSearching && <Spinner label={translator.__('recorder_loading')} />}
+          {!isSearching && found.length === 0 && (
+            <p className={styles.hint}>{translator.__('recorder_share_no_results')}</p>
+          )}
+          {found.map((person) => (
+            <button key={person.id} type="button" onClick={() => setPicked(person)}>
+              <strong dir="auto">{person.name}</strong>
+              <small>{person.email}</small>
+            </button>
+          ))}
+        </div>
+      )}
+      {shares.length === 0 && <p className={styles.hint}>{translator.__('recorder_share_nobody_yet')}</p>}
+      <ul className={styles.rows}>
+        {shares.map(({ id, name, email, permission: given }) => (
+          <li key={id}>
+            <span className={styles.person}>
+              <strong dir="auto" title={name ?? undefined}>
+                {name || email}
+              </strong>
+              {name && <small>{email}</small>}
+            </span>
+            <PermissionSelect
+              value={given === 'editor' ? 'editor' : 'viewer'}
+              disabled={sharing.isBusy}
+              onChange={(chosen) => void sharing.changePermission(id, chosen)}
+            />
+            <button
+              type="button"
+              className={controls.iconButton}
+              title={remove}
+              aria-label={remove}
+              disabled={sharing.isBusy}
+              onClick={() => void sharing.removePerson(id)}
+            >
+              <Icon icon={X} />
+            </button>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}

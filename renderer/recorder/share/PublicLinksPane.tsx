@@ -1,0 +1,109 @@
+import { Badge, Button } from '@mantine/core';
+import { Ban, Eye, Globe, Link, Plus } from 'lucide-react';
+import { useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { recorderText } from '../recorderText';
+import type { ShareLink } from '../service/recorderRecords';
+import { PublicLinkForm } from './PublicLinkForm';
+import styles from './share.module.css';
+import { isActiveLink } from './shareLinkRules';
+import type { RecordingSharing } from './useRecordingShare';
+
+interface PublicLinksPaneProps {
+  links: readonly ShareLink[];
+  isEnabled: boolean;
+  sharing: RecordingSharing;
+}
+
+function expiryWords(expiresAt: string | null | undefined): string {
+  if (!expiresAt) return translator.__('recorder_link_no_expiry');
+  const at = Date.parse(expiresAt);
+  return Number.isNaN(at) ? '' : recorderText('recorder_link_expires', { date: new Date(at).toLocaleDateString() });
+}
+
+function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing }) {
+  const isActive = isActiveLink(link);
+  const copy = translator.__('recorder_copy_link');
+  const revoke = translator.__('recorder_public_link_revoke');
+  return (
+    <li className={isActive ? undefined : styles.inactive}>
+      <Icon icon={Globe} size={16} />
+      <span className={styles.person}>
+        <code title={link.url}>{link.url}</code>
+        <small className={styles.marks}>
+          {!isActive && <Badge size="xs">{link.status}</Badge>}
+          {expiryWords(link.expires_at)}
+          {link.password && (
+            <Badge size="xs" variant="light">
+              {translator.__('recorder_public_link_password')}
+            </Badge>
+          )}
+          {link.require_email && (
+            <Badge size="xs" variant="light">
+              {translator.__('recorder_public_link_email_badge')}
+            </Badge>
+          )}
+          {typeof link.view_count === 'number' && (
+            <span className={styles.views}>
+              <Icon icon={Eye} size={13} /> {link.view_count}
+            </span>
+          )}
+        </small>
+      </span>
+      <button
+        type="button"
+        className={controls.iconButton}
+        title={copy}
+        aria-label={copy}
+        onClick={() => void sharing.copyPublicLink(link)}
+      >
+        <Icon icon={Link} />
+      </button>
+      <button
+        type="button"
+        className={controls.iconButton}
+        title={revoke}
+        aria-label={revoke}
+        disabled={sharing.isBusy}
+        onClick={() => void sharing.revokeLink(link.id)}
+      >
+        <Icon icon={Ban} />
+      </button>
+    </li>
+  );
+}
+
+/** Links for people outside the company. */
+export function PublicLinksPane({ links, isEnabled, sharing }: PublicLinksPaneProps) {
+  const [isFormOpen, setFormOpen] = useState(false);
+  if (!isEnabled) return <p className={styles.hint}>{translator.__('recorder_public_links_off')}</p>;
+  const isEmpty = links.length === 0;
+  return (
+    <>
+      {!isFormOpen && (
+        <div className={styles.intro}>
+          <p className={styles.hint}>
+            {translator.__(isEmpty ? 'recorder_public_links_none' : 'recorder_public_links_hint')}
+          </p>
+          <Button
+            size="xs"
+            leftSection={<Icon icon={Plus} size={16} />}
+            disabled={sharing.isBusy}
+            loading={sharing.isCreating}
+            onClick={() => setFormOpen(true)}
+          >
+            {translator.__('recorder_public_link_create')}
+          </Button>
+        </div>
+      )}
+      {isFormOpen && <PublicLinkForm sharing={sharing} onClose={() => setFormOpen(false)} />}
+      <ul className={styles.rows}>
+        {links.map((link) => (
+          <LinkRow key={link.id} link={link} sharing={sharing} />
+        ))}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,70 @@
+import { Button, Checkbox, Textarea } from '@mantine/core';
+import { useState } from 'react';
+import { formatRecordingTime } from '../../conversation/shared/watchedTime';
+import { translator } from '../../foundation/text/translator';
+import { recorderText } from '../recorderText';
+import type { NewComment } from '../service/commentCalls';
+import { type Playback, usePlayback } from './Playback';
+import { sendOnEnter } from './sendOnEnter';
+import styles from './viewer.module.css';
+
+export const LONGEST_COMMENT = 4000;
+
+interface CommentComposerProps {
+  /** Null where there is nothing to play. */
+  playback: Playback | null;
+  isPosting: boolean;
+  isAnchored: boolean;
+  onAnchored: (isAnchored: boolean) => void;
+  /** Answers whether the comment was taken. */
+  onPost: (comment: NewComment) => Promise<boolean>;
+}
+
+type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & { playback: Playback };
+
+function AnchorChoice({ playback, isAnchored, onAnchored }: AnchorChoiceProps) {
+  const t = usePlayback(playback, formatRecordingTime);
+  return (
+    <Checkbox
+      size="xs"
+      label={recorderText('recorder_comment_at_time', { t })}
+      checked={isAnchored}
+      onChange={({ currentTarget }) => onAnchored(currentTarget.checked)}
+    />
+  );
+}
+
+export function CommentComposer({ playback, isPosting, isAnchored, onAnchored, onPost }: CommentComposerProps) {
+  const [text, setText] = useState('');
+  const body = text.trim();
+  const post = async () => {
+    if (!body || isPosting) return;
+    setText('');
+    const anchorSeconds = playback && isAnchored ? Math.floor(playback.seconds) : undefined;
+    // What could not be posted comes back, unless the person writes something else by now.
+    if (!(await onPost({ body, anchorSeconds }))) setText((now) => now || text);
+  };
+  const placeholder = translator.__('recorder_comment_placeholder');
+  return (
+    <div className={styles.composer}>
+      <Textarea
+        autosize
+        minRows={2}
+        maxRows={8}
+        maxLength={LONGEST_COMMENT}
+        dir="auto"
+        aria-label={placeholder}
+        placeholder={placeholder}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onKeyDown={sendOnEnter(() => void post())}
+      />
+      <div className={styles.composerLine}>
+        {playback && <AnchorChoice {...{ playback, isAnchored, onAnchored }} />}
+        <Button size="xs" ml="auto" disabled={!body} loading={isPosting} onClick={() => void post()}>
+          {translator.__('recorder_post_comment')}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { Play, X } from 'lucide-react';
+import { formatRecordingTime } from '../../conversation/shared/watchedTime';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { formatRecorderAgo } from '../library/formatRecorderAgo';
+import { recorderText } from '../recorderText';
+import type { RecordingReply } from '../service/recorderRecords';
+import styles from './viewer.module.css';
+
+interface CommentRowProps {
+  comment: RecordingReply;
+  onSeek?: (seconds: number) => void;
+  onDelete: (commentId: number) => void;
+}
+
+export function CommentRow({ comment, onSeek, onDelete }: CommentRowProps) {
+  const { id, author, body, created_at: createdAt, anchor_seconds: anchor, can_delete: canDelete } = comment;
+  const remove = translator.__('recorder_delete_comment');
+  return (
+    <div className={styles.comment}>
+      <header>
+        <strong dir="auto">{author?.name || translator.__('recorder_someone')}</strong>
+        <time dateTime={createdAt ?? undefined}>{formatRecorderAgo(createdAt)}</time>
+        {typeof anchor === 'number' && (
+          <button type="button" className={styles.anchor} disabled={!onSeek} onClick={() => onSeek?.(anchor)}>
+            <Icon icon={Play} size={11} fill="currentcolor" />
+            {recorderText('recorder_at_time', { t: formatRecordingTime(anchor) })}
+          </button>
+        )}
+        {canDelete === true && (
+          <button
+            type="button"
+            className={`${controls.iconButton} ${controls.small} ${styles.remove}`}
+            title={remove}
+            aria-label={remove}
+            onClick={() => onDelete(id)}
+          >
+            <Icon icon={X} size={14} />
+          </button>
+        )}
+      </header>
+      <p dir="auto">{body}</p>
+    </div>
+  );
+}

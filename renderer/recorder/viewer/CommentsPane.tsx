@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import type { Recording } from '../service/recorderRecords';
+import { CommentComposer } from './CommentComposer';
+import { CommentRow } from './CommentRow';
+import type { Playback } from './Playback';
+import { ReplyBox } from './ReplyBox';
+import type { Comments } from './useComments';
+import styles from './viewer.module.css';
+
+interface CommentsPaneProps {
+  recording: Recording;
+  comments: Comments;
+  playback: Playback;
+  isAnchored: boolean;
+  onAnchored: (isAnchored: boolean) => void;
+  onSeek?: (seconds: number) => void;
+}
+
+/** What people say about a recording, each comment with its answers. */
+export function CommentsPane(props: CommentsPaneProps) {
+  const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
+  const { comments: list, isLoading, isPosting, post, remove } = comments;
+  const canComment = comments.canComment && !recording.deleted;
+  const [answered, setAnswered] = useState<number | null>(null);
+  const [reply, setReply] = useState('');
+
+  const sendReply = async (parentCommentId: number) => {
+    const body = reply.trim();
+    if (!body || isPosting || !(await post({ body, parentCommentId }))) return;
+    setReply('');
+    setAnswered(null);
+  };
+  const onDelete = (id: number) => void remove(id);
+  return (
+    <div className={styles.talk}>
+      <div className={styles.comments}>
+        {isLoading && list.length === 0 && <Spinner label={translator.__('recorder_loading')} />}
+        {!isLoading && list.length === 0 && (
+          <p className={styles.none}>
+            {translator.__(canComment ? 'recorder_no_comments' : 'recorder_no_comments_readonly')}
+          </p>
+        )}
+        {list.map((comment) => (
+          <article key={comment.id}>
+            <CommentRow comment={comment} onSeek={onSeek} onDelete={onDelete} />
+            <div className={styles.replies}>
+              {comment.replies?.map((answer) => (
+                <CommentRow key={answer.id} comment={answer} onSeek={onSeek} onDelete={onDelete} />
+              ))}
+              {canComment &&
+                (answered === comment.id ? (
+                  <ReplyBox
+                    value={reply}
+                    isPosting={isPosting}
+                    onChange={setReply}
+                    onSend={() => void sendReply(comment.id)}
+                  />
+                ) : (
+                  <button type="button" className={styles.reply} onClick={() => setAnswered(comment.id)}>
+                    {translator.__('recorder_reply')}
+                  </button>
+                ))}
+            </div>
+          </article>
+        ))}
+      </div>
+      {canComment && (
+        <CommentComposer
+          playback={recording.kind === 'video' ? playback : null}
+          {...{ isPosting, isAnchored, onAnchored }}
+          onPost={post}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { Modal } from '@mantine/core';
+import { useState } from 'react';
+import type { EditorOpener } from '../dialogs/RecorderDialogs';
+import type { RecorderActions } from '../library/RecorderActions';
+import { RecorderViewerView } from './RecorderViewerView';
+import styles from './viewer.module.css';
+
+interface RecorderViewerProps {
+  /** Null: closed. */
+  recordingId: number | null;
+  actions: RecorderActions;
+  annotateFor?: EditorOpener;
+  trimFor?: EditorOpener;
+  onClose: () => void;
+}
+
+/** Plays one recording of the library, with all that belongs to it. */
+export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
+  // Stays from one recording to the next.
+  const [isAnchored, setAnchored] = useState(true);
+  return (
+    <Modal.Root
+      opened={recordingId !== null}
+      size={1180}
+      centered
+      classNames={{ content: styles.dialog }}
+      onClose={props.onClose}
+    >
+      <Modal.Overlay />
+      <Modal.Content>
+        {recordingId !== null && (
+          <RecorderViewerView
+            key={recordingId}
+            recordingId={recordingId}
+            isAnchored={isAnchored}
+            onAnchored={setAnchored}
+            {...props}
+          />
+        )}
+      </Modal.Content>
+    </Modal.Root>
+  );
+}

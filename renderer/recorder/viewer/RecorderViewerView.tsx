@@ -1,0 +1,90 @@
+import { Alert, Modal } from '@mantine/core';
+import { useRef, useState } from 'react';
+import { useStore } from 'react-redux';
+import { Spinner } from '../../foundation/controls/Spinner';
+import type { RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { EditorOpener } from '../dialogs/RecorderDialogs';
+import type { RecorderActions } from '../library/RecorderActions';
+import { sessionTokenOf } from '../recorderChecks';
+import { recorderErrorMessage } from '../recorderLabels';
+import { recorderService } from '../service/recorderService';
+import { useWatchedTime } from '../useWatchedTime';
+import { Playback } from './Playback';
+import { RecordingStage } from './RecordingStage';
+import { useCaptions } from './useCaptions';
+import { useComments } from './useComments';
+import { useRecordingDetail } from './useRecordingDetail';
+import { ViewerFooter } from './ViewerFooter';
+import { ViewerHeader } from './ViewerHeader';
+import { ViewerPanes } from './ViewerPanes';
+import { ViewerWords } from './ViewerWords';
+import styles from './viewer.module.css';
+
+interface RecorderViewerViewProps {
+  recordingId: number;
+  actions: RecorderActions;
+  annotateFor?: EditorOpener;
+  trimFor?: EditorOpener;
+  /** New comments are about the moment that is shown. */
+  isAnchored: boolean;
+  onAnchored: (isAnchored: boolean) => void;
+  onClose: () => void;
+}
+
+export function RecorderViewerView(props: RecorderViewerViewProps) {
+  const { recordingId, actions, annotateFor, trimFor, isAnchored, onAnchored, onClose } = props;
+  const { getState } = useStore<RootState>();
+  const { recording, detail, transcript, viewers } = useRecordingDetail(recordingId);
+  const comments = useComments(recordingId);
+  const captions = useCaptions(recording);
+  const [playback] = useState(() => new Playback());
+  const [duration, setDuration] = useState<number | null>(null);
+  const player = useRef<HTMLVideoElement>(null);
+  const watched = useWatchedTime(recordingId, (ranges, id) => {
+    void recorderService.reportWatch(sessionTokenOf(getState), id, ranges);
+  });
+
+  const isPlayable = recording?.status === 'ready' && recording.kind === 'video';
+  const seek = (seconds: number) => {
+    if (!player.current) return;
+    player.current.currentTime = Math.max(0, seconds);
+    void player.current.play().catch(() => {});
+  };
+  return (
+    <>
+      <ViewerHeader recording={recording} duration={duration} />
+      <Modal.Body className={styles.body}>
+        {!recording && detail.isLoading && <Spinner label={translator.__('recorder_loading')} />}
+        {!recording && detail.failure !== null && (
+          <Alert color="yellow" role="alert">
+            {recorderErrorMessage(detail.failure) ?? translator.__('recorder_cloud_error')}
+          </Alert>
+        )}
+        {recording && (
+          <>
+            <div className={styles.main}>
+              <RecordingStage
+                recording={recording}
+                captions={captions}
+                player={player}
+                onDuration={setDuration}
+                onPosition={(seconds) => {
+                  playback.moveTo(seconds);
+                  watched.track(seconds);
+                }}
+                onStop={watched.flush}
+              />
+              <ViewerWords recording={recording} captions={isPlayable ? captions : null} />
+            </div>
+            <ViewerPanes
+              {...{ recording, transcript, viewers, comments, playback, isAnchored, onAnchored }}
+              onSeek={isPlayable ? seek : undefined}
+            />
+          </>
+        )}
+      </Modal.Body>
+      {recording && <ViewerFooter {...{ recording, actions, annotateFor, trimFor, onClose }} />}
+    </>
+  );
+}

@@ -1,0 +1,75 @@
+import { Hourglass } from 'lucide-react';
+import { type RefObject, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { Recording } from '../service/recorderRecords';
+import type { useCaptions } from './useCaptions';
+import styles from './viewer.module.css';
+
+interface RecordingStageProps {
+  recording: Recording;
+  captions: ReturnType<typeof useCaptions>;
+  player: RefObject<HTMLVideoElement | null>;
+  onDuration: (seconds: number) => void;
+  onPosition: (seconds: number) => void;
+  /** Playing has paused or ended. */
+  onStop: () => void;
+}
+
+/** The film or the picture, in its own proportions; or why there is none. */
+export function RecordingStage(props: RecordingStageProps) {
+  const { recording, captions, player, onDuration, onPosition, onStop } = props;
+  const { width, height } = recording;
+  const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
+  const { status, kind, title, url, thumbnail_url: poster } = recording;
+
+  if (status !== 'ready') {
+    const reason = recording.error_message || translator.__('recorder_status_failed');
+    return (
+      <div className={styles.waiting}>
+        <Icon icon={Hourglass} size={32} strokeWidth={1.5} />
+        <p role="status">{status === 'failed' ? reason : translator.__('recorder_processing')}</p>
+      </div>
+    );
+  }
+  if (kind === 'screenshot') {
+    return <img className={styles.stage} src={url ?? poster ?? undefined} alt={title} />;
+  }
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: each language has its track below, once somebody has chosen it
+    <video
+      ref={player}
+      className={styles.stage}
+      style={{ aspectRatio: shape }}
+      src={url ?? undefined}
+      poster={poster ?? undefined}
+      preload="metadata"
+      controls
+      controlsList="nodownload noplaybackrate noremoteplayback"
+      disablePictureInPicture
+      disableRemotePlayback
+      playsInline
+      onLoadedMetadata={({ currentTarget: film }) => {
+        if (film.videoWidth > 0) setShape(`${film.videoWidth} / ${film.videoHeight}`);
+        if (Number.isFinite(film.duration) && film.duration > 0) onDuration(film.duration);
+      }}
+      onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
+      onPause={onStop}
+      onEnded={onStop}
+    >
+      {captions.languages
+        .filter(({ trackUrl }) => trackUrl)
+        .map(({ language, label, trackUrl }) => (
+          <track
+            // Only a new element takes over that it is the one to be shown.
+            key={`${language} ${language === captions.chosen}`}
+            kind="subtitles"
+            src={trackUrl}
+            srcLang={language}
+            label={label}
+            default={language === captions.chosen}
+          />
+        ))}
+    </video>
+  );
+}

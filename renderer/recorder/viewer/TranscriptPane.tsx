@@ -1,0 +1,25 @@
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import { MomentList } from '../MomentList';
+import type { RecordingTranscript } from '../service/recorderRecords';
+import type { Reading } from '../useReading';
+import { type Playback, usePlayback } from './Playback';
+import styles from './viewer.module.css';
+
+const none: RecordingTranscript['segments'] = [];
+
+interface TranscriptPaneProps {
+  transcript: Reading<RecordingTranscript>;
+  playback: Playback;
+  onSeek?: (seconds: number) => void;
+}
+
+export function TranscriptPane({ transcript: { answer, isLoading }, playback, onSeek }: TranscriptPaneProps) {
+  const segments = answer?.segments ?? none;
+  const current = usePlayback(playback, (seconds) =>
+    segments.find(({ start, end }) => start <= seconds && seconds < end),
+  );
+  if (isLoading && !answer) return <Spinner label={translator.__('recorder_loading')} />;
+  if (segments.length === 0) return <p className={styles.none}>{translator.__('recorder_no_transcript')}</p>;
+  return <MomentList moments={segments} current={current} onChoose={onSeek} />;
+}

@@ -1,0 +1,107 @@
+import { Badge, Tabs } from '@mantine/core';
+import { type ReactNode, useState } from 'react';
+import { MarkdownBody } from '../../conversation/body/MarkdownBody';
+import { useOpenUrl } from '../../conversation/row/useOpenUrl';
+import { currentDomain } from '../../foundation/addresses';
+import { translator } from '../../foundation/text/translator';
+import type { Recording, RecordingTranscript, RecordingViewers } from '../service/recorderRecords';
+import type { Reading } from '../useReading';
+import { ChaptersPane } from './ChaptersPane';
+import { CommentsPane } from './CommentsPane';
+import type { Playback } from './Playback';
+import { TranscriptPane } from './TranscriptPane';
+import type { Comments } from './useComments';
+import { ViewersPane } from './ViewersPane';
+import styles from './viewer.module.css';
+
+interface ViewerPanesProps {
+  recording: Recording;
+  transcript: Reading<RecordingTranscript>;
+  viewers: Reading<RecordingViewers>;
+  comments: Comments;
+  playback: Playback;
+  isAnchored: boolean;
+  onAnchored: (isAnchored: boolean) => void;
+  /** Missing while nothing can be played. */
+  onSeek?: (seconds: number) => void;
+}
+
+/** What can be read of a recording, what people say about it, and who has seen it. */
+export function ViewerPanes(props: ViewerPanesProps) {
+  const { recording, transcript, viewers, comments, playback, onSeek } = props;
+  const openUrl = useOpenUrl();
+  const { summary_markdown: summary, chapters, has_transcript: hasTranscript } = recording;
+  const count = comments.comments.length;
+  const heading = (
+    <>
+      {translator.__('recorder_comments')}
+      {count > 0 && (
+        <Badge size="sm" variant="light" ml={6}>
+          {count}
+        </Badge>
+      )}
+    </>
+  );
+  const talk = <CommentsPane {...props} />;
+
+  const panes: [id: string, isThere: boolean, label: ReactNode, pane: () => ReactNode][] = [
+    [
+      'summary',
+      Boolean(summary),
+      translator.__('recorder_tab_summary'),
+      () => <MarkdownBody text={summary ?? ''} domain={currentDomain()} openUrl={openUrl} />,
+    ],
+    [
+      'chapters',
+      Boolean(chapters?.length),
+      translator.__('recorder_tab_chapters'),
+      () => <ChaptersPane {...{ recording, playback, onSeek }} />,
+    ],
+    [
+      'transcript',
+      hasTranscript === true,
+      translator.__('recorder_tab_transcript'),
+      () => <TranscriptPane {...{ transcript, playback, onSeek }} />,
+    ],
+    [
+      'viewers',
+      recording.can_edit !== false,
+      translator.__('recorder_tab_viewers'),
+      () => <ViewersPane viewers={viewers} />,
+    ],
+    ['comments', true, heading, () => talk],
+  ];
+  const shown = panes.filter(([, isThere]) => isThere);
+  const [tab, setTab] = useState(() => shown.find(([id]) => id !== 'viewers')?.[0] ?? 'comments');
+  const current = shown.some(([id]) => id === tab) ? tab : 'comments';
+
+  if (shown.length === 1) {
+    return (
+      <section className={styles.panes}>
+        <h3 className={styles.single}>{heading}</h3>
+        <div className={styles.pane}>{talk}</div>
+      </section>
+    );
+  }
+  const choose = (id: string | null) => {
+    if (!id) return;
+    setTab(id);
+    if (id === 'viewers' && !viewers.answer && !viewers.isLoading) void viewers.start();
+  };
+  return (
+    <Tabs className={styles.panes} value={current} keepMounted={false} onChange={choose}>
+      <Tabs.List className={styles.tabs}>
+        {shown.map(([id, , label]) => (
+          <Tabs.Tab key={id} value={id}>
+            {label}
+          </Tabs.Tab>
+        ))}
+      </Tabs.List>
+      {shown.map(([id, , , pane]) => (
+        <Tabs.Panel key={id} value={id} className={styles.pane}>
+          {id === current && pane()}
+        </Tabs.Panel>
+      ))}
+    </Tabs>
+  );
+}

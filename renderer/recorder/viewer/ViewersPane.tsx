@@ -1,0 +1,62 @@
+import { formatRecordingTime } from '../../conversation/shared/watchedTime';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { formatRecorderAgo } from '../library/formatRecorderAgo';
+import { recorderErrorMessage } from '../recorderLabels';
+import type { RecordingViewer, RecordingViewers } from '../service/recorderRecords';
+import type { Reading } from '../useReading';
+import styles from './viewer.module.css';
+
+function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: RecordingViewer): string {
+  const at = formatRecordingTime(furthest_seconds);
+  return [
+    completed ? translator.__('recorder_viewer_finished') : translateFormat('recorder_viewer_furthest', { at }),
+    last_watched_at && formatRecorderAgo(last_watched_at),
+    (plays ?? 0) > 1 && translateFormat('recorder_viewer_plays', { count: plays }),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** Who has watched the recording, and how far. */
+export function ViewersPane({ viewers: { answer, isLoading, failure } }: { viewers: Reading<RecordingViewers> }) {
+  if (!answer) {
+    if (isLoading) return <Spinner label={translator.__('recorder_loading')} />;
+    const words = recorderErrorMessage(failure) ?? translator.__('recorder_cloud_error');
+    return failure === null ? null : (
+      <p role="alert" className={styles.none}>
+        {words}
+      </p>
+    );
+  }
+  const { viewers, total, truncated, link_plays: linkPlays } = answer;
+  if (viewers.length === 0 && !linkPlays)
+    return <p className={styles.none}>{translator.__('recorder_viewers_none')}</p>;
+  const others = Math.max(0, (total ?? 0) - viewers.length);
+  return (
+    <>
+      <ul className={styles.people}>
+        {viewers.map((viewer) => {
+          const name = viewer.name || translator.__('recorder_someone');
+          return (
+            <li key={viewer.user_id}>
+              <ProfileImageContainer name={name} photo={viewer.avatar_url} svgSize={28} />
+              <span>
+                <strong dir="auto" title={name}>
+                  {name}
+                </strong>
+                <small>{watchedWords(viewer)}</small>
+              </span>
+            </li>
+          );
+        })}
+      </ul>
+      {truncated && <p className={styles.none}>{translateFormat('recorder_viewers_more', { count: others })}</p>}
+      {(linkPlays ?? 0) > 0 && (
+        <p className={styles.none}>{translateFormat('recorder_viewers_link_plays', { count: linkPlays })}</p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,51 @@
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { sessionTokenOf } from '../recorderChecks';
+import type { Recording } from '../service/recorderRecords';
+import { recorderService } from '../service/recorderService';
+
+export interface CaptionLanguage {
+  language: string;
+  label: string;
+  /** Where its captions lie, once they have been read. */
+  trackUrl?: string;
+}
+
+/** The languages of a recording's captions, and the one that is shown. Each is read when it is first chosen. */
+export function useCaptions(recording: Recording | null) {
+  const { getState } = useStore<RootState>();
+  const [chosen, setChosen] = useState('');
+  const [trackUrls, setTrackUrls] = useState<Readonly<Record<string, string>>>({});
+  const made = useRef<string[]>([]);
+  useEffect(
+    () => () => {
+      for (const address of made.current) URL.revokeObjectURL(address);
+    },
+    [],
+  );
+
+  const languages = (recording?.caption_languages ?? []).map(
+    ({ language, label }): CaptionLanguage => ({
+      language,
+      label: label ?? language.toUpperCase(),
+      trackUrl: trackUrls[language],
+    }),
+  );
+  const choose = async (language: string) => {
+    setChosen(language);
+    if (!recording || !language || trackUrls[language]) return;
+    try {
+      const { vtt } = await recorderService.getCaptions(sessionTokenOf(getState), recording.id, language);
+      const address = URL.createObjectURL(new Blob([vtt], { type: 'text/vtt' }));
+      made.current.push(address);
+      setTrackUrls((others) => ({ ...others, [language]: address }));
+    } catch (failure) {
+      log.error('[RecorderViewer/captions]', failure);
+      showToast('recorder_captions_unavailable', 'warning');
+    }
+  };
+  return { languages, chosen, choose };
+}

@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { sessionTokenOf } from '../recorderChecks';
+import { recorderErrorMessage } from '../recorderLabels';
+import type { NewComment } from '../service/commentCalls';
+import type { RecordingComment } from '../service/recorderRecords';
+import { recorderService } from '../service/recorderService';
+import { useReading } from '../useReading';
+
+function withComment(comments: RecordingComment[], added: RecordingComment, parentId?: number): RecordingComment[] {
+  if (parentId === undefined) return [...comments, added];
+  return comments.map((comment) =>
+    comment.id === parentId ? { ...comment, replies: [...(comment.replies ?? []), added] } : comment,
+  );
+}
+
+const withoutComment = (comments: RecordingComment[], removedId: number): RecordingComment[] =>
+  comments
+    .filter(({ id }) => id !== removedId)
+    .map((comment) => ({ ...comment, replies: comment.replies?.filter(({ id }) => id !== removedId) }));
+
+/** What people say about a recording, and what the person adds to it. */
+export function useComments(recordingId: number) {
+  const { getState } = useStore<RootState>();
+  const token = () => sessionTokenOf(getState);
+  const { answer, isLoading, start, change } = useReading('[RecorderViewer/comments]', () =>
+    recorderService.listComments(token(), recordingId),
+  );
+  const [isPosting, setPosting] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is built anew for each recording
+  useEffect(() => {
+    void start();
+  }, []);
+
+  const fail = (tag: string, failure: unknown) => {
+    log.error(tag, failure);
+    showToast(recorderErrorMessage(failure) ?? 'recorder_comment_failed', 'error');
+  };
+  /** Answers whether the comment was taken. */
+  const post = async (comment: NewComment): Promise<boolean> => {
+    setPosting(true);
+    try {
+      const added = await recorderService.createComment(token(), recordingId, comment);
+      change((held) => ({ ...held, comments: withComment(held.comments, added, comment.parentCommentId) }));
+      showToast('recorder_comment_posted', 'success');
+      return true;
+    } catch (failure) {
+      fail('[RecorderViewer/postComment]', failure);
+      return false;
+    } finally {
+      setPosting(false);
+    }
+  };
+  const remove = async (commentId: number) => {
+    try {
+      await recorderService.deleteComment(token(), recordingId, commentId);
+      change((held) => ({ ...held, comments: withoutComment(held.comments, commentId) }));
+    } catch (failure) {
+      fail('[RecorderViewer/deleteComment]', failure);
+    }
+  };
+  const comments = answer?.comments ?? [];
+  return { comments, canComment: answer?.canComment ?? false, isLoading, isPosting, post, remove };
+}
+
+export type Comments = ReturnType<typeof useComments>;

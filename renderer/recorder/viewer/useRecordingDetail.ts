@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react';
+import { useSelector, useStore } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { sessionTokenOf } from '../recorderChecks';
+import { selectRecorderCloud } from '../recorderSelectors';
+import type { Recording } from '../service/recorderRecords';
+import { recorderService } from '../service/recorderService';
+import { useReading } from '../useReading';
+
+/** What has been changed elsewhere since the recording was read. */
+const withListChanges = (recording: Recording, item: Recording): Recording => ({
+  ...recording,
+  title: item.title ?? recording.title,
+  visibility: item.visibility ?? recording.visibility,
+  description: item.description ?? recording.description,
+  allow_download: item.allow_download ?? recording.allow_download,
+  can_download: item.can_download ?? recording.can_download,
+  deleted: item.deleted ?? recording.deleted,
+  cta_label: item.cta_label,
+  cta_url: item.cta_url,
+});
+
+/** Everything that the viewer shows of one recording; the recording itself follows its row in the library. */
+export function useRecordingDetail(recordingId: number) {
+  const { getState } = useStore<RootState>();
+  const token = () => sessionTokenOf(getState);
+  const findItem = (state: RootState) => selectRecorderCloud(state).items.find(({ id }) => id === recordingId);
+  const item = useSelector(findItem);
+  const itemWhenRead = useRef(item);
+
+  const detail = useReading('[RecorderViewer/detail]', async () => {
+    const recording = await recorderService.getRecording(token(), recordingId);
+    itemWhenRead.current = findItem(getState());
+    return recording;
+  });
+  const transcript = useReading('[RecorderViewer/transcript]', () =>
+    recorderService.getTranscript(token(), recordingId),
+  );
+  const viewers = useReading('[RecorderViewer/viewers]', () => recorderService.getViewers(token(), recordingId));
+
+  const read = async () => {
+    const recording = await detail.start();
+    if (recording?.has_transcript) await transcript.start();
+  };
+  // A recording that was still being prepared can be played now.
+  const becameReady = item?.status === 'ready' && detail.answer !== null && detail.answer.status !== 'ready';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is built anew for each recording
+  useEffect(() => {
+    void read();
+  }, [becameReady]);
+
+  const isChanged = item !== undefined && item !== itemWhenRead.current;
+  const recording = detail.answer && isChanged ? withListChanges(detail.answer, item) : detail.answer;
+  return { recording, detail, transcript, viewers };
+}

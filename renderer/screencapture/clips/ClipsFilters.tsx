@@ -1,0 +1,51 @@
+import { useEffect, useRef } from 'react';
+import { SearchField } from '../../foundation/controls/SearchField';
+import { translator } from '../../foundation/text/translator';
+import type { CloudFilter } from '../../recorder/recorderSlice';
+import styles from './ClipsPanel.module.css';
+
+const SEARCH_MS = 300;
+
+export type ClipsKind = CloudFilter['kind'];
+
+const kinds: ReadonlyArray<[ClipsKind, string]> = [
+  ['all', 'recorder_chip_all'],
+  ['video', 'clips_tab_videos'],
+  ['screenshot', 'clips_tab_screenshots'],
+];
+
+interface ClipsFiltersProps {
+  query: string;
+  kind: ClipsKind;
+  onQuery: (query: string) => void;
+  /** After a pause in typing; absent where the list follows every letter. */
+  onSearch?: (query: string) => void;
+  onKind: (kind: ClipsKind) => void;
+}
+
+export function ClipsFilters({ query, kind, onQuery, onSearch, onKind }: ClipsFiltersProps) {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const change = (text: string) => {
+    onQuery(text);
+    clearTimeout(timer.current);
+    if (onSearch) timer.current = setTimeout(() => onSearch(text), SEARCH_MS);
+  };
+  return (
+    <div className={styles.filters}>
+      <SearchField
+        value={query}
+        placeholder={translator.__('recorder_search_placeholder')}
+        onChange={change}
+        onClear={() => change('')}
+      />
+      <fieldset className={styles.chips} aria-label={translator.__('recorder_kind')}>
+        {kinds.map(([value, label]) => (
+          <button key={value} type="button" aria-pressed={kind === value} onClick={() => onKind(value)}>
+            {translator.__(label)}
+          </button>
+        ))}
+      </fieldset>
+    </div>
+  );
+}

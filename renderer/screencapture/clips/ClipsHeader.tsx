@@ -1,0 +1,76 @@
+import { Menu } from '@mantine/core';
+import { ArrowUpDown, PanelLeftOpen } from 'lucide-react';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { RecorderNavView } from '../../recorder/library/RecorderNav';
+import type { CloudFilter, CloudList } from '../../recorder/recorderSlice';
+import { recorderText } from '../../recorder/recorderText';
+import { CaptureButton, type CaptureCommands } from './CaptureButton';
+import styles from './ClipsPanel.module.css';
+import type { ClipsPanelProps } from './ClipsPanelProps';
+
+interface ClipsHeaderProps extends Pick<ClipsPanelProps, 'recorderEnabled' | 'shortcuts' | 'onSetFilter'> {
+  view: RecorderNavView;
+  cloud: CloudList;
+  /** The captures on this device that are shown. */
+  localCount: number;
+  busy: boolean;
+  isRecording: boolean;
+  commands: CaptureCommands;
+  /** Given while the navigation is closed. */
+  onShowNav?: () => void;
+}
+
+const sorts: ReadonlyArray<[CloudFilter['sort'], string]> = [
+  ['newest', 'recorder_sort_newest'],
+  ['title', 'recorder_sort_title'],
+];
+
+function titleKey(view: RecorderNavView, recorderEnabled: boolean): string {
+  if (view.kind === 'cloud') return `recorder_nav_${view.scope}`;
+  return recorderEnabled ? 'recorder_nav_not_uploaded' : 'recorder_nav_all_captures';
+}
+
+function countText({ view, cloud, localCount }: Pick<ClipsHeaderProps, 'view' | 'cloud' | 'localCount'>): string {
+  if (view.kind === 'local') return recorderText('recorder_count_captures', { n: localCount });
+  if (cloud.phase !== 'loaded') return '';
+  const key = cloud.cursor === null ? 'recorder_count_recordings' : 'recorder_count_recordings_more';
+  return recorderText(key, { n: cloud.items.length });
+}
+
+export function ClipsHeader(props: ClipsHeaderProps) {
+  const { view, cloud, recorderEnabled, shortcuts, busy, isRecording, commands, onShowNav, onSetFilter } = props;
+  const showNav = translator.__('recorder_nav_show');
+  const sort = translator.__('recorder_sort');
+  const count = countText(props);
+  return (
+    <header className={styles.header}>
+      {onShowNav && (
+        <button type="button" className={controls.iconButton} title={showNav} aria-label={showNav} onClick={onShowNav}>
+          <Icon icon={PanelLeftOpen} />
+        </button>
+      )}
+      <div className={styles.titles}>
+        <h2>{translator.__(titleKey(view, recorderEnabled))}</h2>
+        {count && <small>{count}</small>}
+      </div>
+      {view.kind === 'cloud' && (
+        <ActionsDropdown label={sort} tooltip toggleContent={<Icon icon={ArrowUpDown} />}>
+          <Menu.Label>{sort}</Menu.Label>
+          {sorts.map(([value, label]) => (
+            <ActionsDropdownItem
+              key={value}
+              label={translator.__(label)}
+              isOneOfSeveral
+              checked={cloud.filter.sort === value}
+              onClick={() => onSetFilter({ sort: value })}
+            />
+          ))}
+        </ActionsDropdown>
+      )}
+      <CaptureButton {...{ shortcuts, busy, isRecording, commands }} />
+    </header>
+  );
+}

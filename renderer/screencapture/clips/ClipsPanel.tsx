@@ -1,0 +1,171 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import type { CaptureDialogAnswer } from '../../../common/captureRecords';
+import { platform } from '../../foundation/platform/platform';
+import { fileNameOf } from '../../recorder/captureFileTypes';
+import { RecorderDialogs as useRecorderDialogs } from '../../recorder/dialogs/RecorderDialogs';
+import { RecorderNav } from '../../recorder/library/RecorderNav';
+import type { UploadEntry } from '../../recorder/recorderSlice';
+import type { Recording } from '../../recorder/service/recorderRecords';
+import { CapturePermissionGate } from '../devices/CapturePermissionGate';
+import type { CaptureCommands } from './CaptureButton';
+import { ClipsFilters, type ClipsKind } from './ClipsFilters';
+import { ClipsHeader } from './ClipsHeader';
+import styles from './ClipsPanel.module.css';
+import type { ClipsPanelProps } from './ClipsPanelProps';
+import { CloudGrid } from './grids/CloudGrid';
+import type { CloudActions } from './grids/GridActions';
+import { LocalGrid } from './grids/LocalGrid';
+import { type LocalCapture, localUploadState } from './localCaptures';
+import { DropNotice, PanelNotices } from './PanelNotices';
+import { useClipRecording } from './recording/useClipRecording';
+import { type StillCaptures, useStillCaptures } from './stills/useStillCaptures';
+import { useCaptureRequests } from './useCaptureRequests';
+import { useClipsPanelControls } from './useClipsPanelControls';
+import { useClipsView } from './useClipsView';
+import { useDroppedFiles } from './useDroppedFiles';
+import { useNavOpen } from './useNavOpen';
+import { useStableActions } from './useStableActions';
+
+const fileKinds = { video: 'video', screenshot: 'image' } as const;
+
+/** What is only on this device. */
+function localList(
+  history: readonly LocalCapture[],
+  uploads: Readonly<Record<string, UploadEntry>>,
+  recorderEnabled: boolean,
+): readonly LocalCapture[] {
+  if (!recorderEnabled) return history;
+  return history.filter((capture) => localUploadState(capture, uploads).kind !== 'uploaded');
+}
+
+function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, query: string): readonly LocalCapture[] {
+  const wanted = query.trim().toLowerCase();
+  return captures.filter(
+    (capture) =>
+      (kind === 'all' || capture.kind === fileKinds[kind]) &&
+      (!wanted || fileNameOf(capture.savedPath).toLowerCase().includes(wanted)),
+  );
+}
+
+/** What the recording viewer may open in an editor. */
+function editorOpeners(history: readonly LocalCapture[], busy: boolean, stills: StillCaptures) {
+  const twinOf = ({ id }: Recording) => history.find(({ cloud }) => cloud?.recordingId === id);
+  return {
+    annotateFor(recording: Recording) {
+      if (busy || recording.kind !== 'screenshot' || recording.deleted) return null;
+      const twin = twinOf(recording);
+      if (twin) return twin.kind === 'image' ? () => void stills.openLocalImage(twin) : null;
+      const canEdit = recording.has_annotations === true && recording.can_edit !== false;
+      return canEdit ? () => void stills.openCloudImage(recording) : null;
+    },
+    trimFor(recording: Recording) {
+      if (busy || recording.deleted) return null;
+      const twin = twinOf(recording);
+      return twin?.kind === 'video' ? () => void stills.openLocalVideo(twin, 'trim') : null;
+    },
+  };
+}
+
+/** The captures and recordings of the person, and every way to make a new one. */
+export function ClipsPanel(props: ClipsPanelProps) {
+  const { recorderEnabled, uploadAllowed, sendToChatAllowed, handoffs, uploads, cloud, engagement } = props;
+  const { shortcuts, onLoadCloud, onSetFilter, onOpenInsights, onOpenPreferences } = props;
+  const controls = useClipsPanelControls(props);
+  const { busy, engine } = controls;
+  const { history, isRecording, loadHistoryFromDisk } = engine;
+  const stills = useStillCaptures(controls);
+  const recording = useClipRecording(controls);
+  const { view, select, showUploads } = useClipsView(props);
+  const { hint, dropped, dismiss, dropTarget } = useDroppedFiles(controls, showUploads);
+  const { actions: recorderActions, dialogs } = useRecorderDialogs(editorOpeners(history, busy, stills));
+  const [isNavOpen, setNavOpen] = useNavOpen();
+  const [localKind, setLocalKind] = useState<ClipsKind>('all');
+  const [query, setQuery] = useState('');
+  const inCloud = view.kind === 'cloud';
+
+  useCaptureRequests(controls, {
+    'clips.captureVideo': recording.openVideoSettings,
+    'clips.captureRegion': stills.captureArea,
+    'clips.captureWindow': stills.openWindowPicker,
+    'clips.captureScreen': stills.captureFullScreen,
+  });
+
+  const takeAnswer = useEffectEvent((answer: CaptureDialogAnswer) => {
+    if (answer.kind === 'window-picker') void stills.windowPicked(answer);
+    else if (answer.kind === 'video-settings') void recording.applyVideoSettings(answer.settings);
+  });
+  useEffect(() => platform.screencapture.onCaptureDialogResolved((answer) => takeAnswer(answer)), []);
+  useEffect(() => platform.screencapture.onLibraryChanged(() => void loadHistoryFromDisk()), [loadHistoryFromDisk]);
+
+  const cardActions = useStableActions({
+    openLocalImage: stills.openLocalImage,
+    openLocalVideo: stills.openLocalVideo,
+    openCloudImage: stills.openCloudImage,
+    revealCapture: stills.revealCapture,
+    copyCapturePath: stills.copyCapturePath,
+    upload: props.onUpload,
+    cancelUpload: props.onCancelUpload,
+    dismiss,
+  });
+  const actions = useMemo<CloudActions>(
+    () => ({ ...cardActions, recorder: recorderActions }),
+    [cardActions, recorderActions],
+  );
+  const commands: CaptureCommands = {
+    recordVideo: () => void recording.openVideoSettings('panel'),
+    captureArea: () => void stills.captureArea('panel'),
+    openWindowPicker: () => void stills.openWindowPicker('panel'),
+    captureFullScreen: () => void stills.captureFullScreen('panel'),
+    captureScrollingRegion: () => void stills.captureScrollingRegion(),
+    captureScrollingWindow: () => void stills.captureScrollingWindow(),
+    paste: () => void stills.pasteFromClipboard(),
+  };
+
+  const local = useMemo(() => localList(history, uploads, recorderEnabled), [history, uploads, recorderEnabled]);
+  const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
+  return (
+    <section className={styles.panel} {...dropTarget}>
+      {isNavOpen && (
+        <RecorderNav
+          {...{ view, recorderEnabled, onOpenInsights, onOpenPreferences }}
+          localCount={local.length}
+          onSelect={select}
+          onCollapse={() => setNavOpen(false)}
+        />
+      )}
+      <div className={styles.main}>
+        <ClipsHeader
+          {...{ view, cloud, recorderEnabled, shortcuts, onSetFilter, busy, isRecording, commands }}
+          localCount={shown.length}
+          onShowNav={isNavOpen ? undefined : () => setNavOpen(true)}
+        />
+        <ClipsFilters
+          query={query}
+          kind={inCloud ? cloud.filter.kind : localKind}
+          onQuery={setQuery}
+          onSearch={inCloud ? (text) => onSetFilter({ query: text }) : undefined}
+          onKind={(kind) => (inCloud ? onSetFilter({ kind }) : setLocalKind(kind))}
+        />
+        <div className={styles.body}>
+          <PanelNotices controls={controls} saveUnsaved={recording.saveUnsaved} />
+          {inCloud ? (
+            <CloudGrid
+              {...{ cloud, dropped, history, uploads, engagement, sendToChatAllowed, handoffs, actions }}
+              onLoad={onLoadCloud}
+            />
+          ) : (
+            <LocalGrid
+              {...{ uploads, recorderEnabled, uploadAllowed, query, actions }}
+              captures={shown}
+              localCount={local.length}
+              historyCount={history.length}
+            />
+          )}
+        </div>
+      </div>
+      <DropNotice hint={hint} />
+      <CapturePermissionGate {...recording.gate} />
+      {recorderEnabled && dialogs}
+    </section>
+  );
+}

@@ -1,0 +1,103 @@
+import { Film, Image, type LucideIcon, Pencil, Play } from 'lucide-react';
+import type { ReactNode } from 'react';
+import controls from '../../../foundation/controls/controls.module.css';
+import { Icon } from '../../../foundation/controls/Icon';
+import { Spinner } from '../../../foundation/controls/Spinner';
+import { translator } from '../../../foundation/text/translator';
+import styles from './grids.module.css';
+
+interface CardButtonProps {
+  icon?: LucideIcon;
+  /** A text key. */
+  label: string;
+  /** In place of the label, for those who see it. */
+  tip?: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+/** A small button of a card; without an icon it shows that something runs. */
+export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonProps) {
+  const words = translator.__(label);
+  return (
+    <button
+      type="button"
+      className={`${controls.iconButton} ${controls.small}`}
+      aria-label={words}
+      title={tip ?? words}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
+    </button>
+  );
+}
+
+export const EditableBadge = () => {
+  const label = translator.__('clips_annotations_editable');
+  return (
+    <span role="img" aria-label={label} title={label}>
+      <Icon icon={Pencil} size={13} />
+    </span>
+  );
+};
+
+interface CaptureCardProps {
+  name: string;
+  kind: 'video' | 'image';
+  picture?: string | null;
+  /** Marks it as something to play. */
+  isPlayable?: boolean;
+  /** On the picture. */
+  badges?: ReactNode;
+  /** Without it the card opens nothing. */
+  onOpen?: () => void;
+  openLabel?: string;
+  openTip?: string;
+  actions: ReactNode;
+  /** What stands beneath the name. */
+  children?: ReactNode;
+}
+
+/** One capture in a grid. A press anywhere but on its buttons opens it. */
+export function CaptureCard(props: CaptureCardProps) {
+  const {
+    name,
+    kind,
+    picture,
+    isPlayable = false,
+    badges,
+    onOpen,
+    openLabel = name,
+    openTip,
+    actions,
+    children,
+  } = props;
+  return (
+    <li className={styles.card} data-testid="capture-card">
+      <div className={styles.picture}>
+        {picture ? (
+          <img src={picture} alt={name} loading="lazy" decoding="async" draggable={false} />
+        ) : (
+          <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />
+        )}
+        {isPlayable && (
+          <span className={styles.play}>
+            <Icon icon={Play} size={18} fill="currentColor" />
+          </span>
+        )}
+        <span className={styles.badges}>{badges}</span>
+      </div>
+      <div className={styles.caption}>
+        <span className={styles.name} dir="auto" title={name}>
+          {name}
+        </span>
+        <span className={styles.actions}>{actions}</span>
+      </div>
+      {children}
+      {onOpen && (
+        <button type="button" className={styles.open} aria-label={openLabel} title={openTip} onClick={onOpen} />
+      )}
+    </li>
+  );
+}

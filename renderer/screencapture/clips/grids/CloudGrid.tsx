@@ -1,0 +1,91 @@
+import { Alert, Button } from '@mantine/core';
+import { Cloud, Trash2 } from 'lucide-react';
+import { useMemo } from 'react';
+import controls from '../../../foundation/controls/controls.module.css';
+import { Icon } from '../../../foundation/controls/Icon';
+import { Spinner } from '../../../foundation/controls/Spinner';
+import { translator } from '../../../foundation/text/translator';
+import type { CloudList, RecordingEngagement, UploadEntry } from '../../../recorder/recorderSlice';
+import type { LocalCapture } from '../localCaptures';
+import { CloudCard } from './CloudCard';
+import { DroppedCard } from './DroppedCard';
+import type { CloudActions, GridRights } from './GridActions';
+import styles from './grids.module.css';
+
+interface CloudGridProps extends Pick<GridRights, 'sendToChatAllowed' | 'handoffs'> {
+  cloud: CloudList;
+  dropped: readonly LocalCapture[];
+  history: readonly LocalCapture[];
+  uploads: Readonly<Record<string, UploadEntry>>;
+  engagement: Readonly<Record<number, RecordingEngagement>>;
+  actions: CloudActions;
+  onLoad: (options?: { append?: boolean }) => void;
+}
+
+/** The captures on this device by their recording; the first of a recording counts. */
+function twinsOf(history: readonly LocalCapture[]): Map<number, LocalCapture> {
+  const uploaded = history.flatMap((capture) => (capture.cloud ? [[capture.cloud.recordingId, capture] as const] : []));
+  return new Map(uploaded.reverse());
+}
+
+function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
+  const isBin = filter.scope === 'deleted';
+  const text = isBin ? 'recorder_recycle_bin_empty' : 'recorder_cloud_empty';
+  return (
+    <div className={styles.empty}>
+      <Icon icon={isBin ? Trash2 : Cloud} size={36} strokeWidth={1.25} />
+      <p>{translator.__(filter.query.trim() ? 'recorder_cloud_no_match' : text)}</p>
+    </div>
+  );
+}
+
+/** The company's recordings, after the files that are on their way there. */
+export function CloudGrid(props: CloudGridProps) {
+  const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
+  const { items, phase, cursor, filter } = cloud;
+  const twins = useMemo(() => twinsOf(history), [history]);
+  const isEmpty = !items.length && !dropped.length;
+  return (
+    <>
+      {filter.scope === 'deleted' && <p className={styles.hint}>{translator.__('recorder_recycle_bin_hint')}</p>}
+      {phase === 'error' && (
+        <Alert color="yellow" role="alert">
+          {translator.__('recorder_cloud_error')}{' '}
+          <button type="button" className={controls.link} onClick={() => onLoad()}>
+            {translator.__('recorder_cloud_retry')}
+          </button>
+        </Alert>
+      )}
+      {phase === 'loading' && !items.length && (
+        <p role="status" className={styles.loading}>
+          <Spinner /> {translator.__('recorder_cloud_loading')}
+        </p>
+      )}
+      {phase === 'loaded' && isEmpty && <EmptyCloud filter={filter} />}
+      {!isEmpty && (
+        <ul className={styles.grid}>
+          {dropped.map((capture) => (
+            <DroppedCard key={capture.id} capture={capture} upload={uploads[capture.id]} actions={actions} />
+          ))}
+          {items.map((recording) => (
+            <CloudCard
+              key={recording.id}
+              recording={recording}
+              engagement={engagement[recording.id]}
+              twin={twins.get(recording.id)}
+              showsOwner={filter.scope !== 'mine'}
+              {...{ sendToChatAllowed, handoffs, actions }}
+            />
+          ))}
+        </ul>
+      )}
+      {phase === 'loaded' && cursor !== null && (
+        <div className={styles.more}>
+          <Button variant="default" onClick={() => onLoad({ append: true })}>
+            {translator.__('recorder_cloud_more')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,28 @@
+import type { RecorderActions } from '../../../recorder/library/RecorderActions';
+import type { Recording } from '../../../recorder/service/recorderRecords';
+import type { UploadCapture } from '../../../recorder/upload/uploadCaptureAsync';
+import type { LocalCapture } from '../localCaptures';
+
+/** What the cards can do; always the same functions, so that a card is drawn anew only for its own change. */
+export interface GridActions {
+  openLocalImage: (capture: LocalCapture) => void;
+  openLocalVideo: (capture: LocalCapture, mode?: 'annotate' | 'trim') => void;
+  openCloudImage: (recording: Recording) => void;
+  revealCapture: (path: string) => void;
+  copyCapturePath: (path: string) => void;
+  upload: (capture: UploadCapture) => void;
+  cancelUpload: (captureId: string) => void;
+  dismiss: (captureId: string) => void;
+}
+
+/** What the company allows. */
+export interface GridRights {
+  recorderEnabled: boolean;
+  uploadAllowed: boolean;
+  sendToChatAllowed: boolean;
+  handoffs: readonly string[];
+}
+
+export interface CloudActions extends GridActions {
+  recorder: RecorderActions;
+}

@@ -1,0 +1,65 @@
+import { Clapperboard } from 'lucide-react';
+import { useMemo } from 'react';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import type { UploadEntry } from '../../../recorder/recorderSlice';
+import type { LocalCapture } from '../localCaptures';
+import { captureDateHeading } from './captureDateHeading';
+import type { GridActions, GridRights } from './GridActions';
+import styles from './grids.module.css';
+import { LocalCard } from './LocalCard';
+
+interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAllowed'> {
+  captures: readonly LocalCapture[];
+  /** Before the search and the choice of a kind. */
+  localCount: number;
+  historyCount: number;
+  query: string;
+  uploads: Readonly<Record<string, UploadEntry>>;
+  actions: GridActions;
+}
+
+function groupByDay(captures: readonly LocalCapture[]): [string, LocalCapture[]][] {
+  const days = new Map<string, LocalCapture[]>();
+  for (const capture of captures) {
+    const day = captureDateHeading(capture.savedAt);
+    days.set(day, [...(days.get(day) ?? []), capture]);
+  }
+  return [...days];
+}
+
+function emptyTextKey({ query, recorderEnabled, localCount, historyCount }: LocalGridProps): string {
+  if (query.trim()) return 'recorder_cloud_no_match';
+  const isAllUploaded = recorderEnabled && localCount === 0 && historyCount > 0;
+  return isAllUploaded ? 'recorder_local_all_uploaded' : 'clips_empty_title';
+}
+
+/** The captures on this device, by day. */
+export function LocalGrid(props: LocalGridProps) {
+  const { captures, historyCount, query, uploads, actions, recorderEnabled, uploadAllowed } = props;
+  const days = useMemo(() => groupByDay(captures), [captures]);
+  if (!captures.length) {
+    return (
+      <div className={styles.empty}>
+        <Icon icon={Clapperboard} size={36} strokeWidth={1.25} />
+        <p>{translator.__(emptyTextKey(props))}</p>
+        {!query && historyCount === 0 && <small>{translator.__('clips_empty_hint')}</small>}
+      </div>
+    );
+  }
+  return days.map(([day, ofDay]) => (
+    <section key={day} className={styles.day}>
+      <h3>{day}</h3>
+      <ul className={styles.grid}>
+        {ofDay.map((capture) => (
+          <LocalCard
+            key={capture.id}
+            capture={capture}
+            upload={uploads[capture.id]}
+            {...{ recorderEnabled, uploadAllowed, actions }}
+          />
+        ))}
+      </ul>
+    </section>
+  ));
+}

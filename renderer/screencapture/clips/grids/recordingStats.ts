@@ -1,0 +1,38 @@
+import { Eye, Flag, type LucideIcon, Users } from 'lucide-react';
+import type { RecordingEngagement } from '../../../recorder/recorderSlice';
+import type { Recording } from '../../../recorder/service/recorderRecords';
+
+export interface RecordingStat {
+  icon: LucideIcon;
+  /** A text key. */
+  label: string;
+  value: string;
+}
+
+/** How often a recording was watched. What the push connection told last counts before what the list said. */
+export function recordingStats(recording: Recording, engagement?: Partial<RecordingEngagement>) {
+  const plays = engagement?.plays ?? recording.views_count;
+  const viewers = engagement?.uniqueViewers ?? recording.unique_viewers_count;
+  const completion = engagement?.completionRate ?? recording.completion_rate;
+  const isWatched = recording.kind === 'video' && (plays ?? 0) > 0;
+  const stats: (RecordingStat | false)[] = [
+    typeof plays === 'number' && { icon: Eye, label: 'recorder_stat_plays', value: String(plays) },
+    typeof viewers === 'number' && { icon: Users, label: 'recorder_stat_viewers', value: String(viewers) },
+    isWatched &&
+      typeof completion === 'number' && { icon: Flag, label: 'recorder_stat_completion', value: `${completion}%` },
+  ];
+  return {
+    stats: stats.filter((stat) => stat !== false),
+    comments: engagement?.commentsCount ?? recording.comments_count ?? 0,
+  };
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** Such as "1:02:03"; empty for nothing. */
+export function recordingLength(durationSeconds: number | null | undefined): string {
+  const all = Math.floor(durationSeconds ?? 0);
+  if (!((durationSeconds ?? 0) > 0)) return '';
+  const [hours, minutes, seconds] = [Math.floor(all / 3600), Math.floor(all / 60) % 60, all % 60];
+  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${twoDigits(seconds)}` : `${minutes}:${twoDigits(seconds)}`;
+}

@@ -1,0 +1,121 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { RecordingCommand } from '../../../../common/captureRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { translator } from '../../../foundation/text/translator';
+import type { CaptureOrigin, ClipsPanelControls } from '../useClipsPanelControls';
+import { guardedRecordingStart, noWishes, stopWhenRunning } from './guardedRecordingStart';
+import { useHandOver } from './useHandOver';
+import { usePermissionGate } from './usePermissionGate';
+import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
+
+/** A recording from the panel: its settings, what it needs to be allowed, its controls, and where the film goes. */
+export function useClipRecording(controls: ClipsPanelControls) {
+  const { engine, props, launchedFromOutside, replyTarget, setError, showPanelError } = controls;
+  const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
+  const host = platform.screencapture;
+  const [wishes] = useState(noWishes);
+  const { passThenRun, gate } = usePermissionGate(controls);
+
+  const record = () =>
+    guardedRecordingStart(wishes, () =>
+      startRecording({ showBar: false, keepAppOnScreen: launchedFromOutside.current }),
+    );
+
+  const restart = async () => {
+    try {
+      await record();
+      log.info('[Clips] recording restarted');
+    } catch (failure) {
+      log.error('[Clips] restart recording failed', failure);
+      showPanelError(translator.__('clips_start_failed'));
+    }
+  };
+  const saveUnsaved = useHandOver(controls, wishes, () => void restart());
+
+  const bringAppBack = async () => {
+    if (launchedFromOutside.current) {
+      log.info('[Clips] cancelled start — app was never hidden (launched from outside), not restoring');
+      return;
+    }
+    await host.restoreAppWindow().catch((failure) => log.error('[Clips] restoring the window failed', failure));
+  };
+
+  const begin = async () => {
+    const { recordingAreaType: mode, videoMode, customAreaRect, screens, selectedScreenSourceId } = engine;
+    log.info('[Clips] beginning a recording', { mode, videoMode, hasArea: customAreaRect !== null });
+    const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
+    const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
+    try {
+      const { started } = await host.showRecordingOverlay({ mode, autoStart: false, ...(displayId && { displayId }) });
+      if (!started) {
+        await bringAppBack();
+        return;
+      }
+      log.info('[Clips] starting the recording');
+      await record();
+      log.info('[Clips] recording started');
+    } catch (failure) {
+      log.error('[Clips] start recording failed', failure);
+      await bringAppBack();
+      showPanelError(translator.__('clips_start_failed'));
+    }
+  };
+
+  // The settings that were taken over hold from the next drawing on.
+  const [startTrigger, setStartTrigger] = useState(0);
+  const preflight = useEffectEvent(() => void passThenRun(() => void begin()));
+  useEffect(() => {
+    if (startTrigger > 0) preflight();
+  }, [startTrigger]);
+
+  const obey = useEffectEvent((command: RecordingCommand) => {
+    log.info('[Clips] recording command', command);
+    if (command === 'pause') pauseRecording();
+    else if (command === 'resume') resumeRecording();
+    else {
+      if (command !== 'stop') wishes.discardRequested = true;
+      if (command === 'restart') wishes.restartRequested = true;
+      stopWhenRunning(wishes, stopRecording);
+    }
+  });
+  useEffect(() => platform.screencapture.onRecordingOverlayCommand((command) => obey(command)), []);
+
+  useEffect(() => {
+    if (!isRecording || !wishes.stopRequested) return;
+    wishes.stopRequested = false;
+    log.info('[Clips] applying the stop pressed while the recording was starting');
+    stopRecording();
+  }, [isRecording, wishes, stopRecording]);
+
+  return {
+    gate,
+    /** Saves the film that couldn't be put anywhere; null while there is none. */
+    saveUnsaved,
+    async openVideoSettings(origin: CaptureOrigin): Promise<void> {
+      log.info('[Clips] Capture Video — opening the settings dialog window', origin);
+      launchedFromOutside.current = origin === 'shortcut';
+      // A recording that is begun here answers no message.
+      if (origin === 'panel') replyTarget.current = null;
+      setError('');
+      props.onKeepAlive();
+      engine
+        .refreshSources('video-screen')
+        .catch((failure) => log.error('[Clips] listing the screens failed', failure));
+      try {
+        await host.openCaptureDialog(await videoSettingsRequest(engine));
+      } catch (failure) {
+        log.error('[Clips] could not open the video settings dialog', failure);
+      }
+    },
+    async applyVideoSettings(settings: Record<string, unknown>): Promise<void> {
+      try {
+        if (await takeVideoSettings(engine, settings)) setStartTrigger((count) => count + 1);
+        else log.info('[Clips] region selection cancelled — not starting');
+      } catch (failure) {
+        log.error('[Clips] region selection failed', failure);
+        showPanelError(translator.__('clips_start_failed'));
+      }
+    },
+  };
+}

@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { log } from '../../../foundation/log/log';
+import { translator } from '../../../foundation/text/translator';
+import { saveFilm } from '../../engine/saveFilm';
+import type { ClipsPanelControls } from '../useClipsPanelControls';
+import type { RecordingWishes } from './guardedRecordingStart';
+import { handOverRecording } from './handOverRecording';
+
+/** Brings each finished recording to where it belongs: into the editor, or away when it is unwanted. */
+export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishes, restart: () => void) {
+  const { engine, props, showPanelError, setError, replyTarget } = controls;
+  const { recordedBlobs, recordedDurationMs, settings, clearRecording, loadHistoryFromDisk } = engine;
+  const film = recordedBlobs[0];
+  const taken = useRef<Blob | null>(null);
+  const [unsaved, setUnsaved] = useState<Blob | null>(null);
+
+  const handOver = useEffectEvent(async (finished: Blob) => {
+    log.info('[Clips] recording finished', { bytes: finished.size, type: finished.type });
+    const sendTo = replyTarget.current;
+    replyTarget.current = null;
+    const result = await handOverRecording(finished, {
+      filenameTemplate: settings.filenameTemplate,
+      durationMs: recordedDurationMs,
+      sendTo,
+      recorderEnabled: props.uploadAllowed,
+    });
+    if (result !== 'kept') clearRecording(finished);
+    if (result === 'opened') return;
+    if (result === 'kept') setUnsaved(finished);
+    showPanelError(translator.__(result === 'saved' ? 'clips_editor_failed_saved' : 'clips_recording_unsaved'));
+    void loadHistoryFromDisk();
+  });
+
+  const take = useEffectEvent((finished: Blob) => {
+    if (!wishes.discardRequested) {
+      void handOver(finished);
+      return;
+    }
+    const isRestart = wishes.restartRequested;
+    log.info('[Clips] recording discarded — not saving', { restart: isRestart });
+    Object.assign(wishes, { discardRequested: false, restartRequested: false });
+    clearRecording(finished);
+    if (isRestart) restart();
+  });
+
+  useEffect(() => {
+    // Once, however often its surroundings change before it is cleared.
+    if (!film || taken.current === film) return;
+    taken.current = film;
+    take(film);
+  }, [film]);
+
+  /** Offered while a film is in nobody's hands. */
+  const saveUnsaved = async () => {
+    if (!unsaved || !(await saveFilm(unsaved))) return;
+    clearRecording(unsaved);
+    setUnsaved(null);
+    setError('');
+    void loadHistoryFromDisk();
+  };
+  return unsaved ? saveUnsaved : null;
+}

@@ -1,0 +1,76 @@
+import type { CaptureDialogRequest, ScreenSourceInfo, SelectedArea } from '../../../../common/captureRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { translateFormat } from '../../../foundation/text/translateFormat';
+import { translator } from '../../../foundation/text/translator';
+import { labelDisplays, pickScreenSource } from '../../context/captureSources';
+import type { CaptureContext } from '../../context/useCaptureContext';
+import { isVideoMode, isVideoResolution } from '../../context/videoPrefs';
+import { newRequestId } from '../stills/useStillCaptures';
+
+/** The screens that the dialog offers. When nobody can list them, the recording itself will tell. */
+async function listForDialog(known: ScreenSourceInfo[]): Promise<{ screens: ScreenSourceInfo[]; available: boolean }> {
+  if (known.length) return { screens: known, available: true };
+  try {
+    const screens = await platform.screencapture.listScreens();
+    return { screens, available: screens.length > 0 };
+  } catch (failure) {
+    log.error('[Clips] listing the screens failed', failure);
+    return { screens: [], available: true };
+  }
+}
+
+export async function videoSettingsRequest(engine: CaptureContext): Promise<CaptureDialogRequest> {
+  const requestId = newRequestId('vidset');
+  const { screens, available } = await listForDialog(engine.screens);
+  const source = pickScreenSource(screens, { sourceId: engine.selectedScreenSourceId });
+  const displayId = screens.find(({ id }) => id === source)?.displayId;
+  return {
+    kind: 'video-settings',
+    requestId,
+    videoSettings: {
+      videoMode: engine.videoMode,
+      cameraId: engine.selectedCameraId,
+      microphoneId: engine.selectedMicrophoneId,
+      resolution: engine.videoResolution,
+      includeSystemAudio: engine.includeSystemAudio,
+      areaChoice: engine.recordingAreaType === 'fullscreen' ? 'fullscreen' : 'custom',
+      ...(displayId && { displayId }),
+    },
+    screensAvailable: available,
+    displays: labelDisplays(screens, translateFormat),
+    displayFieldLabel: translator.__('recorder_display'),
+  };
+}
+
+/** Lets the person draw the area, or place one of the size that they chose ("1280x1024"). */
+async function askForArea(sourceId: string, choice: string) {
+  if (!sourceId) return null;
+  const [, width, height] = /^(\d+)x(\d+)$/.exec(choice) ?? [];
+  const fixed = width && height ? { fixedWidth: Number(width), fixedHeight: Number(height) } : {};
+  return platform.screencapture.selectArea({ sourceId, ...fixed });
+}
+
+const textOr = (value: unknown, fallback: string) => (typeof value === 'string' ? value : fallback);
+
+/** Takes over what the person chose in the dialog. False when they then drew no area. */
+export async function takeVideoSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
+  const displayId = textOr(settings.displayId, '');
+  const selected = displayId ? engine.chooseDisplay(displayId) : engine.selectedScreenSourceId;
+  const videoMode = isVideoMode(settings.videoMode) ? settings.videoMode : engine.videoMode;
+  engine.setVideoMode(videoMode);
+  const cameraId = textOr(settings.cameraId, '');
+  if (cameraId) engine.setSelectedCameraId(cameraId);
+  engine.setSelectedMicrophoneId(textOr(settings.microphoneId, ''));
+  if (isVideoResolution(settings.resolution)) engine.setVideoResolution(settings.resolution);
+  engine.setIncludeSystemAudio(settings.includeSystemAudio === true);
+
+  const areaChoice = textOr(settings.areaChoice, 'fullscreen');
+  const isCustom = areaChoice !== 'fullscreen';
+  engine.setRecordingAreaType(isCustom ? 'custom' : 'fullscreen');
+  engine.setCustomAreaRect(null);
+  if (!isCustom || videoMode === 'camera') return true;
+  const area: SelectedArea | null = await askForArea(selected || (engine.screens[0]?.id ?? ''), areaChoice);
+  engine.setCustomAreaRect(area);
+  return area !== null;
+}

@@ -1,0 +1,61 @@
+import type { CapturedImage } from '../../../../common/captureRecords';
+import { log } from '../../../foundation/log/log';
+import { platform } from '../../../foundation/platform/platform';
+import { copyCaptureToClipboardEnabled } from '../../capturePreferences';
+import type { ClipsPanelControls } from '../useClipsPanelControls';
+
+export type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
+
+/** What an editor gets of the person's choices. */
+export const editorChoices = ({ engine, props }: ClipsPanelControls) => ({
+  format: engine.settings.format,
+  filenameTemplate: engine.settings.filenameTemplate,
+  ...(props.uploadAllowed && { recorderEnabled: true }),
+  ...(copyCaptureToClipboardEnabled() && { copyOnSave: true }),
+});
+
+async function copyCapture({ dataUrl }: CapturedImage): Promise<void> {
+  if (!copyCaptureToClipboardEnabled()) return;
+  try {
+    await platform.screencapture.copyImageToClipboard({ dataUrl });
+  } catch (failure) {
+    log.error('[Clips] copying the capture failed', failure);
+  }
+}
+
+/** Takes a picture, puts it on the clipboard and opens it in the editor. One that the person cancelled ends quietly. */
+export async function runStillCapture(
+  controls: ClipsPanelControls,
+  kind: StillKind,
+  produce: () => Promise<CapturedImage | null | undefined>,
+  failureText = `Capture failed: ${kind}`,
+): Promise<void> {
+  const { setBusy, setError, showPanelError } = controls;
+  log.info('[Clips] capture requested', kind);
+  const startedAt = performance.now();
+  setBusy(true);
+  setError('');
+  try {
+    const image = await produce();
+    const capturedAt = performance.now();
+    if (!image?.dataUrl) {
+      log.info('[Clips] nothing captured', kind);
+      return;
+    }
+    await copyCapture(image);
+    await platform.screencapture.openImageEditor({ image, ...editorChoices(controls) });
+    const endedAt = performance.now();
+    log.info('[Clips] capture timing', {
+      kind,
+      captureMs: Math.round(capturedAt - startedAt),
+      editorMs: Math.round(endedAt - capturedAt),
+      totalMs: Math.round(endedAt - startedAt),
+      length: image.dataUrl.length,
+    });
+  } catch (failure) {
+    log.error('[Clips] capture failed', kind, failure);
+    showPanelError(failureText);
+  } finally {
+    setBusy(false);
+  }
+}

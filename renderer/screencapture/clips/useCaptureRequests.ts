@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { log } from '../../foundation/log/log';
+import { translator } from '../../foundation/text/translator';
+import type { CaptureOrigin, ClipsPanelControls } from './useClipsPanelControls';
+
+type Capture = (origin: CaptureOrigin) => unknown;
+
+/** They can't begin before a screen is known. */
+const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
+
+/** Runs what was asked for elsewhere, each request once. One that can't run is dropped, not kept for later. */
+export function useCaptureRequests(controls: ClipsPanelControls, captures: Record<string, Capture>): void {
+  const { props, engine, busy, replyTarget, showPanelError } = controls;
+  const { pendingCapture, onCaptureIntentConsumed } = props;
+  const { screens, isRecording, initializeSources } = engine;
+  const handled = useRef<number | null>(null);
+  const pending = useRef<string | null>(null);
+  const refreshedFor = useRef(0);
+  const [count, setCount] = useState(0);
+
+  const take = useEffectEvent(({ requestId, action, sendTo }: NonNullable<typeof pendingCapture>) => {
+    if (handled.current === requestId) return;
+    handled.current = requestId;
+    pending.current = action;
+    replyTarget.current = sendTo ?? null;
+    onCaptureIntentConsumed();
+    setCount((current) => current + 1);
+  });
+  useEffect(() => {
+    if (pendingCapture) take(pendingCapture);
+  }, [pendingCapture]);
+
+  const findScreens = async (action: string) => {
+    if (refreshedFor.current === count) return;
+    refreshedFor.current = count;
+    const found = await initializeSources();
+    if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
+    pending.current = null;
+    log.info('[Clips] shortcut dropped — no screen source after refresh', action);
+    // A listing that failed has told so itself.
+    if (found) showPanelError(translator.__('clips_no_screen_source'));
+  };
+
+  const run = useEffectEvent(() => {
+    const action = pending.current;
+    if (!action) return;
+    if (NEED_A_SCREEN.includes(action) && !screens.length) {
+      void findScreens(action);
+      return;
+    }
+    pending.current = null;
+    if (busy || isRecording) {
+      log.info('[Clips] shortcut ignored — capture already in progress', action);
+      return;
+    }
+    captures[action]?.('shortcut');
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be what the request waits for
+  useEffect(() => run(), [count, screens, busy, isRecording]);
+}

@@ -1,0 +1,19 @@
+import type { Area } from '../../../common/captureRecords';
+
+export interface CropRequest {
+  frames: ReadableStream<VideoFrame>;
+  cropped: WritableStream<VideoFrame>;
+  visibleRect: Area;
+}
+
+/** Passes the same frames on, of which only the part within the rectangle shows: no pixel is copied. */
+self.addEventListener('message', ({ data: { frames, cropped, visibleRect } }: MessageEvent<CropRequest>) => {
+  const crop = new TransformStream<VideoFrame, VideoFrame>({
+    transform(frame, controller) {
+      controller.enqueue(new VideoFrame(frame, { visibleRect }));
+      frame.close();
+    },
+  });
+  const end = () => self.close();
+  frames.pipeThrough(crop).pipeTo(cropped).then(end, end);
+});

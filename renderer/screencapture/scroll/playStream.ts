@@ -1,0 +1,32 @@
+interface PlayTexts {
+  late: string;
+  /** Without it the player's own error is passed on. */
+  failed?: string;
+}
+
+/** Plays a stream out of sight. Resolves once its first frame is there. */
+export async function playStream(
+  stream: MediaStream,
+  timeoutMs: number,
+  { late, failed }: PlayTexts,
+): Promise<HTMLVideoElement> {
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true });
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const firstFrame = new Promise<void>((resolve, reject) => {
+    video.addEventListener('loadeddata', () => resolve(), { once: true });
+    timer = setTimeout(() => reject(new Error(late)), timeoutMs);
+  });
+  video.srcObject = stream;
+  try {
+    const playing = video.play().catch((failure) => {
+      throw failed ? new Error(failed) : failure;
+    });
+    await Promise.race([firstFrame, playing.then(() => firstFrame)]);
+    return video;
+  } catch (failure) {
+    video.srcObject = null;
+    throw failure;
+  } finally {
+    clearTimeout(timer);
+  }
+}
