@@ -13,8 +13,8 @@ type Shape = (value: unknown) => unknown;
 const sendsNothing: Shape = () => undefined;
 export const asGiven: Shape = (value) => value;
 
-/** The one channel of the main page that `ipc` doesn't offer. */
-type UnlistedChannel = 'editor:save-video-thumbnail';
+/** The channels of the main page that `ipc` doesn't offer. */
+type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:stage-video-part';
 
 export function request(channel: RequestChannel | UnlistedChannel, shape = sendsNothing): Member {
   return (name, fallback) => (value) => safeCall(name, () => invokeHost(channel, shape(value)), fallback);

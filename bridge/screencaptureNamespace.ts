@@ -1,5 +1,5 @@
 import { type ScreencaptureNamespace, screencaptureFallbacks } from '../common/bridgeFallbacks';
-import { CAPTURE_CHANNELS as channels } from '../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, filmChannels } from '../common/captureChannels';
 import { asGiven, buildNamespace, event, message, request, signal } from './buildNamespace';
 
 /** The host checks every request; nothing is checked here. */
@@ -65,6 +65,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   openCaptureDialog: request(channels.openCaptureDialog, asGiven),
   onCaptureDialogResolved: event(channels.captureDialogResolved),
   openImageEditor: request(channels.openImageEditor, asGiven),
+  stageVideoPart: request(filmChannels.stagePart, asGiven),
   openVideoEditor: request(channels.openVideoEditor, asGiven),
   onLibraryChanged: signal(channels.libraryChanged),
 });

@@ -64,7 +64,7 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
   return (
     <main className={styles.dialog} role="dialog" aria-label={translator.__('capture_dialog_settings')}>
       <div className={styles.content}>
-        <fieldset className={styles.fields} disabled={isWorking} style={{ border: 0, padding: 0 }}>
+        <fieldset className={styles.fields} disabled={isWorking}>
           <SegmentedControl
             className={styles.wide}
             aria-label={translator.__('capture_dialog_source')}
@@ -169,7 +169,7 @@ function Field({ label, value, options, isDisabled = false, hint, onChange }: Fi
     <>
       <label htmlFor={id}>{label}</label>
       {hint ? (
-        <Tooltip label={hint} multiline maw={320}>
+        <Tooltip label={hint} position="bottom" multiline maw={320}>
           <div>{field}</div>
         </Tooltip>
       ) : (

@@ -76,6 +76,7 @@ export interface ScreencaptureNamespace {
   openCaptureDialog(request: capture.CaptureDialogRequest): Promise<void>;
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
+  stageVideoPart(request: capture.StageVideoPart): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
   onLibraryChanged: Listen;
 }
@@ -199,6 +200,7 @@ export const screencaptureFallbacks: ScreencaptureNamespace = {
   openCaptureDialog: done,
   onCaptureDialogResolved: noSubscription,
   openImageEditor: done,
+  stageVideoPart: none,
   openVideoEditor: done,
   onLibraryChanged: noSubscription,
 };

@@ -105,5 +105,11 @@ export const areaOverlayChannels = {
   cancel: 'capture:overlay-cancel',
 } as const;
 
+/** Recordings go between pages and files piece by piece: whole ones would have to fit into the memory of both sides. */
+export const filmChannels = {
+  stagePart: 'editor:stage-video-part',
+  readPart: 'editor:read-video-part',
+} as const;
+
 /** Unsaved edits on their way to the disk, from the clips editor alone. */
 export const editorDraftChannel = 'editor:keep-draft';

@@ -81,6 +81,19 @@ export interface SaveVideoRequest {
   cloudSave?: boolean;
 }
 
+/** The next part of a recording that an editor shall open, or that shall be saved. The first one has no path yet. */
+export interface StageVideoPart {
+  part: Uint8Array;
+  mimeType: string;
+  path?: string;
+}
+
+export interface ReadVideoPart {
+  path: string;
+  start: number;
+  length: number;
+}
+
 export interface TrimVideoRequest {
   sourcePath: string;
   filenameTemplate: string;
@@ -117,7 +130,7 @@ export interface ImageEditorRequest {
   sendTo?: SendTarget;
 }
 
-/** Carries the recording's bytes or the path of its file. */
+/** Carries the recording's bytes or the path of its file; a file that was staged for it counts as unsaved. */
 export interface VideoEditorRequest {
   buffer?: Uint8Array;
   path?: string;

@@ -2,6 +2,7 @@ import type {
   CaptureKind,
   CopyImageRequest,
   EditorPayload,
+  ReadVideoPart,
   SaveImageRequest,
   SaveVideoRequest,
   SendTarget,
@@ -32,6 +33,8 @@ export interface ClipsEditorBridge {
   /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
   readVideoFile(request: { path: string }): Promise<Uint8Array>;
+  /** Shorter than asked for at the file's end, and empty behind it. */
+  readVideoPart(request: ReadVideoPart): Promise<Uint8Array>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
   /** The host closes the window once the handler has ended, well or not. */
   onSyncClipboardRequest(handler: () => unknown): () => void;

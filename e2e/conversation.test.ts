@@ -120,24 +120,29 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
   expect(all.filter((number) => !numbers.has(number))).toEqual([]);
 });
 
-it('opens at the end also when all that was kept of the chat is out of date', async () => {
+it('opens after an absence where nothing new is missed: at the end, or at the first of many new messages', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const first = await startClient(tenant, installation);
   await signIn(first.page, tenant);
-  const openChat = (page: Page) => page.locator('[data-chat-id]', { hasText: 'other' }).click();
-  await openChat(first.page);
+  const openChat = (page: Page, name: string) => page.locator('[data-chat-id]', { hasText: name }).click();
+  await openChat(first.page, 'other');
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
 
   // More than one reading of them, written on another device.
   for (let index = 0; index < 60; index += 1) {
     tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}` });
+    tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}` });
   }
   const { page } = await startClient(tenant, installation);
   await page.getByTestId('nav-account').waitFor();
-  await openChat(page);
+  await openChat(page, 'other');
   await page.locator('article', { hasText: 'Later 59' }).waitFor();
   expect((await restingMessage(page)).text).toContain('Later');
   expect(await page.locator('article', { hasText: 'Later 59' }).isVisible()).toBe(true);
+
+  await openChat(page, 'log');
+  await page.getByTestId('new-messages-line').waitFor();
+  expect((await restingMessage(page)).text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 });

@@ -4,6 +4,7 @@ import { editorLog } from '../editorLog';
 import { annotationShapes, isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
 import { openClipSound } from './clipSound';
 import { seekMedia, waitForMediaEvent } from './mediaEvents';
+import { openExportRecorder } from './openExportRecorder';
 import type { ClipSegment } from './segments/clipSegments';
 import { FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
 
@@ -67,44 +68,6 @@ async function play(player: HTMLVideoElement): Promise<void> {
   }
 }
 
-/** Collects what is recorded. A recorder that gives up must not pass for one that was done. */
-function openRecorder(stream: MediaStream, mimeType: string, videoBitsPerSecond: number) {
-  const recorder = new MediaRecorder(stream, { mimeType, videoBitsPerSecond });
-  const chunks: Blob[] = [];
-  let failure: Error | null = null;
-  let isWanted = true;
-  const stopped = new Promise<void>((resolve) => {
-    recorder.addEventListener('stop', () => {
-      if (isWanted) failure ??= new Error('The recorder stopped part-way through the export');
-      resolve();
-    });
-  });
-  recorder.addEventListener('dataavailable', ({ data }) => {
-    if (data.size > 0) chunks.push(data);
-  });
-  recorder.addEventListener('error', (event) => {
-    const { error } = event as ErrorEvent;
-    failure = error instanceof Error ? error : new Error('The export could not be recorded');
-  });
-  return {
-    recorder,
-    check() {
-      if (failure) throw failure;
-    },
-    stop() {
-      isWanted = false;
-      if (recorder.state !== 'inactive') recorder.stop();
-    },
-    async finish(): Promise<Blob> {
-      await stopped;
-      if (failure) throw failure;
-      const video = new Blob(chunks, { type: mimeType });
-      if (video.size === 0) throw new Error('Export produced an empty video');
-      return video;
-    },
-  };
-}
-
 /** Plays what an edit keeps, draws over it, and records both as a new clip. It takes as long as the clip does. */
 export async function exportEditedVideo(address: string, payload: VideoSavePayload): Promise<Blob> {
   const fps = payload.fpsHint > 0 ? payload.fpsHint : FRAMES_PER_SECOND;
@@ -140,8 +103,8 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     for (const audio of sound.tracks) stream.addTrack(audio);
 
     const mimeType = mimeTypeToRecord();
-    const recording = openRecorder(stream, mimeType, exportBitrate(width, height, fps));
-    cleanups.push(recording.stop);
+    const recording = openExportRecorder(stream, mimeType, exportBitrate(width, height, fps));
+    cleanups.push(recording.release);
     const { recorder } = recording;
 
     const length = Number.isFinite(player.duration) ? player.duration : 0;
@@ -193,7 +156,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       if (place > 0 && recorder.state === 'recording') recorder.pause();
       await seekAndPaint(segment.start);
       if (place === 0) {
-        recorder.start();
+        recording.start();
         frame = requestAnimationFrame(pump);
       } else if (recorder.state === 'paused') recorder.resume();
       isPlaying = true;
@@ -201,7 +164,6 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       isPlaying = false;
       player.pause();
     }
-    recording.stop();
     const video = await recording.finish();
     editorLog.info(EXPORT_TAG, 'export complete', { sizeBytes: video.size });
     return video;

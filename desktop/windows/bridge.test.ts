@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { fixture, inBridge, inPage, openPage, pickFile, provideWindows } from './fixtures/testWindows';
 import { ipcMain } from './ipcMain';
+import { session } from './session';
 
 provideWindows();
 
@@ -109,6 +110,19 @@ it('brings long messages whole, both ways, and in their order between short ones
   await new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
 }, 30_000);
+
+it('brings long messages to a page whose policy allows no connection', async () => {
+  const { webRequest } = session.defaultSession;
+  const policy = { 'Content-Security-Policy': ["default-src 'self' 'unsafe-eval'; connect-src 'none'"] };
+  webRequest.onHeadersReceived((details, callback) =>
+    callback({ responseHeaders: { ...details.responseHeaders, ...policy } }),
+  );
+  const window = await openPage();
+  webRequest.onHeadersReceived(null);
+  ipcMain.handle('measure', (_event: never, bytes: Uint8Array) => bytes.length);
+  expect(await inPage(window, 'api.invoke("measure", new Uint8Array(2_000_000))')).toBe(2_000_000);
+  expect(await inPage(window, 'fetch("https://example.com").then(() => "open", () => "closed")')).toBe('closed');
+});
 
 it('delivers messages of the host until the page stops listening', async () => {
   const window = await openPage();

@@ -8,6 +8,7 @@ import type {
   CopyImageRequest,
   ImageEditorRequest,
   MicrophoneLevel,
+  ReadVideoPart,
   RecordingBarRequest,
   RecordingCommand,
   RecordingOverlayRequest,
@@ -16,6 +17,7 @@ import type {
   ScrollCaptureRequest,
   ScrollCommand,
   ScrollStatus,
+  StageVideoPart,
   TrimVideoRequest,
   VideoEditorRequest,
 } from '../../common/captureRecords';
@@ -120,6 +122,12 @@ export const isTrimVideoRequest = passes<TrimVideoRequest>(
     segments: z.array(z.object({ start: number, end: number })).min(1),
     cloudSave: flag,
   }),
+);
+export const isStageVideoPart = passes<StageVideoPart>(
+  z.object({ part: bytes, mimeType: text, path: filledText.optional() }),
+);
+export const isReadVideoPart = passes<ReadVideoPart>(
+  z.object({ path: filledText, start: z.int().nonnegative(), length: z.int().positive() }),
 );
 export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
   z.object({ buffer: bytes, path: filledText }),

@@ -30,7 +30,7 @@ type Unsubscribe = () => void;
 const nothingToUnsubscribe: Unsubscribe = () => {};
 
 /** A feature that is there names its shortcuts here: keys that are held for nothing would be missing in other programs. */
-export const shortcutCategories: readonly ShortcutDefinition['category'][] = [];
+export const shortcutCategories: readonly ShortcutDefinition['category'][] = ['clips', 'recording'];
 
 // Drive
 export function installDriveIpcHandlers(_getMainWindow: GetMainWindow): void {}

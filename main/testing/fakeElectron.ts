@@ -308,7 +308,7 @@ export const session = {
   },
 };
 export const dialog = {
-  showMessageBox: vi.fn(async (_options: object) => ({ response: 0 })),
+  showMessageBox: vi.fn(async (..._given: object[]) => ({ response: 0 })),
   showMessageBoxSync: vi.fn(() => 0),
 };
 export const shell = { openExternal: vi.fn(async () => {}) };

@@ -31,6 +31,7 @@ vi.mock('./confirm/confirmBroadcastIfNeeded', () => ({
 vi.mock('./drafts/serverDrafts', () => ({
   readServerDraftAsync: (roomId: number) => async () => calls.readDraft(roomId),
   scheduleDraftSave: (change: object) => () => calls.saveDraft(change),
+  forgetSavedDraft: () => () => {},
 }));
 vi.mock('../foundation/utils/showToast', () => ({ showToast: calls.toast, dismissToasts() {} }));
 
@@ -126,16 +127,14 @@ test('keeps each chat its own text, though nothing tells the input that the chat
   ]);
 });
 
-test('takes over a draft from another device, unless something is typed meanwhile', async () => {
-  let answer = answeredLater(calls.readDraft);
+test('takes over a draft from another device', async () => {
+  const answer = answeredLater(calls.readDraft);
   await open('G6');
   await answer('from the phone');
   expect([input().textContent, chat('G6').messageBody]).toEqual(['from the phone', 'from the phone']);
-  answer = answeredLater(calls.readDraft);
-  await open('G5');
-  await write('newer');
-  await answer('from the phone');
-  expect(input().textContent).toBe('newer');
+  calls.readDraft.mockResolvedValue('newer, from the phone');
+  await act(async () => void dispatchEvent(new Event('focus')));
+  expect(input().textContent).toBe('newer, from the phone');
 });
 
 test('asks once about the format and once about the audience, then sends', async () => {

@@ -94,8 +94,6 @@ interface Written {
   files: string[];
   /** The person took it back and sent something else instead: it may come to light all the same, but once. */
   isGivenUp?: true;
-  /** The other device sent the same once more. */
-  isSentElsewhere?: true;
   /** It may have come to light after that, while its text stands in the composer. */
   isTakenBack?: boolean;
 }
@@ -223,8 +221,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   );
 
   let page = undefined as never as Page;
-  const startPage = async () => {
-    page = await loadPage();
+  const signIn = async () => {
     const { dispatch, KV, authSliceActions } = page;
     KV.api = { ipc, webUtils: { getPathForFile: () => '' } } as never;
     Object.assign(KV, { isOnFocus: true, isServerDown: false });
@@ -240,6 +237,10 @@ export async function playSending(number: number, log: (line: string) => void = 
     void dispatch(page.loadChatNavigationPanelDataAsync());
     void dispatch(page.TarnisRealtimeActions.bootstrap());
     await pass(below(4000));
+  };
+  const startPage = async () => {
+    page = await loadPage();
+    await signIn();
   };
   /** Without any warning; with one the page still writes what it has. */
   const endPage = (isKilled: boolean) => {
@@ -332,6 +333,10 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.dispatch(page.addMultimediaMsg(item, chatId));
   };
 
+  /** What stood on the other device may be sent from there too, or be left standing there, when it is sent here. */
+  const heldElsewhere: string[] = [];
+  const sentElsewhere: string[] = [];
+  const isHeldElsewhere = (text: string) => heldElsewhere.some((body) => body.includes(text));
   /** What the person does on another device, which shows the draft that the server has. */
   const writeElsewhere = (change: (body: string, room: Room) => string) => {
     const room = pick([...company.rooms.values()]);
@@ -340,6 +345,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     const before = drafts.get(room)?.body ?? '';
     const now = change(before, room);
     log(`      ${chatId}: "${before}" becomes "${now}"`);
+    heldElsewhere.push(before);
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
     else drafts.delete(room);
     // Who has seen there what stands here, and has taken it away, doesn't want it back.
@@ -359,7 +365,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     'sends the draft on another device': () =>
       writeElsewhere((text, room) => {
         if (text) sendMessage(company, room, ann, { text });
-        for (const each of sent) if (each.text === text) each.isSentElsewhere = true;
+        sentElsewhere.push(text);
         return '';
       }),
     'comes back to the window': () => openChatId() && readDraft(),
@@ -396,6 +402,13 @@ export async function playSending(number: number, log: (line: string) => void = 
       endPage(false);
       await startPage();
     },
+    'signs out and in again': async () => {
+      page.dispatch(page.TarnisRealtimeActions.teardown());
+      page.dispatch(page.authSliceActions.logout());
+      page.dispatch({ type: 'navigation/resetStates' });
+      await pass(below(3000));
+      await signIn();
+    },
     'is killed': async () => {
       // What was typed in the last moment is lost.
       for (const line of typed.splice(0)) if (line.at < Date.now() - 260) typed.push(line);
@@ -430,13 +443,14 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const message of shown) {
         if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
       }
-      for (const { text, isGivenUp, isTakenBack, isSentElsewhere } of sent.filter((each) => each.chatId === chatId)) {
+      for (const { text, isGivenUp, isTakenBack } of sent.filter((each) => each.chatId === chatId)) {
         const there = roomOf(chatId).messages.filter((message) => message.text === text);
         const here = shown.filter((message) => message?.message === text);
         const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
         const isInDraft = draft.includes(text);
         const places = `on the server ${there.length}, here ${here.length}, failed ${inFailed.length}, in the draft ${isInDraft}`;
-        if (isSentElsewhere) continue;
+        if (sentElsewhere.includes(text)) continue;
+        const mayStandTwice = here.length > 0 && isHeldElsewhere(text);
         if (isGivenUp || isTakenBack) {
           if (there.length > 1 || here.length !== there.length) fault(`"${text}" was given up: ${places}`);
           continue;
@@ -444,7 +458,7 @@ export async function playSending(number: number, log: (line: string) => void = 
         if (there.length > 1) fault(`"${text}" stands twice: ${places}`);
         else if (there.length === 1 && (here.length !== 1 || !here[0]?.serverId || inFailed.length > 0)) {
           fault(`"${text}" was sent: ${places}`);
-        } else if (there.length === 0 && here.length + Number(isInDraft) !== 1)
+        } else if (there.length === 0 && here.length + Number(isInDraft && !mayStandTwice) !== 1)
           fault(`"${text}" was not sent: ${places}`);
         else if (there.length === 0 && here.length === 1 && !(here[0]?.isSendFailed && inFailed.length === 1)) {
           fault(`"${text}" is not marked as failed: ${places}`);
@@ -455,7 +469,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         const isSent = texts.some((text) => text.includes(line));
         const isGivenUp = sent.some((each) => (each.isGivenUp || each.isTakenBack) && each.text.includes(line));
         if (!isSent && !draft.includes(line)) fault(`"${line}" has vanished; the draft is "${draft}"`);
-        if (isSent && !isGivenUp && draft.includes(line)) fault(`"${line}" was sent, and stands in the composer again`);
+        if (isSent && !isGivenUp && !isHeldElsewhere(line) && draft.includes(line))
+          fault(`"${line}" was sent, and stands in the composer again`);
       }
       // A file that didn't come through may have gone out with another message.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));

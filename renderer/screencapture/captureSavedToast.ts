@@ -3,6 +3,11 @@ import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { showToast } from '../foundation/utils/showToast';
 
+export interface SavedCaptureNotice {
+  kind: CaptureKind;
+  savedPath?: string;
+}
+
 const WITH_BUTTON_MS = 6000;
 
 /** Files are shown in a window that each system names its own way. */
@@ -18,7 +23,7 @@ function reveal(path: string): void {
 }
 
 /** Tells that the host has saved a capture into its folder. */
-export function captureSavedToast({ kind, savedPath }: { kind: CaptureKind; savedPath?: string }): void {
+export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
   if (!savedPath) {
     showToast(text, 'success');

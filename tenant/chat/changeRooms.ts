@@ -84,4 +84,6 @@ export function removeMember(company: Company, room: Room, { person }: Membershi
   tellMembers(company, room, 'member:removed', { user_id: person.id });
   tellRoom(company, room, 'member:removed', { user_id: person.id });
   room.members.delete(person.id);
+  // A group is called after its members.
+  tellRoom(company, room, 'room:updated', {});
 }

@@ -116,7 +116,8 @@ export class MemoryTenant {
     const { status, body: value, headers: given } = result;
     const text = typeof value === 'string' ? value : JSON.stringify(value ?? null);
     const isOk = status >= 200 && status < 300;
-    return { ok: isOk, status, headers: new Headers(given), text: async () => text } as Response;
+    const content = { text: async () => text, json: async () => JSON.parse(text) };
+    return { ok: isOk, status, headers: new Headers(given), ...content } as Response;
   }
 
   /** A request that is under way when the connection is lost fails as well. */

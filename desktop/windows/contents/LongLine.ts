@@ -25,6 +25,11 @@ function listen(): Promise<number> {
   });
 }
 
+export async function longLineOrigin(): Promise<string> {
+  port ??= listen();
+  return `ws://127.0.0.1:${await port}`;
+}
+
 /**
  * Carries what is long between the host and one page: Chromium's debugging pipe takes a second for 20 MB. A message is a
  * text, headed by its name and the number of its parts, and then these. The ordinary line tells its place among the rest.
@@ -39,8 +44,7 @@ export class LongLine {
   }
 
   async address(): Promise<string> {
-    port ??= listen();
-    return `ws://127.0.0.1:${await port}${this.path}`;
+    return (await longLineOrigin()) + this.path;
   }
 
   /** The page's present document connects. */

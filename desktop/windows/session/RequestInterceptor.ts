@@ -1,7 +1,9 @@
 import { STATUS_CODES } from 'node:http';
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
+import { longLineOrigin } from '../contents/LongLine';
 import { ASK_ADDRESS, askToken } from '../page/pageScripts';
+import { allowConnection } from './allowConnection';
 import type { FileAccess } from './FileAccess';
 import type { RequestDetails, WebRequest } from './WebRequest';
 
@@ -134,11 +136,13 @@ export class RequestInterceptor {
     if (verdict.cancel) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
     if (!verdict.responseHeaders && !verdict.statusLine) return browser.send('Fetch.continueResponse', { requestId });
     const [, code, phrase] = /^\S+ (\d{3}) ?(.*)$/.exec(verdict.statusLine ?? statusLine) ?? [];
+    const headers = verdict.responseHeaders ?? responseHeaders;
+    const isPage = paused.resourceType === 'Document';
     return browser.send('Fetch.continueResponse', {
       requestId,
       responseCode: Number(code ?? statusCode),
       responsePhrase: phrase || 'OK',
-      responseHeaders: headerList(verdict.responseHeaders ?? responseHeaders),
+      responseHeaders: headerList(isPage ? allowConnection(headers, await longLineOrigin()) : headers),
     });
   }
 

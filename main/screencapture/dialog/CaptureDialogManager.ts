@@ -1,8 +1,10 @@
 import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CaptureDialogAnswer, CaptureDialogRequest } from '../../../common/captureRecords';
+import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { resourcesFolder } from '../../startup/hostPaths';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { loadSidePage } from '../windows/loadSidePage';
@@ -66,6 +68,7 @@ export class CaptureDialogManager {
       maximizable: false,
       fullscreenable: false,
       alwaysOnTop: true,
+      icon: windowIconPath(resourcesFolder),
       show: false,
       ...(process.platform === 'darwin' && { type: 'panel' }),
       webPreferences: {

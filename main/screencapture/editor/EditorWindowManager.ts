@@ -12,7 +12,7 @@ import type { EditorSession } from './EditorSession';
 import { type CloseQuestion, closeQuestion, willRefreshClipboard } from './editorClose';
 import { imagePayload, videoPayload } from './editorPayloads';
 import { leaveEditors } from './leaveEditors';
-import { stageRecording } from './stageRecording';
+import { isStaged, stageRecording } from './stageRecording';
 import { syncClipboard } from './syncClipboard';
 import { type KeptEditor, UnsavedWork } from './UnsavedWork';
 
@@ -75,15 +75,17 @@ export class EditorWindowManager {
 
   async openVideo(request: VideoEditorRequest): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
-    const { path, buffer, mimeType = '', alreadySaved } = request;
-    const stagedTempPath = !path && buffer ? await stageRecording(buffer, mimeType) : null;
-    const source = path || stagedTempPath;
-    if (!source) throw new Error('openVideo: neither path nor buffer supplied');
-    this.createWindow(videoPayload(request, source), {
-      alreadySaved: alreadySaved === true || Boolean(path),
+    const { buffer, mimeType = '', alreadySaved } = request;
+    const path = request.path || (buffer ? await stageRecording(buffer, mimeType) : '');
+    if (!path) throw new Error('openVideo: neither path nor buffer supplied');
+    const stagedTempPath = isStaged(path) ? path : null;
+    const session = this.createWindow(videoPayload(request, path), {
+      alreadySaved: alreadySaved === true || !stagedTempPath,
       stagedTempPath,
       restoreAppOnClose,
     });
+    // Whoever hands a recording over forgets it then.
+    await session.unsavedWork.settled();
   }
 
   /** Opens again what the last run ended over. */
@@ -122,7 +124,7 @@ export class EditorWindowManager {
       restoreAppOnClose,
     }: { alreadySaved: boolean; stagedTempPath?: string | null; restoreAppOnClose: boolean },
     unsavedWork = new UnsavedWork(),
-  ): void {
+  ): EditorSession {
     const window = createEditorWindow(this.nextPosition());
     const session: EditorSession = {
       window,
@@ -148,6 +150,7 @@ export class EditorWindowManager {
       'closed',
       guarded('[screencapture:editor] closed', () => this.onClosed(session, pageId)),
     );
+    return session;
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {

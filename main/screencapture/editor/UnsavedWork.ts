@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { replaceFile } from '../saving/replaceFile';
-import { unsavedFolder, unsavedName } from './stageRecording';
+import { isStaged, unsavedFolder, unsavedName } from './stageRecording';
 
 export interface KeptEditor {
   payload: EditorPayload;
@@ -56,14 +56,17 @@ export class UnsavedWork {
     });
   }
 
-  /** What the last run left, oldest first. */
+  /** What the last run left, oldest first. A recording that no window had taken over is still with the page that made it. */
   static async left(): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
-    const names = await readdir(unsavedFolder()).catch(() => [] as string[]);
-    const left = names
-      .filter((name) => name.endsWith(RECORD))
-      .sort()
-      .map((name) => UnsavedWork.read(name.slice(0, -RECORD.length)));
-    return (await Promise.all(left)).filter((each) => each !== null);
+    const files = (await readdir(unsavedFolder()).catch(() => [] as string[])).sort();
+    const records = files.filter((name) => name.endsWith(RECORD));
+    const left = (await Promise.all(records.map((name) => UnsavedWork.read(name.slice(0, -RECORD.length))))).filter(
+      (each) => each !== null,
+    );
+    const isHeld = (path: string) => left.some(({ editor }) => editor.stagedTempPath === path);
+    const dropped = files.map((name) => join(unsavedFolder(), name)).filter((path) => isStaged(path) && !isHeld(path));
+    await Promise.all(dropped.map((path) => rm(path, { force: true }).catch(() => {})));
+    return left;
   }
 
   private static async read(name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {

@@ -1,11 +1,12 @@
 import { app, BrowserWindow } from 'electron';
-import { CAPTURE_CHANNELS as channels, editorDraftChannel } from '../../../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
-import { isImageEditorRequest, isVideoEditorRequest } from '../payloadTests';
+import { isImageEditorRequest, isReadVideoPart, isStageVideoPart, isVideoEditorRequest } from '../payloadTests';
 import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
 import { getEditorWindowManager } from './editorWindows';
 import { readSavedNotice, type SavedNotice } from './readSavedNotice';
+import { readVideoPart, stagePart } from './stageRecording';
 
 export interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
@@ -27,6 +28,8 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
     manager.openVideo(request),
   );
+  handleCapture(filmChannels.stagePart, isStageVideoPart, 'Invalid video part payload', stagePart);
+  handleCapture(filmChannels.readPart, isReadVideoPart, 'Invalid read video part payload', readVideoPart);
   handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.getPayloadFor(sender.id));
   onCapture(channels.editorDirtyChanged, anything, (dirty, { sender }) => manager.markDirty(sender.id, dirty === true));
   onCapture(editorDraftChannel, anything, (draft, { sender }) => manager.keepDraft(sender.id, draft));

@@ -12,7 +12,10 @@ export interface SavedNotice {
   replaceRecordingId?: number;
 }
 
-const isTrue = z.unknown().transform((value) => value === true);
+const isTrue = z
+  .unknown()
+  .optional()
+  .transform((value) => value === true);
 const schema = z.object({
   savedPath: z.string(),
   kind: z.enum(['image', 'video']),

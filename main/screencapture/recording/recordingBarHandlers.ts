@@ -1,6 +1,7 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isMicrophoneLevel, isRecordingBarRequest } from '../payloadTests';
+import { hideCompanions } from './hideCompanions';
 import { recordingBarWindow } from './RecordingBarWindow';
 import {
   claimRecordingTransport,
@@ -26,7 +27,11 @@ export function installRecordingBarHandlers(): void {
     isRecordingBarRequest,
     'Invalid showRecordingBar payload',
     (request, { sender }) => {
-      claimRecordingTransport({ surface: 'bar', ownerId: sender.id });
+      const onOwnerGone = () => {
+        recordingBarWindow.hide();
+        hideCompanions();
+      };
+      claimRecordingTransport({ surface: 'bar', ownerId: sender.id, onOwnerGone });
       recordingBarWindow.show(request);
     },
   );

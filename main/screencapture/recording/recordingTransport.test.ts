@@ -55,8 +55,11 @@ test('a recording is told once as begun and once as ended, whatever controls it'
 });
 
 test.each(['destroyed', 'render-process-gone', 'did-navigate'])('a recording ends with its page: %s', (event) => {
-  claimBar();
+  const onOwnerGone = vi.fn();
+  claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, onOwnerGone });
   owner.webContents.emit(event);
+  owner.webContents.emit(event);
+  expect(onOwnerGone).toHaveBeenCalledOnce();
   expect(heard).toEqual([true, false]);
   expect(dispatchRecordingCommand('pause')).toBe(false);
 });

@@ -15,6 +15,8 @@ interface Transport {
   overlayWindow?: BrowserWindow;
   /** Passes a command on to the owner, and ends the overlay when the recording ends. */
   command?: (command: RecordingCommand) => void;
+  /** Takes the controls away: they would go on counting a recording that nobody makes. */
+  onOwnerGone?: () => void;
 }
 
 /** Which page records, if any: commands reach it alone. */
@@ -75,7 +77,9 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
   const onGone = () => {
     if (transport?.ownerId !== ownerId) return;
     hostLog.info('[screencapture] the recording owner went away — releasing the transport', { surface, ownerId });
+    const { onOwnerGone } = transport;
     releaseRecordingTransport(transport.surface);
+    onOwnerGone?.();
   };
   owner.on('destroyed', onGone);
   owner.on('render-process-gone', onGone);

@@ -12,6 +12,7 @@ import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay
 import { canShowThrough } from '../windows/canShowThrough';
 import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
+import { hideCompanions } from './hideCompanions';
 import { placeOverlayBar } from './placeOverlayBar';
 import { recordingOverlayPage } from './recordingOverlayPage';
 import { claimRecordingTransport, releaseRecordingTransport } from './recordingTransport';
@@ -127,7 +128,11 @@ class RecordingOverlay {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
     const { window: overlayWindow, ownerId, command } = this;
-    claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command });
+    const onOwnerGone = () => {
+      this.end();
+      hideCompanions();
+    };
+    claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command, onOwnerGone });
     overlayWindow.setContentProtection(true);
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
     cutToRound(overlayWindow, BAR_RADIUS);

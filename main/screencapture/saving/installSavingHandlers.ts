@@ -1,7 +1,9 @@
+import { rm } from 'node:fs/promises';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { CaptureKind } from '../../../common/captureRecords';
 import { handleCapture, noPayload } from '../captureHost';
-import { markSaved } from '../editor/editorWindows';
+import { getEditorWindowManager, markSaved } from '../editor/editorWindows';
+import { isStaged } from '../editor/stageRecording';
 import { isSaveImageRequest, isSaveVideoRequest, isWriteImageFileRequest } from '../payloadTests';
 import { announceCaptureSaved } from './announceCaptureSaved';
 import { listSavedCaptures } from './listSavedCaptures';
@@ -30,6 +32,10 @@ export function installSavingHandlers(): void {
     'Invalid save video payload',
     async (request, { sender }) => {
       const saved = await saveVideo(request);
+      // An editor still shows its recording; otherwise nobody needs it beside the capture.
+      const { sourcePath = '' } = request;
+      if (isStaged(sourcePath) && !getEditorWindowManager().getPayloadFor(sender.id))
+        await rm(sourcePath, { force: true });
       onCaptureSaved(sender.id, 'video', saved.savedPath, request.cloudSave);
       return saved;
     },

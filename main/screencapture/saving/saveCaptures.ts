@@ -3,8 +3,8 @@ import { copyFile, link, rm, stat } from 'node:fs/promises';
 import { type AnnotationsSidecar, annotationsPathFor, serializeAnnotations } from '../../../common/annotationsFile';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageFormat, SaveImageRequest, SaveVideoRequest } from '../../../common/captureRecords';
-import { unsavedFolder } from '../editor/stageRecording';
-import { isPathInside, saveRootFor } from './captureFolders';
+import { isStaged } from '../editor/stageRecording';
+import { saveRootFor } from './captureFolders';
 import { encodePicture } from './encodePicture';
 import { newCapture } from './newCapture';
 import { replaceFile } from './replaceFile';
@@ -66,9 +66,9 @@ export async function saveVideo(request: SaveVideoRequest): Promise<{ savedPath:
 
 /** Neither memory nor time must grow with the recording, nor the disk where that can be helped. */
 async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
-  if (isPathInside(unsavedFolder(), sourcePath)) {
+  if (isStaged(sourcePath)) {
     try {
-      // The staged file goes with its window, and the capture keeps the content.
+      // The staged file goes later, and the capture keeps the content.
       await link(sourcePath, savedPath);
       return;
     } catch {

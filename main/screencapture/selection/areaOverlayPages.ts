@@ -80,7 +80,7 @@ function follow(x, y, text) {
   readout.style.top = top + 'px';
 }
 const showPlace = (x, y) =>
-  follow(x, y, (input.origin.x + x).toLocaleString() + '\\n' + (input.origin.y + y).toLocaleString());
+  follow(x, y, Math.round(input.origin.x + x).toLocaleString() + '\\n' + Math.round(input.origin.y + y).toLocaleString());
 
 addEventListener('pointerdown', (event) => {
   if (event.button !== 0) return;
@@ -93,7 +93,7 @@ addEventListener('pointermove', (event) => {
   const { x, y, width, height } = rectangle(event);
   Object.assign(area.style, { left: x + 'px', top: y + 'px', width: width + 'px', height: height + 'px' });
   area.hidden = false;
-  follow(event.clientX, event.clientY, width.toLocaleString() + ' \\u00d7 ' + height.toLocaleString());
+  follow(event.clientX, event.clientY, Math.round(width).toLocaleString() + ' \\u00d7 ' + Math.round(height).toLocaleString());
 });
 addEventListener('pointerup', (event) => {
   if (!start || event.button !== 0) return;

@@ -74,8 +74,10 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       signal.removeEventListener('abort', abort);
       file?.destroy();
     };
-    const succeed = () => {
+    const settle = () => {
       end();
+      // A refusal needn't wait for the rest of the file.
+      if (!request.writableFinished) request.destroy();
       resolve(status);
     };
     const fail = (error: Error) => {
@@ -83,7 +85,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       request.destroy();
       if (signal.aborted) reject(new UploadAbortedError());
       // A storage that refuses may close the line before it has heard everything.
-      else if (status) resolve(status);
+      else if (status >= 300) resolve(status);
       else reject(error);
     };
     const abort = () => fail(new UploadAbortedError());
@@ -93,7 +95,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
     request.on('response', (response) => {
       status = response.statusCode ?? 0;
       response.on('error', fail);
-      response.on('end', succeed);
+      response.on('end', settle);
       response.resume();
     });
     if (!file) {

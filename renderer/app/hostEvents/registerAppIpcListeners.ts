@@ -4,6 +4,7 @@ import { trySSOLogin } from '../../auth/actions/signIn';
 import { logout } from '../../auth/actions/signOut';
 import { twofaSuccess } from '../../auth/actions/twofaSuccess';
 import { carriesToken, type HandedOverSession } from '../../auth/session/oneTimeToken';
+import { runClipsShortcut } from '../../composer/clips/runClipsShortcut';
 import { resolveCompanyDomain } from '../../discovery/discoveryThunks';
 import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
@@ -19,6 +20,7 @@ import { toggleUI } from '../../navigation/panelThunks';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
 import { recordPageCrash } from '../../ReportIssue/diagnostics/pageCrashes';
+import type { SavedCaptureNotice } from '../../screencapture/captureSavedToast';
 import { retryConnectivityNow } from '../retryConnectivityNow';
 import { onWindowBlur, onWindowFocus } from '../windowFocus';
 import { macNotificationHandlers, onNotificationExeData } from './notificationEvents';
@@ -120,6 +122,13 @@ const handlers: Record<string, IpcHandler> = {
       isScanned ? 'file_is_being_virus_scanned_please_try_again_later' : 'downloading_failed_please_try_again_later',
       'error',
     );
+  },
+  'clips:hotkey'(request: { action?: unknown } | null) {
+    if (typeof request?.action === 'string') dispatch(runClipsShortcut(request.action));
+  },
+  async 'clips:capture-saved'(notice: SavedCaptureNotice) {
+    const { captureSavedToast } = await import('../../screencapture/captureSavedToast');
+    captureSavedToast(notice);
   },
   async 'recorder:upload-requested'(request: unknown) {
     const { takeUploadRequest } = await import('../../recorder/hostRequests');

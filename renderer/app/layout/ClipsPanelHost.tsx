@@ -4,7 +4,7 @@ import { selectClipsPanelKeepAlive } from '../../composer/clips/clipsSlice';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
-import { lazyView } from '../lazyView';
+import { lazyView, whenIdle } from '../lazyView';
 import styles from './HomePage.module.css';
 
 const ClipsPanel = lazyView(
@@ -20,6 +20,14 @@ export function ClipsPanelHost() {
   useEffect(() => {
     if (isOff && isShown) dispatch(navigationSliceActions.toggleClipsPanel(false));
   }, [dispatch, isOff, isShown]);
+  useEffect(
+    () =>
+      whenIdle(async () => {
+        const { recoverRecordings } = await import('../../screencapture/engine/recoverRecordings');
+        await recoverRecordings();
+      }),
+    [],
+  );
   if (!isShown && !isKept) return null;
   return (
     <main

@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
-import { useSelector } from 'react-redux';
+import { shallowEqual, useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
+import { selectShortcutFeatureGates } from '../../composer/clips/clipsSlice';
 import { keepUnsent } from '../../composer/kept/keepUnsent';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
@@ -12,6 +13,7 @@ import { monitorMemoryUsage } from '../../foundation/monitorMemoryUsage';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
+import { applyShortcuts } from '../../preferences/shortcuts/applyShortcuts';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
 
 const SAVE_MS = 300_000;
@@ -62,6 +64,13 @@ export function useHomeEffects(): void {
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();
   }, [isOnline, isLoggedIn]);
+
+  // Keys of a feature that the company doesn't have stay free for other programs.
+  const { recorder, notepad } = useSelector(selectShortcutFeatureGates, shallowEqual);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they decide which keys are taken
+  useEffect(() => {
+    if (isDesktopBuild) void store.dispatch(applyShortcuts());
+  }, [recorder, notepad]);
 
   // The push connection keeps a list up to date that has been read once.
   useEffect(() => {

@@ -63,6 +63,19 @@ function Search({ onImport, onCopy }: SearchProps) {
     dispatch(dropSearch());
   };
   const chips = [...selectedUsers.values()].flatMap((entry) => toChip(entry, people));
+  const rows = searchResults.flatMap((entry) => toRow(entry, people));
+  const pick = ({ id }: PickerEntry) => {
+    dispatch(addSelectedUser({ id, isGroup: false }));
+    startOver();
+    input.current?.focus();
+  };
+  /** Takes whoever stands first; with nothing typed, the chosen people are added. */
+  const goOn = () => {
+    const first = rows.find(({ isTeamMember }) => !isTeamMember);
+    if (!query.trim()) {
+      if (chips.length > 0) dispatch(submitAddMembers());
+    } else if (first && searched === query.trim() && !inProgress) pick(first.value);
+  };
   return (
     <div className={styles.body}>
       {error && (
@@ -85,6 +98,7 @@ function Search({ onImport, onCopy }: SearchProps) {
             startOver();
             void dispatch(addAddressAsync(address));
           }}
+          onEnter={goOn}
         />
         {canImport && <SeveralNamesHint text={query} onFindAll={onImport} />}
       </div>
@@ -96,15 +110,11 @@ function Search({ onImport, onCopy }: SearchProps) {
       )}
       <div className={styles.results}>
         <PeoplePickerList
-          rows={searchResults.flatMap((entry) => toRow(entry, people))}
+          rows={rows}
           inputRef={input}
           loading={inProgress === true}
           notFoundQuery={searchingStatus === 'not_found' ? searched : undefined}
-          onPick={({ id }) => {
-            dispatch(addSelectedUser({ id, isGroup: false }));
-            startOver();
-            input.current?.focus();
-          }}
+          onPick={pick}
         />
       </div>
       <div className={dialogStyles.buttons}>

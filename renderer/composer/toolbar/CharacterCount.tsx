@@ -30,7 +30,7 @@ export function CharacterCount({ draft, max }: CharacterCountProps) {
   }, [draft]);
   const isOver = count > max;
   return (
-    <span className={`${styles.count} ${isOver ? '' : styles.dimmed}`} data-testid="sendbar-characters">
+    <span className={styles.count} data-testid="sendbar-characters">
       <span className={isOver ? styles.over : undefined}>{count}</span>/{max}
     </span>
   );

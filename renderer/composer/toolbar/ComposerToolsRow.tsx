@@ -1,4 +1,4 @@
-import { AudioLines, ChartBar, Clock, type LucideIcon } from 'lucide-react';
+import { AudioLines, ChartBar, Clock, type LucideIcon, Video } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
@@ -9,18 +9,20 @@ interface ComposerToolsRowProps {
   showPoll: boolean;
   showSchedule: boolean;
   showVoice: boolean;
+  showClip: boolean;
   disabled: boolean;
   /** A voice note is being recorded or sent. */
   voiceActive: boolean;
   onPoll: () => void;
   onVoice: () => void;
+  onClip: () => void;
   schedule: { isOpen: boolean; onToggle: () => void; menu: ReactNode };
 }
 
-/** What a chat can get beside plain messages. Drive and clips take their places here. */
+/** What a chat can get beside plain messages. Drive takes its place here. */
 export function ComposerToolsRow(props: ComposerToolsRowProps) {
-  const { showPoll, showSchedule, showVoice, disabled, voiceActive, schedule } = props;
-  if (!showPoll && !showSchedule && !showVoice) return null;
+  const { showPoll, showSchedule, showVoice, showClip, disabled, voiceActive, schedule } = props;
+  if (!showPoll && !showSchedule && !showVoice && !showClip) return null;
   const tool = (id: string, label: string, icon: LucideIcon, onClick: () => void, isDisabled = disabled) => (
     <ComposerTool id={id} label={translator.__(label)} onClick={onClick} isDisabled={isDisabled} returnsFocus>
       <Icon icon={icon} />
@@ -47,6 +49,7 @@ export function ComposerToolsRow(props: ComposerToolsRowProps) {
       )}
       {showVoice &&
         tool('sendbar-voice-note', 'chat_record_voice_note', AudioLines, props.onVoice, disabled || voiceActive)}
+      {showClip && tool('sendbar-clip', 'chat_reply_with_clip', Video, props.onClip)}
       <span className={styles.divider} />
     </>
   );

@@ -6,6 +6,8 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
+import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
+import { startClipReplyAsync } from '../clips/startClipReplyAsync';
 import { selectComposerScheduling } from '../composerSelectors';
 import { schedulingErrorCleared, schedulingFinished } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';
@@ -33,6 +35,8 @@ interface MainComposerToolsProps {
 interface ToolsChat {
   chatId: string;
   roomId: number;
+  /** Such as "#launch"; empty in a direct chat. */
+  roomLabel: string;
   canUpload: boolean;
 }
 
@@ -42,7 +46,8 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
   if (!chat || typeof chat.teamId !== 'number') return null;
   if (chat.canSendIM === false || chat.sendRestriction || chat.archived) return null;
   const canUpload = auth.conf.AllowFileUploads !== false && chat.canUploadFile !== false;
-  return { chatId: chat.id, roomId: chat.teamId, canUpload };
+  const roomLabel = chat.isGroupChat && chat.name ? `#${chat.name}` : '';
+  return { chatId: chat.id, roomId: chat.teamId, roomLabel, canUpload };
 }
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
@@ -132,17 +137,21 @@ export const MainComposerTools = withErrorHandler(function OpenChatTools({
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector(selectToolsChat, shallowEqual);
   const voiceActive = useSelector(({ composer }: RootState) => composer.voice.phase !== 'idle');
+  const showClip = useSelector(selectRecorderCanSendToChat);
   const schedule = useScheduleMenu(chat, onScheduled);
   if (!chat) return null;
+  const { roomId, roomLabel } = chat;
   return (
     <ComposerToolsRow
       showPoll
       showSchedule
       showVoice={chat.canUpload && isVoiceRecordingSupported()}
+      showClip={showClip}
       disabled={disabled}
       voiceActive={voiceActive}
       onPoll={() => dispatch(openPollDialog(chat))}
       onVoice={() => void dispatch(startVoiceNoteAsync(chat))}
+      onClip={() => void dispatch(startClipReplyAsync({ roomId, ...(roomLabel && { roomName: roomLabel }) }))}
       schedule={schedule}
     />
   );

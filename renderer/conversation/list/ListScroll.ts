@@ -194,6 +194,8 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
+    // What the view has found out of the loaded messages must not be worked out anew with others.
+    this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;
   }
@@ -212,11 +214,14 @@ export class ListScroll {
   /** For what changes nothing that shows: the messages come first. */
   private changeLater(fields: Partial<Chat>): void {
     this.changes = { ...this.changes, ...fields };
-    this.changing ??= setTimeout(() => {
-      const { changes } = this;
-      this.changing = undefined;
-      this.changes = {};
-      this.change(changes);
-    });
+    this.changing ??= setTimeout(() => this.changeNow());
+  }
+
+  private changeNow(): void {
+    const { changes } = this;
+    clearTimeout(this.changing);
+    this.changing = undefined;
+    this.changes = {};
+    this.change(changes);
   }
 }

@@ -80,8 +80,9 @@ it('names a fold by its days', () => {
 
 it('puts the line above the first of as many unread messages as there are, whoever else wrote', () => {
   const { keys, messages } = listOf('b b a x b a b');
-  const lineFor = (unreadCount: number) =>
-    newMessagesLineOf({ messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0), unreadCount });
+  const unread = { messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0) };
+  const lineFor = (unreadCount: number, isGrowing?: boolean) =>
+    newMessagesLineOf({ ...unread, unreadCount, isGrowing });
   expect([1, 2, 3, 9].map((count) => lineFor(count))).toEqual(['b6', 'b4', 'b1', 'b0']);
   expect([4, 5].map((count) => lineFor(count, true))).toEqual(['b0', undefined]);
 });

@@ -33,6 +33,12 @@ export function canReplyInThread({ msg, chat, conf, person }: MessageScene): boo
   return isOffered && isRealMessage(msg) && !msg.repliedMsg?.isDeleted;
 }
 
+function canReplyWithClip(scene: MessageScene): boolean {
+  const { msg, chat, person, canSendClips } = scene;
+  const canPost = canPostInChat(chat) && !chat.archived && !isMessagingOff(scene) && !person.isRestricted;
+  return canSendClips && canPost && isRealMessage(msg);
+}
+
 function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
@@ -69,6 +75,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   return {
     canReplyInThread: canReplyInThread(scene),
     canReply: !isMessagingOff(scene) && !person.isRestricted && !isChannelChat(chat),
+    canReplyWithClip: canReplyWithClip(scene),
     canAddReaction: canHaveReactions(scene) && canPostInChat(chat),
     canSave: isReal,
     saved: msg.saved,

@@ -1,6 +1,7 @@
 import { isAction } from '@reduxjs/toolkit';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
+import { startClipReplyAsync } from '../../composer/clips/startClipReplyAsync';
 import { draftHandedOff } from '../../composer/composerSlice';
 import { setLocalMessageBody, setMessageBody, setReplyMessageBody } from '../../composer/send/draftActions';
 import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
@@ -133,6 +134,14 @@ const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...
 const effects: Record<string, Effect> = {
   reply_in_thread: ({ msg }) => openThreadOf(msg),
   reply,
+  reply_with_clip: withAddress(({ roomId, serverId }, { chat }) =>
+    startClipReplyAsync({
+      roomId: Number(roomId),
+      parentMessageId: serverId,
+      ...(chat.isGroupChat && chat.name && { roomName: `#${chat.name}` }),
+      inThread: true,
+    }),
+  ),
   add_reaction: (_scene, _choice, row) => row.openReactionPicker(),
   save: save(true),
   unsave: save(false),

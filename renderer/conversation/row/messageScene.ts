@@ -1,6 +1,7 @@
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { Conf } from '../../foundation/config/Conf';
 import type { RootState } from '../../foundation/store/store';
+import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
 import type { Chat, Message, Person } from '../../server/chatAdapters/records';
 import { type Sender, senderRecord } from './parts/senderRecord';
 
@@ -16,6 +17,8 @@ export interface MessageScene {
   author: Sender;
   /** Files of the message that are on their way to the disk. */
   downloads: Record<string, number>;
+  /** The company lets recordings go into chats. */
+  canSendClips: boolean;
 }
 
 export const selectOpenChat = ({ chats, navigation }: RootState): Chat | undefined =>
@@ -34,5 +37,6 @@ export function messageScene(state: RootState, msg: Message): MessageScene {
     person: peopleData.peopleById.get(userId) ?? {},
     author: senderRecord(null, peopleData.peopleById, msg),
     downloads: fileDownloads.byMessage[msg.id] ?? {},
+    canSendClips: selectRecorderCanSendToChat(state),
   };
 }

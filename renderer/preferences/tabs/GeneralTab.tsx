@@ -7,6 +7,7 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { appearanceOptions } from '../../foundation/utils/choices';
 import type { AppearanceChoice } from '../../modals/settingsPreferenceModal';
+import { CapturePreferencesTab } from '../../screencapture/CapturePreferencesTab';
 import { toggleAppearance } from '../preferenceActions';
 import styles from '../preferences.module.css';
 import type { PreferenceHandlers } from '../usePreferenceHandlers';
@@ -112,6 +113,7 @@ export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
           onChange={(value) => dispatch(toggleAppearance(value as AppearanceChoice))}
         />
       </PreferenceSection>
+      {isDesktopBuild && <CapturePreferencesTab />}
       {isDesktopBuild && mayChooseStart && <Startup {...handlers} />}
       {isDesktopBuild && <Downloads {...handlers} />}
       <PreferenceSection title="advanced_options">

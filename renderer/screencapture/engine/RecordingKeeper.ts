@@ -4,6 +4,9 @@ import { forgetRecording, keepChunk, keepRecording } from './keptRecordings';
 const isDiskFull = (failure: unknown) => (failure as Error | null)?.name === 'QuotaExceededError';
 const keepers = new WeakMap<Blob, RecordingKeeper>();
 
+/** Recordings that this page made: they are in its hands, whatever the disk says. */
+export const ownRecordings = new Set<string>();
+
 /** Brings the film to the disk while it grows, and holds in memory only what hasn't got there. */
 export class RecordingKeeper {
   readonly #id = crypto.randomUUID();
@@ -14,6 +17,7 @@ export class RecordingKeeper {
 
   constructor(mimeType: string, onDiskFull: () => void) {
     this.#onDiskFull = onDiskFull;
+    ownRecordings.add(this.#id);
     this.#writing = keepRecording(this.#id, mimeType).catch((failure) => this.#fail(failure));
   }
 

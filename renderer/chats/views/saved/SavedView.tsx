@@ -81,7 +81,9 @@ function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   if (saved.status === 'failed' && reminders.rows.length === 0 && reminders.status !== 'loading') {
     return <ListFace state="failed" text={saved.error ?? failure} onRetry={onRetry} />;
   }
-  const error = (saved.readFailed ? null : saved.error) ?? reminders.error ?? (hasFailed ? failure : null);
+  const isToldAbove = saved.readFailed && saved.error === reminders.error;
+  const other = (saved.readFailed ? null : saved.error) ?? reminders.error ?? (hasFailed ? failure : null);
+  const error = isToldAbove ? null : other;
   const isLoading = [saved.status, reminders.status].some((status) => status === 'loading' || status === 'idle');
   return (
     <>

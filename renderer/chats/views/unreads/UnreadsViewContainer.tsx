@@ -3,7 +3,6 @@ import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectDomain } from '../../../auth/authSelectors';
 import { openAddress } from '../../../conversation/row/useOpenUrl';
-import controls from '../../../foundation/controls/controls.module.css';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';
@@ -11,10 +10,10 @@ import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { countLabel } from '../../wording/countLabel';
 import { ChatViewPane } from '../shared/ChatViewPane';
+import { RowAction } from '../shared/RowAction';
 import { selectMyName } from '../shared/selectMyName';
 import { refreshUnreadGroups } from './refreshUnreadGroups';
 import { UnreadsGroup } from './UnreadsGroup';
-import styles from './UnreadsView.module.css';
 import { selectUnreadConversations } from './unreadsViewSlice';
 
 /** Every conversation with unread messages, and the newest of them. */
@@ -40,13 +39,9 @@ export const UnreadsViewContainer = withErrorHandler(function UnreadsView() {
       count={count > 0 ? countLabel(count, 'chat_unreads_count_one', 'chat_unreads_count') : null}
       controls={
         count > 0 && (
-          <button
-            type="button"
-            className={`${controls.link} ${styles.allRead}`}
-            onClick={() => dispatch(confirmDialogActions.openMarkAllAsReadDialog())}
-          >
+          <RowAction isMain onClick={() => dispatch(confirmDialogActions.openMarkAllAsReadDialog())}>
             {translator.__('mark_all_as_read')}
-          </button>
+          </RowAction>
         )
       }
     >

@@ -1,0 +1,94 @@
+import { existsSync, readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
+import { expect, it } from 'vitest';
+import type { CapturedImage, ImageEditorRequest } from '../common/captureRecords';
+import { type Client, startClient } from './client';
+import { newTenant } from './tenant';
+
+const [width, height] = [400, 200];
+
+/** No pixel is like its neighbours. */
+function newPicture(): PNG {
+  const picture = new PNG({ width, height });
+  for (let at = 0; at < picture.data.length; at += 4) {
+    const pixel = at / 4;
+    picture.data.set([(pixel * 7) % 256, (pixel * 13) % 256, (pixel * 29) % 256, 255], at);
+  }
+  return picture;
+}
+const pixelOf = ({ data }: PNG, x: number, y: number) => [
+  ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
+];
+
+/** Opens a picture in a window of its own, as the captures do. */
+async function openEditor({ page }: Client, request: ImageEditorRequest): Promise<Page> {
+  await page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);
+  const find = () =>
+    page
+      .context()
+      .pages()
+      .find((each) => each.url().includes('clips-editor/'));
+  await expect.poll(find).toBeTruthy();
+  const editor = find() as Page;
+  await expect.poll(() => editor.locator('canvas').boundingBox()).toMatchObject({ width, height });
+  return editor;
+}
+
+async function drag(editor: Page, from: [number, number], to: [number, number]): Promise<void> {
+  const { x, y } = (await editor.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
+  await editor.mouse.move(x + from[0], y + from[1]);
+  await editor.mouse.down();
+  await editor.mouse.move(x + to[0], y + to[1], { steps: 4 });
+  await editor.mouse.up();
+}
+
+async function save(editor: Page): Promise<void> {
+  const closed = editor.waitForEvent('close');
+  await editor.getByRole('button', { name: 'Save Locally' }).click();
+  await closed;
+}
+
+it('marks up a picture to the pixel, and opens it again with its marks movable', async () => {
+  const client = await startClient(await newTenant());
+  const { page } = client;
+  const original = newPicture();
+  const dataUrl = `data:image/png;base64,${PNG.sync.write(original).toString('base64')}`;
+  const image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: 1 };
+  const editor = await openEditor(client, { image, format: 'png', filenameTemplate: 'Marked' });
+  await editor.getByRole('button', { name: 'Rectangle' }).click();
+  await drag(editor, [100, 50], [200, 150]);
+  await editor.getByRole('button', { name: 'Text', exact: true }).click();
+  await drag(editor, [250, 50], [390, 110]);
+  await editor.keyboard.type('Still being typed');
+  await save(editor);
+
+  const captures = await page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
+  const capture = captures?.[0];
+  const path = capture?.savedPath ?? '';
+  expect(capture).toMatchObject({ kind: 'image', editable: true });
+  const marked = PNG.sync.read(readFileSync(path));
+  expect(pixelOf(marked, 100, 100)).toEqual([0xe5, 0x38, 0x3b]);
+  expect(pixelOf(marked, 320, 100)).toEqual([255, 255, 255]);
+  for (const [x, y] of [
+    [0, 0],
+    [150, 100],
+    [399, 199],
+  ] as const)
+    expect(pixelOf(marked, x, y)).toEqual(pixelOf(original, x, y));
+
+  const read = await page.evaluate((file) => window.KV_API?.screencapture.readImageFile({ path: file }), path);
+  const again = await openEditor(client, {
+    image: read as CapturedImage,
+    format: 'png',
+    filenameTemplate: 'Marked',
+    alreadySaved: true,
+    savedPath: path,
+  });
+  await again.getByRole('button', { name: 'Select' }).click();
+  await drag(again, [250, 190], [90, 40]);
+  await again.keyboard.press('Delete');
+  await save(again);
+  expect(PNG.sync.read(readFileSync(path)).data.equals(original.data)).toBe(true);
+  expect(existsSync(`${path}.annotations.json`)).toBe(false);
+});

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { bundleAround, developmentDiagnostics, readSignature } from './developmentDiagnostics';
+import { isUnreliable, launchDiagnostics } from './launchDiagnostics';
+import { runTool } from './runTool';
+
+vi.mock('electron', async () => {
+  const fake = await import('../../testing/fakeElectron');
+  return { ...fake, app: Object.assign(fake.app, { getName: () => 'Client' }) };
+});
+
+test('elsewhere than on macOS the launch is described all the same, and there is no bundle', async () => {
+  expect(await launchDiagnostics('linux')).toMatchObject({
+    execPath: process.execPath,
+    parentCommand: null,
+    screenMediaAccessStatus: 'granted',
+    macOSProductVersion: null,
+    macOSScreenCaptureDevUnreliable: false,
+  });
+  expect(await developmentDiagnostics('linux')).toBeNull();
+});
+
+test('missing tools leave gaps, and a bundle’s path stays one argument', async () => {
+  const bundle = '/Users/a/My "$HOME".app';
+  expect(await developmentDiagnostics('darwin', `${bundle}/Contents/MacOS/Client`)).toMatchObject({
+    appBundlePath: bundle,
+    bundleIdentifier: null,
+    teamIdentifier: null,
+    isAdhocSigned: false,
+    hasQuarantine: false,
+  });
+  expect(bundleAround('/usr/bin/client')).toBeNull();
+  expect(await runTool('/bin/echo', [bundle])).toBe(bundle);
+  expect(await runTool('/bin/sleep', ['5'], { timeout: 50 })).toBeNull();
+});
+
+test.each([
+  ['CodeDirectory v=20400 size=1 flags=0x2(adhoc) hashes=1\nTeamIdentifier=not set', true, null],
+  ['Executable=/a\nCodeDirectory v=1 flags=0x10000(runtime) h\nTeamIdentifier=AB12CD \n', false, 'AB12CD'],
+  ['', false, null],
+])('reads the signature of %j', (report, isAdhocSigned, teamIdentifier) => {
+  expect(readSignature(report)).toMatchObject({ isAdhocSigned, teamIdentifier });
+});
+
+test.each([
+  ['26.0.1', true],
+  ['15.5', false],
+  ['beta', false],
+  [null, false],
+])('version %s may forget access: %s', (version, expected) => expect(isUnreliable(version)).toBe(expected));

@@ -1,0 +1,189 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { ImageEditorRequest } from '../../../common/captureRecords';
+import { hostState } from '../../startup/hostState';
+import { app, BrowserWindow, dialog, ipcMain, resetShell } from '../../testing/fakeElectron';
+import { fromPage } from '../../testing/fromPage';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { setCaptureBeganOnScreen } from '../focus/captureFocus';
+import type { EditorWindowManager } from './EditorWindowManager';
+import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
+import { installEditorHandlers } from './installEditorHandlers';
+import { stagePart, unsavedFolder } from './stageRecording';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+const hooks = { onUploadRequested: vi.fn(), onSendToChatRequested: vi.fn(), onCopyLinkSaved: vi.fn() };
+installEditorHandlers(hooks);
+const manager: EditorWindowManager = getEditorWindowManager();
+
+const image = { dataUrl: 'data:image/png;base64,AA==', width: 8, height: 8, capturedAt: '2026-12-24T08:00:00.000Z' };
+const picture: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'image' };
+const recording = { buffer: new Uint8Array([1, 2, 3]), mimeType: 'video/webm', filenameTemplate: 'video' };
+
+const editors = () => BrowserWindow.all.filter(({ title }) => title === 'Annotation Editor') as BrowserWindow[];
+async function opened(open: Promise<void>): Promise<BrowserWindow> {
+  await open;
+  return editors().at(-1) as BrowserWindow;
+}
+const kept = () => (existsSync(unsavedFolder()) ? readdirSync(unsavedFolder()) : []);
+
+beforeEach(() => {
+  for (const win of editors()) win.destroy();
+  resetShell();
+  hostState.isQuitting = false;
+  dialog.showMessageBox.mockReset().mockResolvedValue({ response: 0 });
+  app.userData = temporaryFolder();
+  setCaptureBeganOnScreen(true);
+});
+
+describe('closing an editor', () => {
+  const capture = 'Discard this capture?';
+  const changes = 'Discard your changes?';
+  const onClipboard = / The annotated image stays on your clipboard\.$/;
+
+  test.each([
+    ['a saved picture', { alreadySaved: true }, false, null],
+    ['an edited one', { alreadySaved: true }, true, changes],
+    ['an unsaved one', {}, true, capture],
+  ])('of %s asks what it must', async (_case, more, isDirty, title) => {
+    const win = await opened(manager.openImage({ ...picture, ...more }));
+    await fromPage(win, channels.editorDirtyChanged, isDirty);
+    expect(hasUnsavedWork()).toBe(title !== null);
+    expect(win.close()).toBe(title === null);
+    if (title) {
+      expect(dialog.showMessageBox).toHaveBeenCalledWith(win, expect.objectContaining({ title, message: title }));
+    }
+  });
+
+  test('keeps the capture until the person agrees to lose it', async () => {
+    const win = await opened(manager.openVideo(recording));
+    expect(kept()).toEqual([
+      expect.stringMatching(/^open-.*\.editor\.json$/),
+      expect.stringMatching(/^staged-.*\.webm$/),
+    ]);
+    win.close();
+    win.close();
+    expect(dialog.showMessageBox).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(win.close()).toBe(false));
+    dialog.showMessageBox.mockResolvedValue({ response: 1 });
+    await vi.waitFor(() => {
+      win.close();
+      expect(win.destroyed).toBe(true);
+    });
+    await vi.waitFor(() => expect(kept()).toEqual([]));
+  });
+
+  test('puts the edited picture on the clipboard first, once', async () => {
+    const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
+    await fromPage(win, channels.editorDirtyChanged, true);
+    dialog.showMessageBox.mockResolvedValue({ response: 1 });
+    win.close();
+    expect(dialog.showMessageBox).toHaveBeenCalledWith(
+      win,
+      expect.objectContaining({ detail: expect.stringMatching(onClipboard) }),
+    );
+    await vi.waitFor(() => expect(win.webContents.sent).toEqual([[channels.editorSyncClipboard]]));
+    ipcMain.emit(channels.editorClipboardSynced, { sender: new BrowserWindow().webContents });
+    expect(win.destroyed).toBe(false);
+    ipcMain.emit(channels.editorClipboardSynced, { sender: win.webContents });
+    await vi.waitFor(() => expect(win.destroyed).toBe(true));
+  });
+
+  test('brings a window back only after the last editor, and only when the person had been here', async () => {
+    const main = new BrowserWindow();
+    main.minimized = true;
+    const first = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    setCaptureBeganOnScreen(false);
+    const second = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    first.close();
+    expect(main.minimized).toBe(true);
+    second.close();
+    expect([main.minimized, main.visible]).toEqual([false, true]);
+    main.minimized = true;
+    (await opened(manager.openImage({ ...picture, alreadySaved: true }))).close();
+    expect(main.minimized).toBe(true);
+  });
+});
+
+describe('the end of the application', () => {
+  test('costs no unsaved work: the windows open again', async () => {
+    const { path } = await stagePart({ part: new Uint8Array([1]), mimeType: 'video/mp4' });
+    await stagePart({ part: new Uint8Array([2]), mimeType: 'video/mp4', path });
+    await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
+    const edited = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    await fromPage(edited, channels.editorDirtyChanged, true);
+    await fromPage(edited, 'editor:keep-draft', { ops: [1] });
+    const saved = await opened(manager.openImage(picture));
+    await fromPage(saved, channels.editorSaved);
+    await stagePart({ part: new Uint8Array([9]), mimeType: 'video/webm' });
+    await vi.waitFor(() => expect(kept().filter((name) => name.endsWith('.json'))).toHaveLength(3));
+
+    hostState.isQuitting = true;
+    for (const win of editors()) expect(win.close()).toBe(true);
+    hostState.isQuitting = false;
+    await manager.reopenUnsaved();
+    const payloads = editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
+    expect(payloads).toHaveLength(2);
+    expect(payloads).toContainEqual({ kind: 'video', path, name: 'Demo', mode: 'annotate', filenameTemplate: 'video' });
+    expect(payloads).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
+    expect(hasUnsavedWork()).toBe(true);
+    // What a page had begun to hand over is still with that page.
+    expect(kept().filter((name) => name.startsWith('staged'))).toHaveLength(1);
+  });
+
+  test('never lets a page grow other files than staged ones', async () => {
+    const part = { part: new Uint8Array([1]), mimeType: 'video/webm', path: `${unsavedFolder()}/../x.webm` };
+    await expect(stagePart(part)).rejects.toThrow('staged');
+  });
+});
+
+test('a further editor opens beside the newest, as long as enough of it is in sight', async () => {
+  const first = await opened(manager.openImage(picture));
+  first.bounds = { x: 100, y: 50, width: 1200, height: 820 };
+  const second = await opened(manager.openImage(picture));
+  expect(second.options).toMatchObject({ x: 128, y: 78 });
+  second.bounds = { x: 860, y: 50, width: 1200, height: 820 };
+  expect((await opened(manager.openImage(picture))).options).not.toHaveProperty('x');
+});
+
+describe('a save', () => {
+  const file = { savedPath: '/captures/a.webm', kind: 'video' };
+
+  test.each([
+    [
+      'for the cloud and a chat',
+      { uploadToRecorder: true, sendToChat: true, durationMs: 10.4, sendTo: { roomId: '7' } },
+      { ...file, uploadToRecorder: true, durationMs: 10 },
+      { ...file, uploadToRecorder: true, sendToChat: true },
+      0,
+    ],
+    ['for a link', { uploadToRecorder: true, durationMs: -1 }, { ...file, uploadToRecorder: true }, null, 1],
+    [
+      'in place of a recording',
+      { uploadToRecorder: true, replaceRecordingId: 4 },
+      { ...file, uploadToRecorder: true, replaceRecordingId: 4 },
+      null,
+      0,
+    ],
+    [
+      'for a chat alone',
+      { sendToChat: true, sendTo: { roomId: 7 } },
+      null,
+      { ...file, uploadToRecorder: false, sendToChat: true, sendTo: { roomId: 7 } },
+      0,
+    ],
+    ['on the disk alone', {}, null, null, 0],
+  ])('%s goes on where it shall', async (_case, notice, upload, chat, links) => {
+    for (const hook of Object.values(hooks)) hook.mockClear();
+    const main = new BrowserWindow();
+    const win = await opened(manager.openVideo(recording));
+    await fromPage(win, channels.editorSaved, { ...file, ...notice });
+    expect(hasUnsavedWork()).toBe(false);
+    expect(hooks.onUploadRequested.mock.calls.flat()).toEqual(upload ? [upload] : []);
+    expect(hooks.onSendToChatRequested.mock.calls.flat()).toEqual(chat ? [chat] : []);
+    expect(hooks.onCopyLinkSaved).toHaveBeenCalledTimes(links);
+    expect([main.webContents.sent, win.webContents.sent]).toEqual([[[channels.libraryChanged]], []]);
+  });
+});

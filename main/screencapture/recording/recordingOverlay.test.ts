@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BrowserWindow, ipcMain, resetShell } from '../../testing/fakeElectron';
+import { clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
+import { dispatchRecordingCommand, isScreenRecordingActive } from './recordingTransport';
+import { showRecordingOverlay } from './showRecordingOverlay';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+const { platform } = process;
+const runOn = (name: NodeJS.Platform) => Object.defineProperty(process, 'platform', { value: name });
+let owner: BrowserWindow;
+
+beforeEach(() => {
+  runOn('win32');
+  resetShell();
+  clearCaptureHandoff();
+  owner = new BrowserWindow();
+});
+afterEach(() => runOn(platform));
+
+async function open() {
+  const started = showRecordingOverlay('fullscreen', owner.webContents.id, false);
+  await vi.waitFor(() => expect(BrowserWindow.all).toHaveLength(2));
+  const overlay = BrowserWindow.all[1] as BrowserWindow;
+  const press = (action: string, from = overlay) =>
+    ipcMain.emit('capture:recording-overlay-action', { sender: from.webContents }, action);
+  return { started, overlay, press };
+}
+
+test('shrinks to its bar when the recording starts, and goes when it stops', async () => {
+  const { started, overlay, press } = await open();
+  expect(overlay.bounds).toEqual({ x: 0, y: 0, width: 1600, height: 900 });
+  press('start', owner);
+  expect(isScreenRecordingActive()).toBe(false);
+  press('start');
+  press('start');
+  expect(await started).toBe(true);
+  expect(overlay.bounds).toEqual({ x: 1520, y: 16, width: 64, height: 274 });
+  press('restart');
+  dispatchRecordingCommand('pause');
+  expect(overlay.webContents.sent.at(-1)).toEqual(['capture:recording-overlay-state', { isRunning: false }]);
+  press('stop');
+  expect(owner.webContents.sent.map(([, command]) => command)).toEqual(['restart', 'pause', 'stop']);
+  expect([overlay.destroyed, isScreenRecordingActive(), isCaptureHandoffActive()]).toEqual([true, false, true]);
+});
+
+test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
+  ['Cancel', ({ press }) => press('cancel')],
+  ['closing the window', ({ overlay }) => overlay.close()],
+])('%s answers that nothing was started', async (_case, act) => {
+  const overlay = await open();
+  act(overlay);
+  expect(await overlay.started).toBe(false);
+  expect(isScreenRecordingActive()).toBe(false);
+  expect(BrowserWindow.all).toEqual([owner]);
+});
+
+test('takes its controls away when the page that records is gone', async () => {
+  const { started, overlay, press } = await open();
+  press('start');
+  await started;
+  owner.webContents.emit('render-process-gone');
+  expect([overlay.destroyed, isScreenRecordingActive()]).toEqual([true, false]);
+});

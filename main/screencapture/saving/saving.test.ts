@@ -1,0 +1,174 @@
+import { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { annotationsPathFor, readAnnotationsRecord } from '../../../common/annotationsFile';
+import type { SaveImageRequest } from '../../../common/captureRecords';
+import { nativeImage } from '../../../desktop/app/nativeImage';
+import { app } from '../../testing/fakeElectron';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { stagePart } from '../editor/stageRecording';
+import { saveVideoThumbnail } from '../trimming/clipThumbnails';
+import { setRecorderIndexEntry } from '../uploads/recorderIndex';
+import { noticeChannel } from './announceCaptureSaved';
+import { defaultSaveDir, isPathInside, saveRootFor } from './captureFolders';
+import { captureFileName, isOwnCaptureName } from './captureNames';
+import { listSavedCaptures } from './listSavedCaptures';
+import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
+
+vi.mock('electron', async () => ({
+  ...(await import('../../testing/fakeElectron')),
+  nativeImage: (await import('../../../desktop/app/nativeImage')).nativeImage,
+}));
+
+let home = '';
+vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => home }));
+
+/** A picture of one colour. */
+const pictureOf = (shade: number, width = 2) =>
+  nativeImage.createFromBitmap(Buffer.alloc(width * 2 * 4, shade), { width, height: 2 }).toDataURL();
+const picture: SaveImageRequest = { dataUrl: pictureOf(200), format: 'png', filenameTemplate: 'image' };
+const annotations = readAnnotationsRecord({
+  format: 'vuzirodez-desktop/annotations',
+  version: 1,
+  image: { width: 2, height: 2 },
+  original: { dataUrl: pictureOf(100) },
+  ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'arrow' } }],
+}) as object;
+
+const put = (path: string, content: string | Uint8Array = 'x') => {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, content);
+  return path;
+};
+const isJpeg = (path: string) => readFileSync(path).readUInt16BE(0) === 0xffd8;
+const inHome = (...parts: string[]) => join(home, 'Pictures', ...parts);
+
+beforeEach(() => {
+  home = temporaryFolder();
+  app.getPath = (name) => (name === 'pictures' ? join(home, 'Pictures') : home);
+});
+
+describe('names and folders', () => {
+  test.each([
+    ['Video-2025-03-14-09-05-07-12.mp4', true],
+    ['Image-2025-03-14-09-05-07.png', true],
+    ['Image-2025-3-14-09-05-07.png', false],
+    ['image-2025-03-14-09-05-07.png', false],
+    ['Image-2025-03-14-09-05-07.png.tmp', false],
+  ])('%s is one of ours: %s', (name, isOwn) => expect(isOwnCaptureName(name)).toBe(isOwn));
+
+  test.each([
+    ['jpeg', 'Image-2025-03-04-09-05-07.jpg'],
+    ['webm', 'Video-2025-03-04-09-05-07.webm'],
+  ])('a new %s is called %s', (format, name) => {
+    expect(captureFileName('anything', format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
+  });
+
+  test('a path is inside by its whole folder names', () => {
+    expect([isPathInside('/a/b', '/a/b/c'), isPathInside('/a/b', '/a/bc'), isPathInside('/a/b', '/a/b/../c')]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    expect(saveRootFor(inHome('screenshots', 'Image-2025-03-14-09-05-07.png'))).not.toBeNull();
+    expect(saveRootFor(inHome('screenshots', 'old', 'Image-2025-03-14-09-05-07.png'))).toBeNull();
+  });
+});
+
+describe('saving', () => {
+  test('gives captures of the same second a name each', async () => {
+    vi.useFakeTimers({ now: new Date(2026, 11, 24, 8, 0, 0), toFake: ['Date'] });
+    const saved = await Promise.all([saveImage(picture), saveImage(picture), saveImage(picture)]);
+    vi.useRealTimers();
+    expect(saved.map(({ savedPath }) => basename(savedPath)).sort()).toEqual([
+      'Image-2026-12-24-08-00-00-2.png',
+      'Image-2026-12-24-08-00-00-3.png',
+      'Image-2026-12-24-08-00-00.png',
+    ]);
+    expect(readdirSync(defaultSaveDir())).toHaveLength(3);
+  });
+
+  test('puts an edited capture in the place of its file, in that file’s form, and keeps it editable', async () => {
+    const replacePath = put(inHome('Dadizi', 'shot.JPEG'));
+    const first = await saveImage({ ...picture, annotations, replacePath });
+    expect([first, isJpeg(replacePath)]).toEqual([{ savedPath: replacePath, editable: true }, true]);
+    expect(JSON.parse(readFileSync(annotationsPathFor(replacePath), 'utf8'))).toEqual(annotations);
+    expect(await saveImage({ ...picture, replacePath })).toEqual({ savedPath: replacePath, editable: false });
+    expect(readdirSync(defaultSaveDir())).toEqual(['shot.JPEG']);
+  });
+
+  test('leaves a file outside the capture folders alone', async () => {
+    const replacePath = put(inHome('screenshots', 'holiday.png'), 'mine');
+    const { savedPath } = await saveImage({ ...picture, replacePath });
+    expect(dirname(savedPath)).toBe(defaultSaveDir());
+    expect(readFileSync(replacePath, 'utf8')).toBe('mine');
+    await expect(writeImageFile({ ...picture, path: replacePath })).rejects.toThrow('outside the captures folder');
+  });
+
+  test('that fails leaves what was there, and nothing half done', async () => {
+    const replacePath = inHome('Dadizi', 'shot.png');
+    // A folder in the way stands for a disk that takes nothing more.
+    put(join(replacePath, 'inside'));
+    await expect(saveImage({ ...picture, replacePath })).rejects.toThrow();
+    await expect(saveImage({ ...picture, dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow(
+      'Saved image data is empty',
+    );
+    await expect(saveVideo({ buffer: new Uint8Array(), format: 'webm', filenameTemplate: '' })).rejects.toThrow(
+      'Saved video data is empty',
+    );
+    expect(readdirSync(defaultSaveDir())).toEqual(['shot.png']);
+  });
+
+  test('takes a staged recording over without writing it again', async () => {
+    const { path: sourcePath } = await stagePart({ part: new Uint8Array([1, 2]), mimeType: 'video/webm' });
+    const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
+    expect(statSync(savedPath).ino).toBe(statSync(sourcePath).ino);
+    const copy = await saveVideo({ sourcePath: savedPath, format: 'webm', filenameTemplate: '' });
+    expect(readFileSync(copy.savedPath)).toEqual(Buffer.from([1, 2]));
+    expect(statSync(copy.savedPath).ino).not.toBe(statSync(savedPath).ino);
+  });
+});
+
+test('lists the captures of both folders, newest first', async () => {
+  expect(await listSavedCaptures()).toEqual([]);
+  const at = (path: string, seconds: number) => utimesSync(path, seconds, seconds);
+  const { savedPath } = await saveImage({ ...picture, annotations });
+  at(savedPath, 300);
+  const film = put(inHome('Dadizi', 'V.webm'));
+  at(film, 400);
+  for (const name of ['a.gif', 'Image-2025-03-14-09-05-07.gif', 'Video-2025-03-14-09-05-07.txt']) {
+    at(put(inHome('screenshots', name)), 200);
+  }
+  await setRecorderIndexEntry(defaultSaveDir(), film, { recordingId: 7, url: 'https://x/7' });
+  await setRecorderIndexEntry(defaultSaveDir(), savedPath, { recordingId: 8, url: '', uploadedAt: 'yesterday' });
+  await saveVideoThumbnail({ videoPath: film, dataUrl: pictureOf(50, 840) });
+  at(film, 500);
+  await saveVideoThumbnail({ videoPath: film, dataUrl: pictureOf(50, 840) });
+
+  const list = await listSavedCaptures();
+  expect(list.map((capture) => capture.savedPath)).toEqual([
+    film,
+    savedPath,
+    inHome('screenshots', 'Image-2025-03-14-09-05-07.gif'),
+  ]);
+  expect(list[0]).toMatchObject({ id: '500000-V.webm', kind: 'video', sizeBytes: 1, cloud: { recordingId: 7 } });
+  expect(list[1]).toMatchObject({ kind: 'image', editable: true, savedAt: '1970-01-01T00:05:00.000Z' });
+  expect(list[1]).not.toHaveProperty('cloud');
+  const widths = list.map(({ thumbnailDataUrl: url }) => url && nativeImage.createFromDataURL(url).getSize().width);
+  expect(widths).toEqual([420, 420, undefined]);
+  expect(readdirSync(join(home, 'clip-thumbnails')).filter((name) => name.endsWith('.jpg'))).toEqual([
+    'V.webm.500000.jpg',
+  ]);
+});
+
+test.each([
+  [true, false, true, true, 'toast'],
+  [true, false, false, true, 'notification'],
+  [true, true, true, true, 'notification'],
+  [false, false, true, true, 'notification'],
+  [false, false, true, false, 'toast'],
+  [true, true, false, false, null],
+] as const)('a save is told (in front %s, other editors %s, window %s, notifications %s) by %s', (...facts) => {
+  const [beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify, channel] = facts;
+  expect(noticeChannel({ beganOnScreen, otherEditorsOpen, hasMainWindow, canNotify })).toBe(channel);
+});

@@ -1,0 +1,133 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import type { UploadToastView } from '../../../common/captureRecords';
+import { englishTable } from '../../../lang/englishTable';
+import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
+import { fromPage } from '../../testing/fromPage';
+import { createUploadToast, isUploadToastWindow } from './createUploadToast';
+import { toastBounds } from './placeUploadToast';
+import { getPopupCorner, setPopupCorner } from './popupCorner';
+import { nextToastState, toastView, type UploadToastEvent, type UploadToastState } from './uploadToastState';
+
+vi.mock('electron', () => import('../../testing/fakeElectron'));
+
+const translate = (key: string) => englishTable[key] ?? key;
+
+describe('what the toast shows', () => {
+  const stateOf = (...events: Partial<UploadToastEvent>[]) =>
+    events.reduce<UploadToastState | null>(
+      (state, event) => nextToastState(state, { id: 'a', ...event } as UploadToastEvent),
+      null,
+    );
+  const begin = { type: 'begin', kind: 'video' } as const;
+  const sending = (loaded: number, total: number) => ({ type: 'progress', loaded, total }) as const;
+
+  test.each<[string, Partial<UploadToastEvent>[], Partial<UploadToastView>]>([
+    ['the beginning', [begin], { title: 'Saving recording to cloud', body: 'Preparing upload…', progress: null }],
+    ['no size yet', [begin, sending(5, 0)], { body: 'Uploading… 0%', progress: 0 }],
+    ['half of it', [begin, sending(512, 1024)], { body: 'Uploading… 50%', progress: 0.5 }],
+    ['more than all', [begin, sending(9, 8)], { body: 'Uploading… 100%', progress: 1 }],
+    ['another upload', [begin, { id: 'b', ...sending(1, 2) }], { body: 'Preparing upload…' }],
+    ['late progress', [begin, { type: 'sent' }, sending(1, 2)], { progress: null, tone: 'progress' }],
+    ['an early link', [begin, { type: 'link_copied', link: 'public' }], { title: 'Link copied — opens when done' }],
+    [
+      'the end after an early link',
+      [begin, { type: 'link_copied', link: 'public' }, { type: 'copied', link: 'public' }],
+      { title: 'Upload finished', body: 'The link you copied now opens', progress: 1, tone: 'success' },
+    ],
+    [
+      'a link after the end',
+      [begin, { type: 'copied', link: 'company' }, { type: 'link_copied', link: 'public' }],
+      { title: 'Recording saved to cloud', body: 'Link copied' },
+    ],
+    [
+      'a failure',
+      [begin, { type: 'failed', reason: 'size', early: true }],
+      { title: 'Upload failed — link won’t open' },
+    ],
+    ['a dead link', [begin, { type: 'cancelled', early: true }], { title: 'Upload cancelled', tone: 'error' }],
+  ])('tells %s', (_case, events, view) => {
+    const state = stateOf(...events);
+    expect(state && toastView(state, translate)).toMatchObject(view);
+  });
+
+  test('is nothing once the upload is cancelled', () => expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
+});
+
+describe('the toast', () => {
+  const fallback = vi.fn();
+  const main = new BrowserWindow();
+  const toast = createUploadToast({ translate, getMainWindow: () => main as never, fallback });
+  const windows = () => BrowserWindow.all.filter((win) => isUploadToastWindow(win as never));
+  const begin = (id: string) => {
+    toast.notice({ phase: 'begin', id, kind: 'image' });
+    const win = windows()[0] as BrowserWindow;
+    win.showInactive = win.show;
+    return win;
+  };
+  const titles = (win: BrowserWindow) =>
+    win.webContents.sent.map(([, view]) => (view as UploadToastView).body.replace(/ .*/, ''));
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    resetShell();
+    fallback.mockClear();
+    return () => vi.useRealTimers();
+  });
+
+  test('draws progress seldom and everything else at once, and leaves by itself', () => {
+    const win = begin('a');
+    win.webContents.emit('did-finish-load');
+    for (let loaded = 0; loaded < 50; loaded += 1) toast.progress('a', loaded, 100);
+    expect(titles(win)).toEqual(['Preparing']);
+    vi.advanceTimersByTime(100);
+    toast.sent('a');
+    toast.notice({ phase: 'copied', id: 'a', kind: 'image', link: 'company' });
+    expect(titles(win)).toEqual(['Preparing', 'Uploading…', 'Finishing', 'Link']);
+    vi.advanceTimersByTime(4999);
+    expect(win.destroyed).toBe(false);
+    vi.advanceTimersByTime(1);
+    expect([win.destroyed, windows()]).toEqual([true, []]);
+  });
+
+  test('follows the newest upload; what became of others is told by the system', () => {
+    const first = begin('a');
+    const second = begin('b');
+    second.webContents.emit('did-finish-load');
+    expect([first.destroyed, second.visible]).toEqual([true, true]);
+    const outcome = { phase: 'copied', id: 'a', kind: 'image', link: 'company' } as const;
+    toast.notice(outcome);
+    expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
+    toast.notice({ phase: 'cancelled', id: 'b' });
+    expect(second.destroyed).toBe(true);
+  });
+
+  test('that can’t be drawn leaves its word to the system', () => {
+    const win = begin('a');
+    win.webContents.emit('did-fail-load', {}, -6, 'no file', '', true);
+    expect(win.destroyed).toBe(true);
+    const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
+    toast.notice(outcome);
+    expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
+  });
+
+  test('closes at a click, and brings the person to the main window', async () => {
+    const win = begin('a');
+    main.minimized = true;
+    await fromPage(main, channels.recorderToastClick);
+    expect(win.destroyed).toBe(false);
+    await fromPage(win, channels.recorderToastClick);
+    expect([win.destroyed, main.minimized, main.focused]).toEqual([true, false, true]);
+  });
+});
+
+test('it keeps to its corner, and out of the way of a meeting’s toast', () => {
+  const area = { x: 0, y: 30, width: 1000, height: 700 };
+  expect(toastBounds('top-right', area, null)).toEqual({ x: 644, y: 46, width: 340, height: 116 });
+  const meeting = { x: 600, y: 600, width: 384, height: 110 };
+  expect(toastBounds('bottom-right', area, meeting).y).toBe(600 - 116 - 8);
+  expect(toastBounds('top-left', area, { ...meeting, x: 16, y: 50 }).y).toBe(50 + 110 + 8);
+  setPopupCorner('bottom-left');
+  setPopupCorner('center');
+  expect(getPopupCorner()).toBe('bottom-left');
+});

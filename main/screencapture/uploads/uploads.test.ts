@@ -1,0 +1,197 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { app, BrowserWindow } from '../../testing/fakeElectron';
+import { fromPage } from '../../testing/fromPage';
+import { temporaryFolder } from '../../testing/temporaryFolder';
+import { setCaptureMainWindow } from '../captureHost';
+import { captureSaveRoots } from '../saving/captureFolders';
+import { installRecorderHandlers } from './installRecorderHandlers';
+import { parseQuickSaveNotice, quickSaveTexts } from './quickSaveNotice';
+import { cloudRecordingIdFor, readRecorderIndex } from './recorderIndex';
+
+let home = '';
+vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => home }));
+vi.mock('electron', async () => ({
+  ...(await import('../../testing/fakeElectron')),
+  nativeImage: (await import('../../../desktop/app/nativeImage')).nativeImage,
+  net: { fetch: (address: string) => fetch(address) },
+}));
+
+const main = new BrowserWindow();
+setCaptureMainWindow(() => main as never);
+installRecorderHandlers(() => main as never);
+const ask = (channel: string, request: object) => fromPage(main, channel, request);
+
+let folder = '';
+beforeEach(() => {
+  home = temporaryFolder();
+  app.getPath = () => home;
+  folder = captureSaveRoots()[0]?.folder ?? '';
+  mkdirSync(folder, { recursive: true });
+  main.webContents.sent.length = 0;
+});
+
+function capture(name: string, content: string | Uint8Array = 'film'): string {
+  writeFileSync(join(folder, name), content);
+  return join(folder, name);
+}
+
+async function storage(answer: (request: IncomingMessage, response: ServerResponse) => void): Promise<string> {
+  const server = createServer(answer).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close().closeAllConnections());
+  await new Promise((resolve) => server.once('listening', resolve));
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/put?signature=x`;
+}
+
+describe('an upload', () => {
+  test('streams the file at its exact length, with the given headers alone', async () => {
+    const savedPath = capture('V.webm', new Uint8Array(600_000).fill(7));
+    let arrived = 0;
+    let headers = {};
+    const url = await storage((request, response) => {
+      headers = request.headers;
+      request.on('data', (part) => {
+        arrived += part.length;
+      });
+      request.on('end', () => response.writeHead(204).end());
+    });
+    const given = { Authorization: 'mine', HOST: 'elsewhere', 'x-amz-acl': 'private', size: 3 };
+    const answer = await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url, headers: given });
+    expect([answer, arrived]).toEqual([{ uploadId: 'a', status: 204 }, 600_000]);
+    expect(headers).toMatchObject({ 'content-length': '600000', 'x-amz-acl': 'private' });
+    expect(headers).not.toHaveProperty('authorization');
+    expect(headers).not.toHaveProperty('size');
+    const progress = main.webContents.sent.filter(([channel]) => channel === channels.recorderUploadProgress);
+    expect(progress.at(-1)?.[1]).toEqual({ uploadId: 'a', loaded: 600_000, total: 600_000 });
+  });
+
+  test('of an empty file is one too', async () => {
+    const url = await storage((_request, response) => response.end());
+    const request = { uploadId: 'a', savedPath: capture('V.webm', ''), url };
+    expect(await ask(channels.recorderUploadStart, request)).toEqual({ uploadId: 'a', status: 200 });
+  });
+
+  test('tells a refusal, also one that comes before the end of the file', async () => {
+    const url = await storage((request, response) => {
+      response.writeHead(403).end();
+      request.resume();
+    });
+    const savedPath = capture('V.webm', new Uint8Array(30_000_000));
+    const upload = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
+    await expect(upload).rejects.toMatchObject({ message: 'presigned PUT failed: 403', status: 403 });
+  });
+
+  test('can be stopped at any moment', async () => {
+    const savedPath = capture('V.webm', new Uint8Array(30_000_000));
+    let requests = 0;
+    const url = await storage((request) => {
+      requests += 1;
+      request.once('data', () => ask(channels.recorderUploadCancel, { uploadId: 'a' }));
+    });
+    const start = () => ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
+    await expect(start()).rejects.toThrow('presigned PUT aborted');
+    const second = start();
+    await ask(channels.recorderUploadCancel, { uploadId: 'a' });
+    await expect(second).rejects.toThrow('presigned PUT aborted');
+    expect(requests).toBe(1);
+  });
+
+  test('fails with the connection, so that it can be tried again', async () => {
+    const url = await storage((request) => request.socket.destroy());
+    const upload = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath: capture('V.webm'), url });
+    await expect(upload).rejects.toThrow(/socket hang up|ECONNRESET/);
+  });
+});
+
+test('a capture is described with its checksum', async () => {
+  const description = await ask(channels.recorderDescribeCapture, { savedPath: capture('V.M4V', 'film') });
+  expect(description).toMatchObject({
+    id: expect.stringMatching(/^[\d.]+-V\.M4V$/),
+    sizeBytes: 4,
+    contentType: 'video/mp4',
+    checksum: 'vb1tsdjMCalX6GGA/alEKg==',
+  });
+});
+
+describe('the index of recordings', () => {
+  const indexOf = (root: string) => join(root, '.recorder-index.json');
+  const set = (savedPath: string, recordingId: number) =>
+    ask(channels.recorderCloudIndexSet, { savedPath, recordingId, url: `https://x/${recordingId}` });
+
+  test('loses nothing to uploads that end together, and reads only what fits', async () => {
+    writeFileSync(indexOf(folder), '[1]');
+    const paths = Array.from({ length: 8 }, (_, index) => join(folder, `${index}.webm`));
+    await Promise.all(paths.map((path, index) => set(path, index + 1)));
+    expect(Object.keys(await readRecorderIndex(folder))).toEqual(paths);
+    const index = JSON.parse(readFileSync(indexOf(folder), 'utf8'));
+    writeFileSync(indexOf(folder), JSON.stringify({ ...index, other: { recordingId: '5' } }));
+    await set('/elsewhere/b.webm', 9);
+    expect(Object.keys(await readRecorderIndex(folder))).toEqual([...paths, '/elsewhere/b.webm']);
+    expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
+  });
+
+  test('forgets a recording in every folder, and tells the window once', async () => {
+    const [first, second] = captureSaveRoots().map((root) => join(root.folder, 'Video-2025-03-14-09-05-07.webm'));
+    await set(first ?? '', 5);
+    await set(second ?? '', 5);
+    const answer = await ask(channels.recorderCloudIndexRemove, { recordingId: 5 });
+    expect(answer).toEqual({ ok: true, dropped: [first, second] });
+    expect(main.webContents.sent).toEqual([[channels.libraryChanged]]);
+  });
+});
+
+test.each([
+  [channels.recorderReadCaptureImage, {}],
+  [channels.recorderReadAnnotationsBundle, {}],
+  [channels.recorderCopyCaptureWithLink, { link: 'https://x' }],
+])('%s reads captures alone', async (channel, more) => {
+  await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(
+    `${channel}: path outside the captures folder`,
+  );
+});
+
+test('only annotations come back from the cloud', async () => {
+  const record = {
+    format: 'vuzirodez-desktop/annotations',
+    version: 1,
+    image: { width: 1, height: 1 },
+    original: { dataUrl: 'data:image/png;base64,AA' },
+    ops: [],
+  };
+  const url = await storage((request, response) =>
+    response.end(request.url?.startsWith('/put') ? JSON.stringify(record) : '{}'),
+  );
+  const fetched = (address: string) => ask(channels.recorderFetchAnnotationsBundle, { url: address });
+  expect(await fetched(url)).toBe(JSON.stringify(record));
+  expect(await fetched(new URL('/other', url).href)).toBeNull();
+});
+
+test.each([
+  [{ phase: 'begin', kind: 'image', id: '' }, null],
+  [{ phase: 'copied', kind: 'image', id: 'a', link: 'everyone' }, null],
+  [{ phase: 'failed', kind: 'image', id: 'a', reason: 'size', early: 1 }, { reason: 'size' }],
+  [{ phase: 'cancelled', id: 'a', early: true }, { early: true }],
+])('a notice %o is read as %o', (value, expected) => {
+  const notice = parseQuickSaveNotice(value);
+  if (expected) expect(notice).toMatchObject(expected);
+  else expect(notice).toBeNull();
+  expect(notice).not.toMatchObject({ early: 1 });
+});
+
+test('an outcome is told in its own words', () => {
+  const of = { id: 'a', kind: 'video' } as const;
+  const titles = [
+    quickSaveTexts({ ...of, phase: 'copied', link: 'with-image', early: true }),
+    quickSaveTexts({ ...of, phase: 'copied', link: 'private' }),
+    quickSaveTexts({ ...of, phase: 'failed', reason: 'auth' }),
+  ];
+  expect(titles.map(({ body }) => body)).toEqual([
+    'recorder_toast_upload_finished_body',
+    'recorder_link_copied_private',
+    'recorder_upload_failed_auth',
+  ]);
+});

@@ -1,0 +1,52 @@
+/** Each row of a frame is cut into this many bands, whose brightness is compared in place of every pixel. */
+export const BANDS = 32;
+const BAND_TOLERANCE = 1.5;
+const LUMA_TOLERANCE = 20;
+
+export const bandsDiffer = (a: number, b: number): boolean => Math.abs(a - b) > BAND_TOLERANCE;
+export const pixelsDiffer = (a: number, b: number): boolean => Math.abs(a - b) > LUMA_TOLERANCE;
+
+export interface FrameAnalysis {
+  width: number;
+  height: number;
+  /** Brightness, a byte a pixel. */
+  luma: Uint8Array;
+  /** The mean brightness of each band, row by row. */
+  bands: Float32Array;
+  /** Set where a band differs from the one above or below it: only there can movement be seen. */
+  detail: Uint8Array;
+}
+
+export interface Frame {
+  width: number;
+  height: number;
+  /** Red, green, blue and opacity of each pixel. */
+  data: Uint8ClampedArray | Uint8Array;
+}
+
+export function analyseFrame({ width, height, data }: Frame): FrameAnalysis {
+  const luma = new Uint8Array(width * height);
+  const bands = new Float32Array(height * BANDS);
+  const detail = new Uint8Array(height * BANDS);
+  const edges = Array.from({ length: BANDS + 1 }, (_, band) => Math.round((band * width) / BANDS));
+
+  for (let row = 0, pixel = 0; row < height; row++) {
+    for (let band = 0; band < BANDS; band++) {
+      const count = (edges[band + 1] as number) - (edges[band] as number);
+      let sum = 0;
+      for (const end = pixel + count; pixel < end; pixel++) {
+        const at = pixel * 4;
+        const value = (77 * (data[at] as number) + 150 * (data[at + 1] as number) + 29 * (data[at + 2] as number)) >> 8;
+        luma[pixel] = value;
+        sum += value;
+      }
+      bands[row * BANDS + band] = count > 0 ? sum / count : 0;
+    }
+  }
+  for (let cell = BANDS; cell < bands.length; cell++) {
+    if (!bandsDiffer(bands[cell] as number, bands[cell - BANDS] as number)) continue;
+    detail[cell] = 1;
+    detail[cell - BANDS] = 1;
+  }
+  return { width, height, luma, bands, detail };
+}

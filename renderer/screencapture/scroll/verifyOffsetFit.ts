@@ -1,0 +1,36 @@
+import { type FrameAnalysis, pixelsDiffer } from './analyseFrame';
+
+/** The rows between which the content moves, the second not included. */
+export interface MovingSpan {
+  top: number;
+  end: number;
+}
+
+const oddStep = (side: number, parts: number) => Math.floor(side / parts) | 1;
+
+/** How well an offset explains what changed, pixel by pixel on a coarse grid: from 0 to 1. */
+export function verifyOffsetFit(prev: FrameAnalysis, cur: FrameAnalysis, span: MovingSpan, offset: number): number {
+  const { width, height } = cur;
+  const rowStep = oddStep(height, 320);
+  const columnStep = oddStep(width, 420);
+  let compared = 0;
+  let matched = 0;
+  const pass = ({ luma: first }: FrameAnalysis, { luma: second }: FrameAnalysis, shift: number) => {
+    const end = Math.min(height - 1, span.end - shift);
+    for (let row = Math.max(0, span.top - shift); row < end; row += rowStep) {
+      for (let x = (7 * row) % columnStep; x + 1 < width; x += columnStep) {
+        const at = row * width + x;
+        const value = first[at] as number;
+        if (!pixelsDiffer(value, second[at] as number)) continue;
+        // A flat area fits anywhere.
+        if (!pixelsDiffer(value, first[at + 1] as number) && !pixelsDiffer(value, first[at + width] as number))
+          continue;
+        compared++;
+        if (!pixelsDiffer(value, second[at + shift * width] as number)) matched++;
+      }
+    }
+  };
+  pass(cur, prev, offset);
+  pass(prev, cur, -offset);
+  return compared > 0 ? matched / compared : 0;
+}
