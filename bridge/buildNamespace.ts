@@ -14,7 +14,7 @@ const sendsNothing: Shape = () => undefined;
 export const asGiven: Shape = (value) => value;
 
 /** The channels of the main page that `ipc` doesn't offer. */
-type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:stage-video-part';
+type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:staged-video' | 'editor:video-address';
 
 export function request(channel: RequestChannel | UnlistedChannel, shape = sendsNothing): Member {
   return (name, fallback) => (value) => safeCall(name, () => invokeHost(channel, shape(value)), fallback);

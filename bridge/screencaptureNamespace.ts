@@ -17,6 +17,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   saveVideoToDefaultPath: request(channels.saveVideoToDefaultPath, asGiven),
   listSavedCaptures: request(channels.listSavedCaptures),
   readVideoFile: request(channels.readVideoFile, asGiven),
+  videoAddress: request(filmChannels.address, asGiven),
   readImageFile: request(channels.readImageFile, asGiven),
   readClipboardImage: request(channels.readClipboardImage),
   writeVideoFile: request(channels.writeVideoFile, asGiven),
@@ -65,7 +66,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   openCaptureDialog: request(channels.openCaptureDialog, asGiven),
   onCaptureDialogResolved: event(channels.captureDialogResolved),
   openImageEditor: request(channels.openImageEditor, asGiven),
-  stageVideoPart: request(filmChannels.stagePart, asGiven),
+  stagedVideo: request(filmChannels.staged, asGiven),
   openVideoEditor: request(channels.openVideoEditor, asGiven),
   onLibraryChanged: signal(channels.libraryChanged),
 });

@@ -20,6 +20,9 @@ declare global {
 /** A picture's window has no use for it. */
 const VideoHost = lazy(() => import('./host/VideoHost').then((module) => ({ default: module.VideoHost })));
 
+/** Asked for at once: the picture is on its way while the page is put together. */
+const firstPayload = window.clipsEditor?.getPayload();
+
 function useAppTheme(): void {
   useEffect(() => {
     const { appTheme } = window;
@@ -44,9 +47,9 @@ export function ClipsEditor() {
   const [mode, setMode] = useState<VideoMode | null>(null);
   useAppTheme();
   useEffect(() => {
-    if (!bridge) return editorLog.error(HOST_TAG, 'the editor bridge is missing');
-    bridge.getPayload().then(setPayload, (error) => editorLog.error(HOST_TAG, 'no payload', error));
-  }, [bridge]);
+    if (!firstPayload) return editorLog.error(HOST_TAG, 'the editor bridge is missing');
+    firstPayload.then(setPayload, (error) => editorLog.error(HOST_TAG, 'no payload', error));
+  }, []);
   const title = titleOf(payload, mode);
   useEffect(() => {
     document.title = title;

@@ -28,6 +28,8 @@ export interface ScreencaptureNamespace {
   saveVideoToDefaultPath(request: capture.SaveVideoRequest): Promise<Saved | null>;
   listSavedCaptures(): Promise<capture.SavedCapture[]>;
   readVideoFile(request: { path: string }): Promise<Uint8Array | null>;
+  /** Where the page can play and fetch a film, however large it is. */
+  videoAddress(request: { path: string }): Promise<string | null>;
   readImageFile(request: { path: string }): Promise<capture.CapturedImage | null>;
   readClipboardImage(): Promise<capture.CapturedImage | null>;
   writeVideoFile(request: { buffer: Uint8Array; path: string }): Promise<Saved | null>;
@@ -76,7 +78,8 @@ export interface ScreencaptureNamespace {
   openCaptureDialog(request: capture.CaptureDialogRequest): Promise<void>;
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
-  stageVideoPart(request: capture.StageVideoPart): Promise<{ path: string } | null>;
+  /** Where a recording lies that the page has handed over under this name (`stagedVideoName`). */
+  stagedVideo(request: { name: string }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
   onLibraryChanged: Listen;
 }
@@ -152,6 +155,7 @@ export const screencaptureFallbacks: ScreencaptureNamespace = {
   saveVideoToDefaultPath: none,
   listSavedCaptures: emptyList,
   readVideoFile: none,
+  videoAddress: none,
   readImageFile: none,
   readClipboardImage: none,
   writeVideoFile: none,
@@ -200,7 +204,7 @@ export const screencaptureFallbacks: ScreencaptureNamespace = {
   openCaptureDialog: done,
   onCaptureDialogResolved: noSubscription,
   openImageEditor: done,
-  stageVideoPart: none,
+  stagedVideo: none,
   openVideoEditor: done,
   onLibraryChanged: noSubscription,
 };

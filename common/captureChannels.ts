@@ -105,10 +105,10 @@ export const areaOverlayChannels = {
   cancel: 'capture:overlay-cancel',
 } as const;
 
-/** Recordings go between pages and files piece by piece: whole ones would have to fit into the memory of both sides. */
+/** Recordings go between pages and files without passing through messages, which would hold them whole in memory. */
 export const filmChannels = {
-  stagePart: 'editor:stage-video-part',
-  readPart: 'editor:read-video-part',
+  staged: 'editor:staged-video',
+  address: 'editor:video-address',
 } as const;
 
 /** Unsaved edits on their way to the disk, from the clips editor alone. */

@@ -81,19 +81,6 @@ export interface SaveVideoRequest {
   cloudSave?: boolean;
 }
 
-/** The next part of a recording that an editor shall open, or that shall be saved. The first one has no path yet. */
-export interface StageVideoPart {
-  part: Uint8Array;
-  mimeType: string;
-  path?: string;
-}
-
-export interface ReadVideoPart {
-  path: string;
-  start: number;
-  length: number;
-}
-
 export interface TrimVideoRequest {
   sourcePath: string;
   filenameTemplate: string;

@@ -2,7 +2,6 @@ import type {
   CaptureKind,
   CopyImageRequest,
   EditorPayload,
-  ReadVideoPart,
   SaveImageRequest,
   SaveVideoRequest,
   SendTarget,
@@ -33,8 +32,8 @@ export interface ClipsEditorBridge {
   /** Without a path when the quick way was declined; `fallbackReason` then tells why. */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
   readVideoFile(request: { path: string }): Promise<Uint8Array>;
-  /** Shorter than asked for at the file's end, and empty behind it. */
-  readVideoPart(request: ReadVideoPart): Promise<Uint8Array>;
+  /** Where the page can play and fetch a film, however large it is. */
+  videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
   /** The host closes the window once the handler has ended, well or not. */
   onSyncClipboardRequest(handler: () => unknown): () => void;

@@ -104,8 +104,12 @@ export async function startClient(tenant: Tenant, installation = newInstallation
     `--ignore-certificate-errors-spki-list=${tenant.spkiHash}`,
     `--host-resolver-rules=MAP *.discovery.example 127.0.0.1:${tenant.port},MAP *.klipy.com 127.0.0.1:${tenant.port}`,
   ];
+  const certificate = join(installation.folder, 'tenant.pem');
+  writeFileSync(certificate, tenant.ca);
   const env = {
     ...process.env,
+    // What the host asks for itself.
+    NODE_EXTRA_CA_CERTS: certificate,
     DISPLAY: display,
     HOME: installation.folder,
     XDG_CONFIG_HOME: join(installation.folder, '.config'),

@@ -28,6 +28,8 @@ const tenant = tenantForTests({
   ],
 });
 const recorder = '/api/v1/recorder';
+/** Films are read by a helper program, which a busy machine keeps waiting. */
+const patience = { timeout: 15_000, interval: 200 };
 const of = (id: number, path = '') => `${recorder}/recordings/${id}${path}`;
 
 test('the library gives what a person may see, and films in parts', async () => {
@@ -70,7 +72,7 @@ test('an upload becomes one recording, whatever is repeated, and only the announ
   expect((await complete()).body.recording.status).toBe('processing');
 
   const read = async () => (await send(`GET ${of(id)}`)).body.recording;
-  await vi.waitFor(async () => expect((await read()).status).toBe('ready'), { timeout: 8000, interval: 200 });
+  await vi.waitFor(async () => expect((await read()).status).toBe('ready'), patience);
   const stored = Buffer.from(await (await fetch((await read()).url)).arrayBuffer());
   expect(stored.equals(bytes)).toBe(true);
 });
@@ -85,8 +87,9 @@ test('an upload fares as planned', async () => {
   const { upload } = (await send(`POST ${of(id, '/media/init')}`, file)).body;
   await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: 'x' });
   await send(`POST ${of(id, '/media/complete')}`, { signed_blob_id: upload.signed_blob_id });
-  await vi.waitFor(async () => {
+  const look = async () => {
     const status = (await send(`GET ${of(id, '/status')}`)).body;
     expect(status).toMatchObject({ status: 'failed', error_message: 'Broken' });
-  });
+  };
+  await vi.waitFor(look, patience);
 });

@@ -13,7 +13,7 @@ exposeSideBridge('clipsEditor', {
   saveVideo: (request) => invokeHost(channels.saveVideoToDefaultPath, request),
   trimVideo: (request) => invokeHost(channels.trimVideoToDefaultPath, request),
   readVideoFile: (request) => invokeHost(channels.readVideoFile, request),
-  readVideoPart: (request) => invokeHost(filmChannels.readPart, request),
+  videoAddress: (request) => invokeHost(filmChannels.address, request),
   onCommand: (handler) =>
     listen(channels.editorCommand, (message) => {
       if (typeof message?.command === 'string') handler(message.command);

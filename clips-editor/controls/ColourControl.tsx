@@ -44,7 +44,7 @@ export function ColourControl(props: ColourControlProps) {
     onChange(colour);
   };
   return (
-    <Popover opened={isOpen} onChange={setOpen} position="bottom-start" trapFocus returnFocus shadow="md">
+    <Popover opened={isOpen} onChange={setOpen} width={220} position="bottom-start" trapFocus returnFocus shadow="md">
       <Popover.Target>
         <Tooltip label={title} position="bottom" disabled={isOpen}>
           <button

@@ -45,16 +45,17 @@ export function FloatingOptions(props: FloatingOptionsProps) {
   const { anchor, stageWidth, stageHeight, keys, model, ariaLabel } = props;
   const panel = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState<Size | null>(null);
+  const isEmpty = keys.length === 0;
   useLayoutEffect(() => {
-    const element = panel.current;
+    const element = isEmpty ? null : panel.current;
     if (!element) return;
     const measure = () => setSize({ width: element.offsetWidth, height: element.offsetHeight });
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
-  }, []);
-  if (keys.length === 0) return null;
+  }, [isEmpty]);
+  if (isEmpty) return null;
   const place = size && placeOptions(anchor, size, { width: stageWidth, height: stageHeight });
   return (
     <div

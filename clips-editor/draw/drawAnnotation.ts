@@ -35,6 +35,8 @@ export const plainFrame = (image: CanvasImageSource): ImageFrame => ({
 
 /** Canvas pixels that become one block of a blur. */
 const BLOCK = 10;
+/** Texts whose first letter is written from the right, as a field with an automatic direction takes them. */
+const RIGHT_TO_LEFT = /^[^\p{L}]*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
 const TRANSLUCENT = 0.35;
 const HIGHLIGHT_WIDTHS = 4;
 
@@ -179,9 +181,12 @@ function drawText(context: Context, box: TextAnnotation, scale: number): void {
   context.textBaseline = 'top';
   context.fillStyle = box.color;
   const padding = textPadding(size);
+  const isRightToLeft = RIGHT_TO_LEFT.test(box.text);
+  context.direction = isRightToLeft ? 'rtl' : 'ltr';
+  const start = isRightToLeft ? box.x + box.width - padding : box.x + padding;
   const lines = wrapText(box.text, Math.max(1, box.width - 2 * padding), (text) => context.measureText(text).width);
   for (const [place, line] of lines.entries()) {
-    context.fillText(line, box.x + padding, box.y + padding + place * textLineHeight(size));
+    context.fillText(line, start, box.y + padding + place * textLineHeight(size));
   }
 }
 

@@ -4,6 +4,7 @@ import type { ImageEditorPayload } from '../../common/captureRecords';
 import type { ClipsEditorBridge } from '../../common/editorBridge';
 import { editorLog } from '../editorLog';
 import { type ExportRef, ImageEditor } from '../image/ImageEditor';
+import type { ImageDraft } from '../image/useImageDocument';
 import { useEditorCommands } from '../useEditorCommands';
 import { HOST_TAG, type SaveDestination, saveImageCapture } from './saveImageCapture';
 
@@ -54,6 +55,8 @@ export function ImageHost({ payload, bridge }: ImageHostProps) {
       filenameTemplate={payload.filenameTemplate}
       cloudLinked={payload.cloudRecordingId !== undefined}
       onDirtyChange={onDirtyChange}
+      draft={payload.draft as ImageDraft | undefined}
+      onDraft={bridge.keepDraft}
       onCopyImage={(dataUrl) => bridge.copyImage({ dataUrl })}
       onSaveImage={saveTo('local')}
       onSaveImageToRecorder={payload.recorderEnabled ? saveTo('cloud') : undefined}

@@ -5,11 +5,12 @@ import { translator } from '../../renderer/foundation/text/translator';
 import { EditorFace } from '../EditorFace';
 import { editorLog } from '../editorLog';
 import { useEditorCommands } from '../useEditorCommands';
+import type { VideoDraft } from '../video/useVideoDraft';
 import { type SavePhase, VideoEditor, type VideoMode } from '../video/VideoEditor';
 import { exportEditedVideo } from '../video/videoExport';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
-import { clipTypeOf, saveVideoCapture } from './saveVideoCapture';
+import { saveVideoCapture } from './saveVideoCapture';
 
 interface VideoHostProps {
   payload: VideoEditorPayload;
@@ -17,47 +18,33 @@ interface VideoHostProps {
   onModeChange: (mode: VideoMode) => void;
 }
 
-interface Clip {
-  bytes: Uint8Array<ArrayBuffer>;
-  /** Where the player finds them. */
-  address: string;
-}
-
-/** The clip's bytes; null when they can't be had, and undefined until they are there. */
-function useClip(bridge: ClipsEditorBridge, path: string): Clip | null | undefined {
-  const [clip, setClip] = useState<Clip | null>();
+/** Where the player finds the clip; null when it can't be had, and undefined until that is known. */
+function useClipAddress(bridge: ClipsEditorBridge, path: string): string | null | undefined {
+  const [address, setAddress] = useState<string | null>();
   useEffect(() => {
-    let address = '';
     let isGone = false;
     bridge
-      .readVideoFile({ path })
-      .then((bytes: Uint8Array | null | undefined) => {
-        if (isGone) return;
-        if (!bytes) return setClip(null);
-        const own = bytes as Uint8Array<ArrayBuffer>;
-        address = URL.createObjectURL(new Blob([own], { type: clipTypeOf(path) }));
-        setClip({ bytes: own, address });
-      })
+      .videoAddress({ path })
       .catch((error: unknown) => {
         editorLog.error(HOST_TAG, 'read video failed', path, error);
-        if (!isGone) setClip(null);
-      });
+        return null;
+      })
+      .then((found) => isGone || setAddress(found));
     return () => {
       isGone = true;
-      if (address) URL.revokeObjectURL(address);
     };
   }, [bridge, path]);
-  return clip;
+  return address;
 }
 
 /** The clip editor with what it needs of the host. */
 export function VideoHost({ payload, bridge, onModeChange }: VideoHostProps) {
   const commandsRef = useEditorCommands(bridge);
-  const clip = useClip(bridge, payload.path);
+  const videoUrl = useClipAddress(bridge, payload.path);
   const [savePhase, setSavePhase] = useState<SavePhase>('copying');
   const [saveError, setSaveError] = useState('');
-  if (clip === undefined) return <EditorFace text={translator.__('clips_editor_loading_video')} isLoading />;
-  if (clip === null) return <EditorFace text={translator.__('clips_editor_no_video')} />;
+  if (videoUrl === undefined) return <EditorFace text={translator.__('clips_editor_loading_video')} isLoading />;
+  if (videoUrl === null) return <EditorFace text={translator.__('clips_editor_no_video')} />;
 
   const saveTo = (destination: SaveDestination) => async (edit: VideoSavePayload) => {
     setSaveError('');
@@ -67,8 +54,7 @@ export function VideoHost({ payload, bridge, onModeChange }: VideoHostProps) {
         payload,
         destination,
         edit,
-        sourceBytes: clip.bytes,
-        exportVideo: () => exportEditedVideo(clip.address, edit),
+        exportVideo: async () => exportEditedVideo(videoUrl, edit, await (await fetch(videoUrl)).blob()),
         onPhase: setSavePhase,
         closeWindow: () => window.close(),
       });
@@ -80,13 +66,14 @@ export function VideoHost({ payload, bridge, onModeChange }: VideoHostProps) {
   };
   return (
     <VideoEditor
-      videoUrl={clip.address}
+      videoUrl={videoUrl}
       knownDurationMs={payload.durationMs}
       mode={payload.mode}
       onModeChange={onModeChange}
       saveError={saveError}
-      sourceBytes={clip.bytes}
       onDirtyChange={bridge.setDirty}
+      draft={payload.draft as VideoDraft | undefined}
+      onDraft={bridge.keepDraft}
       onSave={saveTo('local')}
       onSaveToRecorder={payload.recorderEnabled && saveTo('cloud')}
       onSendToChat={payload.recorderEnabled && saveTo('chat')}

@@ -91,7 +91,6 @@ const saveClip = (edit: Partial<VideoSavePayload>, payload: Partial<VideoEditorP
     payload: { ...clip, ...payload },
     destination: 'cloud',
     edit: { ...wholeClip, segments: [{ start: 0.03, end: 9.96 }], ...edit },
-    sourceBytes: new Uint8Array([1]),
     exportVideo: async () => exported,
     onPhase: (phase) => asked.push([phase]),
     closeWindow,
@@ -102,7 +101,7 @@ it('writes an unedited clip as it is, under the name of its own kind', async () 
   await saveClip({}, { path: '/clip.MOV' });
   expect(asked[1]).toEqual([
     'save',
-    { buffer: new Uint8Array([1]), format: 'mp4', filenameTemplate: 'Clip', cloudSave: true },
+    { sourcePath: '/clip.MOV', format: 'mp4', filenameTemplate: 'Clip', cloudSave: true },
   ]);
   expect(asked[2]).toEqual(['saved', { uploadToRecorder: true, savedPath, kind: 'video', durationMs: 9930 }]);
   asked = [];

@@ -15,7 +15,6 @@ interface VideoSave {
   payload: VideoEditorPayload;
   destination: SaveDestination;
   edit: VideoSavePayload;
-  sourceBytes: Uint8Array;
   /** Records the edited clip anew. */
   exportVideo: () => Promise<Blob>;
   onPhase: (phase: SavePhase) => void;
@@ -55,20 +54,21 @@ async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: t
 }
 
 async function write(save: VideoSave, isUnedited: boolean, cloud: { cloudSave?: true }): Promise<string> {
-  const { bridge, payload, edit, sourceBytes, exportVideo } = save;
-  let buffer = sourceBytes;
+  const { bridge, payload, edit, exportVideo } = save;
+  // The host has the unedited recording already.
+  let content: { buffer: Uint8Array } | { sourcePath: string } = { sourcePath: payload.path };
   let type: string = clipTypeOf(payload.path);
   if (isUnedited) editorLog.info(HOST_TAG, 'video unedited — saving original recording (no re-encode)');
   else {
     const { length: annotations } = edit.annotations;
     editorLog.info(HOST_TAG, 'exporting edited video', { annotations, segments: edit.segments.length });
     const video = await exportVideo();
-    buffer = new Uint8Array(await video.arrayBuffer());
+    content = { buffer: new Uint8Array(await video.arrayBuffer()) };
     type = video.type;
   }
   const format = type.includes('mp4') ? 'mp4' : 'webm';
   const { savedPath } = await bridge.saveVideo({
-    buffer,
+    ...content,
     format,
     filenameTemplate: payload.filenameTemplate,
     ...cloud,

@@ -42,7 +42,7 @@ import {
 } from './imageOptionsModel';
 import { useDrawingSettings } from './useDrawingSettings';
 import { type SaveImage, useImageActions } from './useImageActions';
-import { annotationsOf, asOp, cropOf, mapAnnotations, useImageDocument } from './useImageDocument';
+import { annotationsOf, asOp, cropOf, type ImageDraft, mapAnnotations, useImageDocument } from './useImageDocument';
 import { useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 import { LOG_TAG, usePenStroke } from './usePenStroke';
@@ -58,6 +58,8 @@ interface ImageEditorProps {
   filenameTemplate: string;
   cloudLinked?: boolean;
   onDirtyChange: (isDirty: boolean) => void;
+  draft?: ImageDraft | undefined;
+  onDraft: (draft: ImageDraft) => void;
   onCopyImage: (dataUrl: string) => Promise<unknown>;
   onSaveImage: SaveImage;
   onSaveImageToRecorder?: SaveImage | undefined;
@@ -74,7 +76,7 @@ export function ImageEditor(props: ImageEditorProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const stage = useRef<HTMLDivElement>(null);
   const finishTyping = useRef<(() => void) | null>(null);
-  const document = useImageDocument(image, props.onDirtyChange);
+  const document = useImageDocument(image, props.onDirtyChange, props);
   const { ops, base } = document;
   const size = { width: base?.width ?? image.width, height: base?.height ?? image.height };
   const [tool, setTool] = useState<EditorTool>('arrow');
@@ -140,7 +142,9 @@ export function ImageEditor(props: ImageEditorProps) {
   });
 
   const takePicture = () => {
-    if (!canvas.current || !base) return null;
+    if (!canvas.current || !lastScene.current) return null;
+    // Edges that were drawn in parts can differ by a shade: a saved picture has each of them from one stroke.
+    drawPicture(canvas.current, lastScene.current, null);
     return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };
   const work = useImageActions({
@@ -191,8 +195,9 @@ export function ImageEditor(props: ImageEditorProps) {
       if (chosen !== 'select') select([]);
     },
     applyCrop() {
-      if (!crop || !canvas.current) return;
-      document.replaceBase(cutOut(canvas.current, cropSourceRect(crop.rect, size)));
+      const picture = crop && takePicture();
+      if (!picture) return;
+      document.replaceBase(picture);
       select([]);
       setTool('select');
     },

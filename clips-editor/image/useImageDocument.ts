@@ -4,6 +4,8 @@ import { sampleEdgeColour } from '../draw/sampleEdgeColour';
 import type { Annotation, AnnotationOp } from '../model/annotation';
 import { readAnnotationOps } from '../model/readAnnotationOps';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
+import { decodeDataUrl } from './decodeDataUrl';
+import { canvasToDataUrl } from './exportPicture';
 
 /** What the annotations lie on; its own size is the one given here. */
 export interface BasePicture {
@@ -13,6 +15,13 @@ export interface BasePicture {
   edgeColour: string;
   /** A crop was applied, so that it isn't the capture any more. */
   isReplaced: boolean;
+}
+
+/** Edits that nobody has saved yet, as they are kept on the disk. */
+export interface ImageDraft {
+  ops: AnnotationOp[];
+  /** The picture, once it isn't the capture any more. */
+  croppedDataUrl?: string;
 }
 
 export interface ImageDocument extends EditSteps<AnnotationOp[]> {
@@ -50,32 +59,50 @@ export function mapAnnotations(
   return isChanged ? next : ops;
 }
 
-async function decodePicture({ dataUrl, width, height }: CapturedImage): Promise<BasePicture> {
-  const image = new Image();
-  image.src = dataUrl;
-  await image.decode();
-  const fits = image.naturalWidth === width && image.naturalHeight === height;
-  const source = await createImageBitmap(image, fits ? {} : { resizeWidth: width, resizeHeight: height });
-  return { source, width, height, edgeColour: sampleEdgeColour(image), isReplaced: false };
+async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: ImageDraft): Promise<BasePicture> {
+  const image = await decodeDataUrl(draft?.croppedDataUrl ?? dataUrl);
+  const edgeColour = sampleEdgeColour(image);
+  if (draft?.croppedDataUrl) {
+    const size = { width: image.width, height: image.height };
+    const source = Object.assign(document.createElement('canvas'), size);
+    source.getContext('2d')?.drawImage(image, 0, 0);
+    return { source, ...size, edgeColour, isReplaced: true };
+  }
+  const fits = image.width === width && image.height === height;
+  const source = fits ? image : await createImageBitmap(image, { resizeWidth: width, resizeHeight: height });
+  return { source, width, height, edgeColour, isReplaced: false };
 }
 
+interface Drafts {
+  /** Unsaved edits of an earlier run. */
+  draft?: ImageDraft | undefined;
+  onDraft: (draft: ImageDraft) => void;
+}
+
+/** Drawing goes on meanwhile. */
+const DRAFT_DELAY = 1000;
+
 /** A picture with what is drawn on it. */
-export function useImageDocument(image: CapturedImage, onDirtyChange: (isDirty: boolean) => void): ImageDocument {
+export function useImageDocument(
+  image: CapturedImage,
+  onDirtyChange: (isDirty: boolean) => void,
+  { draft, onDraft }: Drafts,
+): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
   const [history, steps] = useEditHistory(first);
   const [base, setBase] = useState<BasePicture | null>(null);
 
   const load = useEffectEvent((picture: BasePicture) => {
     const ops = readAnnotationOps(image.annotations);
-    setFirst(ops);
-    steps.restart(ops);
+    setFirst(picture.isReplaced ? [] : ops);
+    steps.restart(draft ? readAnnotationOps(draft.ops) : ops);
     setBase(picture);
   });
   const { dataUrl } = image;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another picture is another capture
   useEffect(() => {
     let isWanted = true;
-    decodePicture(image).then(
+    decodePicture(image, draft).then(
       (picture) => isWanted && load(picture),
       // There is nothing to edit, and the canvas shows it.
       () => {},
@@ -90,6 +117,17 @@ export function useImageDocument(image: CapturedImage, onDirtyChange: (isDirty: 
   const isDirty = (base?.isReplaced ?? false) || !isSameDocument;
   const tellDirty = useEffectEvent(onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
+
+  const keepDraft = useEffectEvent(onDraft);
+  useEffect(() => {
+    if (!isDirty || !base) return;
+    const timer = setTimeout(async () => {
+      const { source } = base;
+      const cropped = source instanceof HTMLCanvasElement && { croppedDataUrl: await canvasToDataUrl(source) };
+      keepDraft({ ops, ...cropped });
+    }, DRAFT_DELAY);
+    return () => clearTimeout(timer);
+  }, [isDirty, base, ops]);
 
   return {
     ...steps,

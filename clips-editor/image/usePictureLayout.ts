@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
+import { alignToPixels } from '../alignToPixels';
 import type { Box } from '../model/annotation';
 
 export interface PictureLayout {
@@ -17,6 +18,7 @@ export function usePictureLayout(
     const [inner, outer] = [picture.current, stage.current];
     if (!inner || !outer) return;
     const measure = () => {
+      if (inner.parentElement) alignToPixels(inner.parentElement);
       const [shown, around] = [inner.getBoundingClientRect(), outer.getBoundingClientRect()];
       const { width, height } = shown;
       const next = { x: shown.left - around.left, y: shown.top - around.top, width, height };

@@ -2,6 +2,7 @@ import { Pause, Play } from 'lucide-react';
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { translator } from '../../renderer/foundation/text/translator';
+import { alignToPixels } from '../alignToPixels';
 import { ActionButton } from '../controls/ActionButton';
 import { isTypingIn } from '../isTypingIn';
 import type { EditorTool } from '../model/toolBar';
@@ -25,6 +26,7 @@ import { useClipPlayback } from './useClipPlayback';
 import { useDisplaySize } from './useDisplaySize';
 import { roundLane, useTimelineData } from './useTimelineData';
 import { useVideoDocument } from './useVideoDocument';
+import { useVideoDraft, type VideoDraft } from './useVideoDraft';
 import styles from './VideoEditor.module.css';
 import { buildSavePayload, FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
 
@@ -33,15 +35,16 @@ export type SavePhase = 'copying' | 'reencoding';
 export type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
 
 export interface VideoEditorProps {
-  /** A page-local address of the clip's bytes. */
+  /** Where the page reads the clip from. */
   videoUrl: string;
   knownDurationMs?: number | undefined;
   mode?: VideoMode;
   onModeChange: (mode: VideoMode) => void;
   /** Of the last save that failed; empty when none did. */
   saveError?: string;
-  sourceBytes: Uint8Array;
   onDirtyChange: (isDirty: boolean) => void;
+  draft?: VideoDraft | undefined;
+  onDraft: (draft: VideoDraft) => void;
   onSave: SaveVideo;
   onSaveToRecorder?: SaveVideo | undefined;
   onSendToChat?: SaveVideo | undefined;
@@ -66,7 +69,7 @@ export function VideoEditor(props: VideoEditorProps) {
   const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
   const isTrimming = mode === 'trim';
 
-  const document = useVideoDocument(duration);
+  const document = useVideoDocument(duration, props.draft);
   const { segments, annotations, selection, zoom } = document;
   const playback = useClipPlayback(player, segments, duration);
   const { isPlaying, playhead } = playback;
@@ -75,8 +78,12 @@ export function VideoEditor(props: VideoEditorProps) {
     viewport,
     fitsHeight: isTrimming && duration > 0,
     isFixed: document.holdsAnnotations,
+    firstSize: props.draft?.size,
   });
-  const measured = useLaneSize(container, () => {});
+  useVideoDraft(document, displaySize, props.onDraft);
+  const align = () => container.current && alignToPixels(container.current);
+  const measured = useLaneSize(container, align);
+  useLaneSize(viewport, align);
   const containerSize = measured.width > 0 ? measured : null;
   const layer = useVideoAnnotations({
     isActive: !isTrimming,
@@ -91,7 +98,6 @@ export function VideoEditor(props: VideoEditorProps) {
   const timeline = useTimelineData({
     isTrimming,
     address: videoUrl,
-    bytes: props.sourceBytes,
     duration,
     segments,
     zoom,

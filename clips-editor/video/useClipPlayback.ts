@@ -53,7 +53,7 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     isPlaying,
     playhead,
     pause,
-    seek: (time: number) => seek(Math.min(Math.max(0, time), duration)),
+    seek: (time: number) => seek(Math.min(Math.max(0, time), duration || Number.POSITIVE_INFINITY)),
     /** While something is dragged on the timeline, the player only shows it. */
     setScrubbing(scrubs: boolean) {
       isScrubbing.current = scrubs;

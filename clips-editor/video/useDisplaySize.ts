@@ -10,11 +10,14 @@ interface DisplayOptions {
   fitsHeight: boolean;
   /** Drawings must not move on the picture, so it keeps its size as soon as there are any. */
   isFixed: boolean;
+  /** That of an earlier run whose drawings are back. */
+  firstSize?: Size | null | undefined;
 }
 
 /** How large the clip is shown; null until that is known. */
-export function useDisplaySize({ player, viewport, fitsHeight, isFixed }: DisplayOptions): [Size | null, () => void] {
-  const [size, setSize] = useState<Size | null>(null);
+export function useDisplaySize(options: DisplayOptions): [Size | null, () => void] {
+  const { player, viewport, fitsHeight, isFixed, firstSize = null } = options;
+  const [size, setSize] = useState<Size | null>(firstSize);
   const room = useLaneSize(viewport, () => {});
   const pixelRatio = usePixelRatio();
   const fitNow = useEffectEvent(() => {

@@ -8,7 +8,6 @@ import { zoomWindow } from './timeline/zoomWindow';
 interface TimelineDataOptions {
   isTrimming: boolean;
   address: string;
-  bytes: Uint8Array;
   duration: number;
   segments: ClipSegment[];
   zoom: ClipSegment | null;
@@ -19,18 +18,26 @@ const THUMBNAIL_DELAY = 250;
 /** Resizing a window must not ask for other pictures all the time. */
 const LANE_STEP = 48;
 
+/** Sound is decoded whole: that of a longer film would fill the memory, and its lane stays empty. */
+const LARGEST_FILM = 1024 * 1024 * 1024;
+
+async function readSound(address: string): Promise<number[] | null> {
+  const film = await (await fetch(address)).blob();
+  return film.size > LARGEST_FILM ? null : computeAudioPeaks(new Uint8Array(await film.arrayBuffer()));
+}
+
 export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
   width: Math.round(width / LANE_STEP) * LANE_STEP,
   height,
 });
 
 /** What the timeline shows of the clip itself: its sound, its quiet stretches and its pictures. */
-export function useTimelineData({ isTrimming, address, bytes, duration, segments, zoom, lane }: TimelineDataOptions) {
+export function useTimelineData({ isTrimming, address, duration, segments, zoom, lane }: TimelineDataOptions) {
   const [peaks, setPeaks] = useState<number[] | null>(null);
   const [thumbnails, setThumbnails] = useState<string[]>([]);
 
   const needsPeaks = isTrimming && peaks === null;
-  const readPeaks = useEffectEvent(() => computeAudioPeaks(bytes));
+  const readPeaks = useEffectEvent(() => readSound(address));
   useEffect(() => {
     if (!needsPeaks) return;
     let isWanted = true;

@@ -37,11 +37,14 @@ function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
 }
 
 /** What a clip keeps and what is drawn over it, with one history for both, and what is selected on the timeline. */
-export function useVideoDocument(duration: number) {
-  const [history, steps] = useEditHistory<Edit>(noEdit);
+export function useVideoDocument(duration: number, draft: Edit = noEdit) {
+  const [history, steps] = useEditHistory<Edit>(draft);
   const { past, present, future } = history;
   const { segments, annotations } = present;
-  const [selection, setSelection] = useState<ClipSegment>({ start: 0, end: 0 });
+  const [selection, setSelection] = useState<ClipSegment>({
+    start: segments[0]?.start ?? 0,
+    end: segments.at(-1)?.end ?? 0,
+  });
   const [zoom, setZoom] = useState<ClipSegment | null>(null);
   /** The boundary that is being moved, and the segments before that. */
   const gesture = useRef<{ boundary: BoundaryRef; before: ClipSegment[] } | null>(null);

@@ -165,6 +165,8 @@ it('keeps the files of the machine from pages, all but those of the application'
       `fetch('${path}').then((response) => response.text()).then((text) => text.length > 0, () => 'refused')`,
     );
   expect([await read('page.js'), await read('file:///etc/hostname')]).toEqual([true, 'refused']);
+  session.defaultSession.fileAccess.allowFile('/etc/hostname');
+  expect([await read('file:///etc/hostname'), await read('file:///etc/hosts')]).toEqual([true, 'refused']);
 });
 
 it('brings a page back after its process was lost', async () => {

@@ -56,6 +56,19 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
+  it('keeps the form that it was cut to, though Chromium makes its windows whole again', async () => {
+    const window = await open();
+    const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
+    window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
+    window.show();
+    window.setSize(390, 290);
+    await eventually(() => expect(form()).toContain('Width: 390'));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(form()).toContain('Window shape extents:  300x200+10+0');
+    window.setShape([]);
+    await eventually(() => expect(form()).toContain('No window shape defined'));
+  });
+
   it('keeps its title when a page has none', async () => {
     const window = await open({ title: 'Ours' });
     window.on('page-title-updated', (event) => event.preventDefault());
@@ -156,5 +169,16 @@ describeWithDisplay('windows under a window manager', () => {
     expect(await inPage(hidden, look(shown.getMediaSourceId()))).toEqual([400, 300, true]);
     expect(await inPage(hidden, look('screen:1:0'))).toEqual([1000, 700, false]);
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(shown))).toBe('First page'));
+  });
+
+  it('keeps the notice of a running stream out of its picture', async () => {
+    const window = await open();
+    const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
+    const stream = `navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } })`;
+    await inPage(window, `${stream}.then((stream) => { self.stream = stream; })`);
+    await eventually(() => {
+      const [notice = ''] = /0x\w+(?= "file:\/\/\/)/.exec(run('xwininfo', '-root', '-tree')) ?? [];
+      expect(run('xwininfo', '-shape', '-id', notice)).toContain('Window shape extents:  0x0');
+    });
   });
 }, ['wmctrl']);

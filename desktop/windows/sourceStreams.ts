@@ -1,5 +1,6 @@
 import { connectX11 } from '../x11/connectX11';
 import { PICKED_SOURCE } from './chromium/chromiumCommand';
+import { hideSharingNotice } from './hideSharingNotice';
 import { ipcMain } from './ipcMain';
 import { sourceChannels } from './page/pageScripts';
 import type { WebContents } from './WebContents';
@@ -32,6 +33,7 @@ const windowOf = (id: string) => Number(/^window:(\d+):/.exec(id)?.[1] ?? 0);
 
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {
   await offerWindow(windowOf(id));
+  void hideSharingNotice(sender.getURL());
   // Chromium gives a stream only to a page that the person has just touched; the command may have come from elsewhere.
   await sender.executeJavaScript('0', true);
 });

@@ -16,10 +16,12 @@ declare module 'x11' {
     keycode?: number;
     buttons?: number;
     request?: number;
-    /** Of a change of shape: of which window, which of its shapes, and whether it now has one. */
+    /** Of a change of shape: of which window, which of its shapes, whether it now has one, and how large that is. */
     window?: number;
     kind?: number;
     shaped?: number;
+    width?: number;
+    height?: number;
   }
 
   export interface XProperty {

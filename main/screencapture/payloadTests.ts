@@ -8,7 +8,6 @@ import type {
   CopyImageRequest,
   ImageEditorRequest,
   MicrophoneLevel,
-  ReadVideoPart,
   RecordingBarRequest,
   RecordingCommand,
   RecordingOverlayRequest,
@@ -17,10 +16,10 @@ import type {
   ScrollCaptureRequest,
   ScrollCommand,
   ScrollStatus,
-  StageVideoPart,
   TrimVideoRequest,
   VideoEditorRequest,
 } from '../../common/captureRecords';
+import { isStagedVideoName } from '../../common/stagedVideo';
 
 /**
  * What a page sends is tested and then used as it came: members that no test names reach their feature untouched, as
@@ -123,12 +122,7 @@ export const isTrimVideoRequest = passes<TrimVideoRequest>(
     cloudSave: flag,
   }),
 );
-export const isStageVideoPart = passes<StageVideoPart>(
-  z.object({ part: bytes, mimeType: text, path: filledText.optional() }),
-);
-export const isReadVideoPart = passes<ReadVideoPart>(
-  z.object({ path: filledText, start: z.int().nonnegative(), length: z.int().positive() }),
-);
+export const isStagedVideoRequest = passes<{ name: string }>(z.object({ name: text.refine(isStagedVideoName) }));
 export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
   z.object({ buffer: bytes, path: filledText }),
 );

@@ -76,6 +76,7 @@ export class BrowserWindow extends EventEmitter {
   moveTop = vi.fn();
   center = vi.fn();
   isFocusable = () => true;
+  isAlwaysOnTop = () => this.options.alwaysOnTop === true;
   getMediaSourceId = () => `window:${this.id}:0`;
   getContentBounds = () => this.bounds;
   setBounds = (bounds: Partial<Bounds>) => {
@@ -291,12 +292,13 @@ class FakeIpcMain extends EventEmitter {
 }
 
 export const ipcMain = new FakeIpcMain();
-const fakeSession = () => ({
-  webRequest: { onHeadersReceived: vi.fn() },
-  clearStorageData: vi.fn(async () => {}),
-  setPermissionRequestHandler: vi.fn(),
-  setPermissionCheckHandler: vi.fn(),
-});
+const fakeSession = () =>
+  Object.assign(new EventEmitter(), {
+    webRequest: { onHeadersReceived: vi.fn() },
+    clearStorageData: vi.fn(async () => {}),
+    setPermissionRequestHandler: vi.fn(),
+    setPermissionCheckHandler: vi.fn(),
+  });
 const partitions = new Map<string, ReturnType<typeof fakeSession>>();
 
 export const session = {

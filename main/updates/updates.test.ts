@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
 import { app, BrowserWindow } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { configureUpdater } from './configureUpdater';
@@ -160,14 +161,18 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
   });
 
-  it('installs itself when nobody has been there for a minute and it is required', () => {
+  it('installs itself when nobody has been there for a minute, it is required and no editor holds unsaved work', () => {
     setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
     vi.useFakeTimers();
     vi.setSystemTime(Date.now());
     tryUnattendedRestart();
     expect(quiet.beforeUnattendedRestart).not.toHaveBeenCalled();
+    const hasUnsavedWork = vi.spyOn(getEditorWindowManager(), 'hasUnsavedWork').mockReturnValue(true);
     noteScreenLocked();
     vi.advanceTimersByTime(61_000);
+    expect(quiet.beforeUnattendedRestart).not.toHaveBeenCalled();
+    hasUnsavedWork.mockReturnValue(false);
+    tryUnattendedRestart();
     expect(quiet.beforeUnattendedRestart).toHaveBeenCalledTimes(1);
     vi.advanceTimersByTime(15_000);
     expect([restart.isUnderWay, getUpdateState().phase]).toEqual([false, 'ready']);

@@ -43,7 +43,12 @@ export function PermissionsDialog({ isOpen, statuses, onClose: close }: Permissi
       .catch((failure) => log.error('[PermissionsModal] openExternal', failure?.message));
 
   return (
-    <Modal opened={isOpen} onClose={close} title={translator.__('permissions_dialog_title')}>
+    <Modal
+      opened={isOpen}
+      onClose={close}
+      title={translator.__('permissions_dialog_title')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
       <p className={styles.lead}>{translator.__('permissions_dialog_body')}</p>
       <ul className={styles.list}>
         <PermissionRow

@@ -249,8 +249,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
-    // Nobody has signed out: what is unsent stays for the next page.
-    page.dispatch(page.authSliceActions.markSessionExpired());
+    // Nobody has signed out: the next page finds all as it is.
+    localStorage.removeItem('UserID');
+    page.KV.AppConf = undefined;
     page.endSession();
   };
 
@@ -349,9 +350,13 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
     else drafts.delete(room);
     // Who has seen there what stands here, and has taken it away, doesn't want it back.
-    if (before !== inMarkup(boxOf(chatId)) || now.includes(before)) return;
-    for (const each of typed) if (each.chatId === chatId && before.includes(each.line)) each.isGivenUp = true;
-    for (const each of sent) if (each.chatId === chatId && before.includes(each.text)) each.isGivenUp = true;
+    const box = inMarkup(boxOf(chatId));
+    if (now.includes(before) || (box && box !== before)) return;
+    const isSent = ({ line }: { line: string }) => sent.some(({ text }) => text.includes(line));
+    for (const each of typed) {
+      if (each.chatId === chatId && before.includes(each.line) && (box || !isSent(each))) each.isGivenUp = true;
+    }
+    for (const each of sent) if (box && each.chatId === chatId && before.includes(each.text)) each.isGivenUp = true;
   };
 
   const happenings: Record<string, () => unknown> = {
@@ -452,7 +457,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         if (sentElsewhere.includes(text)) continue;
         const mayStandTwice = here.length > 0 && isHeldElsewhere(text);
         if (isGivenUp || isTakenBack) {
-          if (there.length > 1 || here.length !== there.length) fault(`"${text}" was given up: ${places}`);
+          if (there.length > 1 || here.length !== there.length + inFailed.length)
+            fault(`"${text}" was given up: ${places}`);
           continue;
         }
         if (there.length > 1) fault(`"${text}" stands twice: ${places}`);
@@ -508,5 +514,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     endPage(true);
     await pass(2000);
     vi.clearAllTimers();
+    // They remember every call, and with its answer the page that made it.
+    vi.restoreAllMocks();
   }
 }

@@ -36,8 +36,7 @@ export function stopUploadRun(captureId: string): UploadRun | undefined {
   return run;
 }
 
-export function abandonRecorderUploads(): void {
+atSessionEnd(() => {
   for (const captureId of [...activeRecorderUploads.keys()]) stopUploadRun(captureId);
   recordingFinalStatus.clear();
-}
-atSessionEnd(abandonRecorderUploads);
+});

@@ -22,8 +22,9 @@ export const selectRecorderHandoffs = (state: RootState): readonly string[] =>
   (selectRecorderEnabled(state) && state.recorder.capabilities?.handoffs) || noHandoffs;
 
 export const selectRecorderUploads = ({ recorder }: RootState) => recorder.uploads;
+/** The newest: a capture that was edited and saved again has an upload of its own. */
 export const selectRecorderUploadBySavedPath = ({ recorder }: RootState, path: string): UploadEntry | undefined =>
-  Object.values(recorder.uploads).find(({ savedPath }) => savedPath === path);
+  Object.values(recorder.uploads).findLast(({ savedPath }) => savedPath === path);
 
 export const selectRecorderCloud = ({ recorder }: RootState) => recorder.cloud;
 export const selectRecorderChatCard = ({ recorder }: RootState, recordingId: number) => recorder.chatCards[recordingId];

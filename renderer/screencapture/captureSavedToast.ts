@@ -22,6 +22,9 @@ function reveal(path: string): void {
   }
 }
 
+/** The button of a notice that leads to a file. */
+export const showInFolder = (path: string) => ({ label: showInFolderKey(), onClick: () => reveal(path) });
+
 /** Tells that the host has saved a capture into its folder. */
 export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void {
   const text = kind === 'video' ? 'clips_clip_saved' : 'clips_screenshot_saved';
@@ -29,6 +32,5 @@ export function captureSavedToast({ kind, savedPath }: SavedCaptureNotice): void
     showToast(text, 'success');
     return;
   }
-  const action = { label: showInFolderKey(), onClick: () => reveal(savedPath) };
-  showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action });
+  showToast(text, 'success', { autoClose: WITH_BUTTON_MS, action: showInFolder(savedPath) });
 }

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { focusComposer } from '../conversation/row/focusComposer';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
@@ -22,7 +23,7 @@ const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 /** The frame of a list beside the conversation. It takes the focus, and gives it back when it closes. */
 export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
   const element = useRef<HTMLElement>(null);
-  useReturnFocus();
+  useReturnFocus(focusComposer);
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const target = event.target as HTMLElement;

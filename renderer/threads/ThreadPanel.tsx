@@ -3,6 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { ComposerNotice } from '../conversation/banners/ComposerNotice';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
+import { focusComposer } from '../conversation/row/focusComposer';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -66,7 +67,7 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const followScroll = useThreadScroll(body, isReady, panel.replies);
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
-  useReturnFocus();
+  useReturnFocus(focusComposer);
   // Also while it loads: what is typed meanwhile must not press the button that opened it.
   useEffect(() => {
     const { current } = element;

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { createWriteStream, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
@@ -15,7 +15,8 @@ import { refuse } from '../http/refuse';
 
 /** A file of the recorder. It lies on the disk, so that films of any size can come and go. */
 export interface Blob {
-  id: number;
+  /** Never given out again, not by the next start either: clients keep pictures by their address. */
+  id: string;
   name: string;
   type: string;
   path: string;
@@ -29,13 +30,13 @@ export interface Blob {
 const storageOf = perCompany(() => {
   const folder = mkdtempSync(join(tmpdir(), 'stand-in-recorder-'));
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
-  return { folder, blobs: new Map<number, Blob>() };
+  return { folder, blobs: new Map<string, Blob>() };
 });
 
 export function makeBlob(company: Company, name: string, type: string, expected?: Blob['expected']): Blob {
   const { folder, blobs } = storageOf(company);
-  const id = blobs.size + 1;
-  const blob: Blob = { id, name, type, path: join(folder, String(id)), expected, hasArrived: false };
+  const id = randomUUID();
+  const blob: Blob = { id, name, type, path: join(folder, id), expected, hasArrived: false };
   blobs.set(id, blob);
   return blob;
 }
@@ -48,7 +49,7 @@ export async function storeBlob(company: Company, name: string, type: string, by
 }
 
 export const findBlob = (company: Company, id: string | undefined): Blob =>
-  storageOf(company).blobs.get(Number(id)) ?? refuse(404, 'NoSuchKey', 'This file is gone.');
+  storageOf(company).blobs.get(id ?? '') ?? refuse(404, 'NoSuchKey', 'This file is gone.');
 
 export const sizeOf = (blob: Blob | null): number | null =>
   blob?.hasArrived ? (statSync(blob.path, { throwIfNoEntry: false })?.size ?? null) : null;

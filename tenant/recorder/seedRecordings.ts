@@ -6,7 +6,7 @@ import type { Person } from '../company/records';
 import { type Blob, makeBlob } from './blobs';
 import { drawScreen, SCREEN } from './drawScreen';
 import { makeFilm } from './ffmpeg';
-import { makeRecording, nextRecorderId, type Recording } from './recordings';
+import { makeRecording, nextRecorderId, type Recording, recorderOf } from './recordings';
 
 const personFinder = (company: Company) => (key: string) => {
   const email = company.seed.people[key]?.email;
@@ -91,4 +91,6 @@ export function seedRecordings(company: Company): void {
     for (const blob of [poster, film]) if (blob) blob.hasArrived = true;
     Object.assign(recording, { poster, media: film ?? poster });
   }
+  // Clients remember which capture became which recording: what comes next must not be taken for that of an earlier start.
+  recorderOf(company).lastId = Math.floor(company.now() / 1000);
 }

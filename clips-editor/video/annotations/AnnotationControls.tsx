@@ -43,7 +43,7 @@ export function AnnotationControls(props: AnnotationControlsProps) {
       size &&
       one && (
         <FloatingOptions
-          key={record.id}
+          key={`options ${record.id}`}
           anchor={{ centerX: x + width / 2, top: y, bottom: y + height }}
           stageWidth={size.width}
           stageHeight={size.height}
@@ -82,7 +82,7 @@ export function AnnotationControls(props: AnnotationControlsProps) {
           {marquee && <MarqueeBox {...unscaled} {...marquee} />}
           {typed && field?.kind === 'text' && (
             <InlineTextEditor
-              key={typed.id}
+              key={`text ${typed.id}`}
               left={field.x}
               top={field.y}
               width={field.width}

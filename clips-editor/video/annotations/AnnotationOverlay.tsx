@@ -47,7 +47,7 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
   // These show the film itself, whose next picture may come while it is paused, after a jump.
-  const isLive = isPlaying || shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
+  const showsFilm = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {
     const moment = isPlaying ? (player.current?.currentTime ?? time) : time;
@@ -56,7 +56,18 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are what is drawn
   useLayoutEffect(() => redraw(), [records, time, size, typingId, isPlaying]);
   useEffect(() => {
-    if (!isLive) return;
+    const film = player.current;
+    if (isPlaying || !showsFilm || !film) return;
+    let request = 0;
+    const next = () => {
+      redraw();
+      request = film.requestVideoFrameCallback(next);
+    };
+    request = film.requestVideoFrameCallback(next);
+    return () => film.cancelVideoFrameCallback(request);
+  }, [isPlaying, showsFilm, player]);
+  useEffect(() => {
+    if (!isPlaying) return;
     let frame = 0;
     const next = () => {
       redraw();
@@ -64,6 +75,6 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
     };
     frame = requestAnimationFrame(next);
     return () => cancelAnimationFrame(frame);
-  }, [isLive]);
+  }, [isPlaying]);
   return <canvas ref={canvas} className={styles.overlay} />;
 }

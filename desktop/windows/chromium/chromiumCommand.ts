@@ -50,6 +50,8 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
+  // The question that is answered so must not fade through the first pictures of a recording.
+  '--wm-window-animations-disabled',
   // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.
   '--allow-file-access-from-files',
   '--password-store=basic',

@@ -30,6 +30,7 @@ export function watchDownloads(
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);
     if (progress.state !== 'inProgress') items.delete(progress.guid);
-    void item?.onProgress(progress, join(folder, progress.guid));
+    // Another program that drives the browser may have chosen another folder.
+    void item?.onProgress(progress, progress.filePath || join(folder, progress.guid));
   });
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { replaceFile } from '../saving/replaceFile';
-import { isStaged, unsavedFolder, unsavedName } from './stageRecording';
+import { isStaged, unsavedFolder } from './stageRecording';
 
 export interface KeptEditor {
   payload: EditorPayload;
@@ -20,7 +20,7 @@ export class UnsavedWork {
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
 
-  constructor(private readonly name = unsavedName('open')) {}
+  constructor(private readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`) {}
 
   /** Once for a window: its picture may be large. */
   keep(editor: KeptEditor): void {

@@ -1,16 +1,19 @@
+import { EventEmitter } from 'node:events';
 import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageEditorRequest } from '../../../common/captureRecords';
 import { hostState } from '../../startup/hostState';
-import { app, BrowserWindow, dialog, ipcMain, resetShell } from '../../testing/fakeElectron';
+import { app, BrowserWindow, dialog, ipcMain, resetShell, session } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
 import { installEditorHandlers } from './installEditorHandlers';
-import { stagePart, unsavedFolder } from './stageRecording';
+import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
+import { stageRecording, unsavedFolder } from './stageRecording';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
 
@@ -109,15 +112,14 @@ describe('closing an editor', () => {
 
 describe('the end of the application', () => {
   test('costs no unsaved work: the windows open again', async () => {
-    const { path } = await stagePart({ part: new Uint8Array([1]), mimeType: 'video/mp4' });
-    await stagePart({ part: new Uint8Array([2]), mimeType: 'video/mp4', path });
+    const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
     const edited = await opened(manager.openImage({ ...picture, alreadySaved: true }));
     await fromPage(edited, channels.editorDirtyChanged, true);
     await fromPage(edited, 'editor:keep-draft', { ops: [1] });
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
-    await stagePart({ part: new Uint8Array([9]), mimeType: 'video/webm' });
+    await stageRecording(new Uint8Array([9]), 'video/webm');
     await vi.waitFor(() => expect(kept().filter((name) => name.endsWith('.json'))).toHaveLength(3));
 
     hostState.isQuitting = true;
@@ -132,11 +134,29 @@ describe('the end of the application', () => {
     // What a page had begun to hand over is still with that page.
     expect(kept().filter((name) => name.startsWith('staged'))).toHaveLength(1);
   });
+});
 
-  test('never lets a page grow other files than staged ones', async () => {
-    const part = { part: new Uint8Array([1]), mimeType: 'video/webm', path: `${unsavedFolder()}/../x.webm` };
-    await expect(stagePart(part)).rejects.toThrow('staged');
-  });
+test('a recording that a page hands over lies among the unsaved ones, or is refused', async () => {
+  receiveStagedVideos();
+  const download = (name: string, state: string) => {
+    const item = Object.assign(new EventEmitter(), {
+      getURL: () => 'blob:file:///1',
+      getFilename: () => name,
+      getReceivedBytes: () => 5,
+      setSavePath: vi.fn(),
+    });
+    session.defaultSession.emit('will-download', {}, item);
+    item.emit('done', {}, state);
+    return item.setSavePath;
+  };
+  const name = 'staged-1-2.webm';
+  const path = join(unsavedFolder(), name);
+  expect(download(name, 'completed')).toHaveBeenCalledWith(path);
+  expect(await stagedVideo(name)).toEqual({ path });
+  const refused = stagedVideo('staged-1-3.mp4');
+  download('staged-1-3.mp4', 'interrupted');
+  await expect(refused).rejects.toThrow('could not be written (interrupted)');
+  expect(download('report.pdf', 'completed')).not.toHaveBeenCalled();
 });
 
 test('a further editor opens beside the newest, as long as enough of it is in sight', async () => {

@@ -2,11 +2,12 @@ import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
-import { isImageEditorRequest, isReadVideoPart, isStageVideoPart, isVideoEditorRequest } from '../payloadTests';
+import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadTests';
 import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
 import { getEditorWindowManager } from './editorWindows';
 import { readSavedNotice, type SavedNotice } from './readSavedNotice';
-import { readVideoPart, stagePart } from './stageRecording';
+import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
+import { videoAddress } from './videoAddress';
 
 export interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
@@ -28,8 +29,10 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
     manager.openVideo(request),
   );
-  handleCapture(filmChannels.stagePart, isStageVideoPart, 'Invalid video part payload', stagePart);
-  handleCapture(filmChannels.readPart, isReadVideoPart, 'Invalid read video part payload', readVideoPart);
+  handleCapture(filmChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name }) =>
+    stagedVideo(name),
+  );
+  handleCapture(filmChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) => videoAddress(path));
   handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.getPayloadFor(sender.id));
   onCapture(channels.editorDirtyChanged, anything, (dirty, { sender }) => manager.markDirty(sender.id, dirty === true));
   onCapture(editorDraftChannel, anything, (draft, { sender }) => manager.keepDraft(sender.id, draft));
@@ -41,9 +44,12 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
     }
   });
 
-  const reopen = guarded('[screencapture:editor] reopen', () => manager.reopenUnsaved());
-  if (app.isReady()) reopen();
-  else app.once('ready', reopen);
+  const onReady = guarded('[screencapture:editor] ready', () => {
+    receiveStagedVideos();
+    return manager.reopenUnsaved();
+  });
+  if (app.isReady()) onReady();
+  else app.once('ready', onReady);
 }
 
 /** What the application shall do next with the saved capture. */

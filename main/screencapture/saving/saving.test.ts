@@ -6,7 +6,7 @@ import type { SaveImageRequest } from '../../../common/captureRecords';
 import { nativeImage } from '../../../desktop/app/nativeImage';
 import { app } from '../../testing/fakeElectron';
 import { temporaryFolder } from '../../testing/temporaryFolder';
-import { stagePart } from '../editor/stageRecording';
+import { stageRecording } from '../editor/stageRecording';
 import { saveVideoThumbnail } from '../trimming/clipThumbnails';
 import { setRecorderIndexEntry } from '../uploads/recorderIndex';
 import { noticeChannel } from './announceCaptureSaved';
@@ -120,7 +120,7 @@ describe('saving', () => {
   });
 
   test('takes a staged recording over without writing it again', async () => {
-    const { path: sourcePath } = await stagePart({ part: new Uint8Array([1, 2]), mimeType: 'video/webm' });
+    const sourcePath = await stageRecording(new Uint8Array([1, 2]), 'video/webm');
     const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
     expect(statSync(savedPath).ino).toBe(statSync(sourcePath).ino);
     const copy = await saveVideo({ sourcePath: savedPath, format: 'webm', filenameTemplate: '' });

@@ -4,13 +4,14 @@ import { hostPage } from '../windows/hostPage';
 
 const style = `
 body {
-  display: flex; align-items: center; gap: 8px; padding: 0 12px 0 20px; background: var(--panel); -webkit-app-region: drag;
+  display: flex; align-items: center; gap: 8px; padding: 0 12px 0 16px; background: var(--panel); -webkit-app-region: drag;
   border: 1px solid var(--line); border-radius: 12px;
 }
-#texts { flex: 1; min-width: 0; }
-#texts div { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-#text { font-weight: 600; }
-#detail { min-height: 18px; color: var(--quiet); font-size: 13px; line-height: 18px; font-variant-numeric: tabular-nums; }
+#texts { flex: 1; min-width: 0; font-size: 13px; line-height: 17px; }
+#texts div { overflow: hidden; text-overflow: ellipsis; }
+/* What to do next may take two lines; there is room for them above the detail. */
+#text { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; font-weight: 600; }
+#detail { color: var(--quiet); font-variant-numeric: tabular-nums; white-space: nowrap; }
 .warning #text { color: var(--warning); }
 [data-phase=capturing] #main { background: var(--danger); color: var(--ink); }
 [data-phase=finishing] #main { display: none; }

@@ -1,5 +1,6 @@
 import { BrowserWindow, type Display, type Point, type Rectangle, type Size } from 'electron';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
+import { guarded } from '../../guarded';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import type { DisplayFrame } from '../stills/displayFrames';
 import { canShowThrough } from '../windows/canShowThrough';
@@ -21,8 +22,12 @@ function contains({ x, y, width, height }: Rectangle, point: Point): boolean {
 /** The window that covers one display while the person chooses an area. */
 export class AreaOverlay {
   readonly window: BrowserWindow;
+  private preview = '';
 
-  constructor(readonly display: Display) {
+  constructor(
+    readonly display: Display,
+    private readonly still: DisplayFrame | undefined,
+  ) {
     const isMac = process.platform === 'darwin';
     this.window = new BrowserWindow({
       ...display.bounds,
@@ -56,10 +61,19 @@ export class AreaOverlay {
     return { x, y };
   }
 
-  load(pointer: Point, fixedSize: Size | undefined, hasStill: boolean): Promise<void> {
+  get hasStill(): boolean {
+    return this.still !== undefined;
+  }
+
+  load(pointer: Point, fixedSize: Size | undefined): Promise<void> {
+    // The still is made ready while the page is on its way.
+    const prepare = guarded('[screencapture] frozen preview', () => {
+      if (this.still) this.preview = previewOf(this.still);
+    });
+    this.window.webContents.once('did-start-loading', prepare);
     const { origin } = this;
     const { bounds } = this.display;
-    const still = hasStill ? { ...bounds, x: bounds.x - origin.x, y: bounds.y - origin.y } : undefined;
+    const still = this.still ? { ...bounds, x: bounds.x - origin.x, y: bounds.y - origin.y } : undefined;
     if (fixedSize) {
       const size = {
         width: Math.min(fixedSize.width, bounds.width),
@@ -72,7 +86,9 @@ export class AreaOverlay {
     return this.window.loadURL(drawPage({ origin, pointer: place, still }));
   }
 
-  showStill = (still: DisplayFrame): Promise<void> => this.call(`showFrozenFrame(${JSON.stringify(previewOf(still))})`);
+  async showStill(): Promise<void> {
+    if (this.still) await this.call(`showFrozenFrame(${JSON.stringify(this.preview || previewOf(this.still))})`);
+  }
 
   thaw = (): Promise<void> => this.call('thawFrozenFrame()');
 

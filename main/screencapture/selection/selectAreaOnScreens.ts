@@ -88,7 +88,7 @@ class AreaSelection {
   }
 
   private cover(display: Display, pointer: Point, fixedSize: Size | undefined): void {
-    const overlay = new AreaOverlay(display);
+    const overlay = new AreaOverlay(display, this.stills?.get(String(display.id)));
     const { window } = overlay;
     const pageId = window.webContents.id;
     this.overlays.set(pageId, overlay);
@@ -100,8 +100,7 @@ class AreaSelection {
       this.overlays.delete(pageId);
       if (this.overlays.size === 0) this.cancel();
     });
-    const still = this.stills?.get(String(display.id));
-    overlay.load(pointer, fixedSize, !!still).then(
+    overlay.load(pointer, fixedSize).then(
       () => this.onLoaded(overlay, pointer),
       (error) => {
         if (this.isSettled) return;
@@ -115,10 +114,9 @@ class AreaSelection {
     const { display } = overlay;
     const facts = () => ({ displayId: display.id, ms: Math.round(performance.now() - this.start) });
     hostLog.info('[screencapture:timing] selection overlay ready', facts());
-    const still = this.stills?.get(String(display.id));
-    if (still && !this.isSettled && !this.isThawed) {
+    if (overlay.hasStill && !this.isSettled && !this.isThawed) {
       try {
-        await overlay.showStill(still);
+        await overlay.showStill();
         hostLog.info('[screencapture:timing] frozen preview shown', facts());
       } catch (error) {
         if (this.isSettled) return;

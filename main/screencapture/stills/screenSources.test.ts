@@ -1,6 +1,7 @@
 import { desktopCapturer, systemPreferences } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nativeImage } from '../../../desktop/app/nativeImage';
+import { BrowserWindow } from '../../testing/fakeElectron';
 import { captureArea, captureWindow } from './captureStills';
 import { listScreenSources, listWindowSources, resolveScreenSource } from './screenSources';
 
@@ -40,13 +41,15 @@ test('describes the screens by their displays', async () => {
   ]);
 });
 
-test('offers windows, and no parts of the desktop', async () => {
+test('offers windows, but no parts of the desktop and not the dialog that asks', async () => {
+  const dialog = new BrowserWindow({ alwaysOnTop: true });
   const names = ['Notes', ' DOCK ', 'Screen 3', 'display 2', 'Window Server', '', 'Screenplay'];
   getSources.mockRejectedValueOnce(new Error('a broken icon'));
-  getSources.mockResolvedValue(names.map((name, index) => source(`window:${index}:0`, name)));
-  const windows = await listWindowSources();
-  expect(windows.map(({ name }) => name)).toEqual(['Notes', 'Screenplay']);
-  expect(windows[0]?.thumbnailDataUrl).toMatch(/^data:image\/png/);
+  const windows = names.map((name, index) => source(`window:${1000 + index}:0`, name));
+  getSources.mockResolvedValue([...windows, source(dialog.getMediaSourceId(), 'Select Window')]);
+  const offered = await listWindowSources();
+  expect(offered.map(({ name }) => name)).toEqual(['Notes', 'Screenplay']);
+  expect(offered[0]?.thumbnailDataUrl).toMatch(/^data:image\/png/);
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import {
   app,
+  BrowserWindow,
   type DesktopCapturerSource,
   type Display,
   desktopCapturer,
@@ -159,14 +160,21 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
     const failure = `Failed to list window sources. Check Screen Recording permission and relaunch the app. ${messageOf(error)}`;
     return orNoneWhenDenied('listWindowSources', new Error(failure));
   });
+  const own = ownFloatingWindows();
   return sources
-    .filter((source) => isCapturableWindowName(source.name) && isDrawable(source.thumbnail))
+    .filter(({ id, name, thumbnail }) => isCapturableWindowName(name) && isDrawable(thumbnail) && !own.has(id))
     .map(({ id, name, thumbnail, appIcon }) => ({
       id,
       name,
       appIconDataUrl: pictureUrl(appIcon),
       thumbnailDataUrl: pictureUrl(thumbnail, PICKER_STILL_WIDTH),
     }));
+}
+
+/** The dialog in which the person chooses, and what floats around a recording: gone before any picture is taken. */
+function ownFloatingWindows(): Set<string> {
+  const floating = BrowserWindow.getAllWindows().filter((win) => win.isAlwaysOnTop());
+  return new Set(floating.map((win) => win.getMediaSourceId()));
 }
 
 /** A window may come without a still, but not with one that shows nothing. */

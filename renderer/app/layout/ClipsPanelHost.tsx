@@ -25,6 +25,7 @@ export function ClipsPanelHost() {
       whenIdle(async () => {
         const { recoverRecordings } = await import('../../screencapture/engine/recoverRecordings');
         await recoverRecordings();
+        await ClipsPanel.preload();
       }),
     [],
   );

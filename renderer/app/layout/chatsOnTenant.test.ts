@@ -162,5 +162,5 @@ it('leaves nothing of the person after a sign-out, and lets no late answer in', 
   expect(left.chats.byId.size + left.messages.byId.size + left.peopleData.peopleById.size).toBe(0);
   const written = JSON.stringify({ ...localStorage });
   for (const text of ['Lena Fischer', 'product-launch', 'Missed']) expect(written).not.toContain(text);
-  expect(await keptHistories()).toEqual([]);
+  await expect.poll(keptHistories).toEqual([]);
 });

@@ -18,7 +18,13 @@ let generation = 0;
 
 const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });
 
-/** Colleagues whom a text fits, without the person who searches. What is new of them goes into their records. */
+/** Whether one of the words of a name begins as typed. */
+const isCalled = (name: string, text: string) => ` ${name}`.toLowerCase().includes(` ${text.trim().toLowerCase()}`);
+
+/**
+ * Colleagues whom a text fits, without the person who searches: those whose name begins so come first. What is new of them
+ * goes into their records.
+ */
 export const findColleagues =
   (text: string): AppThunk<Promise<Person[]>> =>
   async (dispatch, getState) => {
@@ -38,7 +44,7 @@ export const findColleagues =
         })),
       ),
     );
-    return found;
+    return found.sort((one, other) => Number(isCalled(other.name, text)) - Number(isCalled(one.name, text)));
   };
 
 /** Known only while the panel beside the conversation shows the same room. */

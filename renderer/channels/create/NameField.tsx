@@ -33,6 +33,7 @@ export function NameField({ name, isPublic, look, suggestion, onName, onLook }: 
         description={translator.__('chat_channel_name_help')}
         inputWrapperOrder={['label', 'input', 'description', 'error']}
         leftSectionPointerEvents="all"
+        leftSectionWidth={42}
         leftSection={
           shown ? (
             <button

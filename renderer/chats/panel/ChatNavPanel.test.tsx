@@ -96,6 +96,18 @@ it('finds a chat by its name in folded sections too, and opens it by keyboard al
   expect([opened(), (find('input') as HTMLInputElement).value, listed()]).toEqual(['gamma', '', ['gamma']]);
 });
 
+it('shows a few of the found chats, and the others behind them when asked', async () => {
+  const names = Array.from({ length: 9 }, (_, at) => `room ${at + 1}`);
+  await show(names);
+  await type('room');
+  expect(listed()).toEqual(names.slice(0, 5));
+  await act(async () => find('[data-chat-list] [data-search-row]')?.click());
+  expect(listed()).toEqual(names);
+  expect(document.activeElement?.textContent).toBe('room 5');
+  await type('roo');
+  expect(listed()).toEqual(names.slice(0, 5));
+});
+
 it('goes from row to row and back to the search by the arrow keys', async () => {
   await show(['alpha', 'beta']);
   const focused = () => document.activeElement?.closest('[data-chat-id]')?.textContent;

@@ -6,6 +6,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
+import { RichTextInput } from '../input/RichTextInput';
 import { putBackDraft } from '../send/putBackDraft';
 import { FirstLetters } from './FirstLetters';
 import { trapTabFocus } from './trapTabFocus';
@@ -72,4 +73,17 @@ it('puts what is typed before the conversation has loaded at the end of its draf
   await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
+});
+
+it.each([
+  ['button', 'editableDiv'],
+  ['input', 'other'],
+] as const)('takes the focus with an input that appears while a %s has it: %s', async (Other, focused) => {
+  document.body.innerHTML = '';
+  const draw = pageForTest();
+  const page = (hasInput: boolean) => [<Other key="1" id="other" />, hasInput && <RichTextInput key="2" />];
+  await draw(page(false));
+  document.getElementById('other')?.focus();
+  await draw(page(true));
+  expect(document.activeElement?.id).toBe(focused);
 });

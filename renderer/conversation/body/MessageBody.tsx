@@ -2,25 +2,21 @@ import { memo, type ReactNode } from 'react';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
 import type { LinkPreview, Message } from '../../server/chatAdapters/records';
-import { Late, LateComponent } from '../rendering/LateComponent';
 import type { BodyContext } from './BodyContext';
 import { MarkdownBody } from './MarkdownBody';
 import { type FileOwner, MessageAttachments, type MessageAttachmentsProps } from './MessageAttachments';
 import styles from './MessageBody.module.css';
 import { previewForShared } from './messageLinkPatterns';
-import { parseRecordingMessage, type RecordingMessage } from './parseRecordingMessage';
+import { parseRecordingMessage } from './parseRecordingMessage';
 import { parseSharedBy, type SharedRecord } from './parseSharedBy';
 import { drawCaption, drawPlainBody } from './plainBody';
+import { RecordingMessageCard } from './RecordingMessageCard';
 import { SharedRecordCard } from './SharedRecordCard';
 
 /** A message as the list has it or as the panels at its side do. */
 type BodyMessage = FileOwner &
   Pick<Message, 'message' | 'createdAt' | 'msgType' | 'isSystemMsg'> &
   Partial<Pick<Message, 'mentionChannels' | 'sharedRecordTag' | 'recorderRecordingId'>>;
-
-const recorderCard = new LateComponent(
-  async () => (await import('../../recorder/chatCard/RecorderChatCard')).RecorderChatCard,
-);
 
 interface MessageBodyProps
   extends MessageMatches,
@@ -49,21 +45,6 @@ function drawText(text: string, found: MessageMatches, context: BodyContext): Re
   );
 }
 
-/** The card says all of a message that only introduces the recording, and stands below any other. */
-function drawRecording({ isComposed, note, ...recording }: RecordingMessage, body: ReactNode, context: BodyContext) {
-  const card = { ...recording, onOpen: context.openUrl };
-  if (!isComposed) {
-    return (
-      <>
-        {body}
-        <Late of={recorderCard} props={card} until={null} />
-      </>
-    );
-  }
-  const words = note && <MarkdownBody {...context} text={note} />;
-  return <Late of={recorderCard} props={{ ...card, note: words, fallback: body }} until={body} />;
-}
-
 /**
  * What stands inside a message's bubble. Things that come from another feature and have a face of their own are read from
  * the text before it is drawn; a further feature's takes its place beside the shared record.
@@ -90,5 +71,5 @@ export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
   if (shared) return drawSharedRecord(shared, props, context);
   const recording = parseRecordingMessage(text, domain, message.recorderRecordingId);
   const body = drawText(text, props, context);
-  return recording ? drawRecording(recording, body, context) : body;
+  return recording ? <RecordingMessageCard recording={recording} body={body} context={context} /> : body;
 });

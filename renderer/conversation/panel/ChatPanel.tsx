@@ -36,6 +36,9 @@ interface ChatPanelProps extends PostingContext {
 /** Below this width the header has no room for all of its buttons; the conversation menu then shows them too. */
 const NARROW = 508;
 const NARROW_CLASS = 'resp-heder-menu';
+/** Below this width a message's tools have no room for the quick reactions; the picker still has them. */
+const NARROWEST = 360;
+const NARROWEST_CLASS = 'no-quick-reactions';
 
 /** One restore of a room at a time. */
 function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
@@ -52,13 +55,17 @@ function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
   return { restoring, restore };
 }
 
-/** Tells the header and its menu how much room there is. */
+/** Tells the header, its menu and the messages' tools how much room there is. */
 function useNarrowMark() {
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const { current } = panel;
     if (!current) return;
-    const observer = new ResizeObserver(() => current.classList.toggle(NARROW_CLASS, current.clientWidth < NARROW));
+    const observer = new ResizeObserver(() => {
+      const { classList, clientWidth } = current;
+      classList.toggle(NARROW_CLASS, clientWidth < NARROW);
+      classList.toggle(NARROWEST_CLASS, clientWidth < NARROWEST);
+    });
     observer.observe(current);
     return () => observer.disconnect();
   }, []);

@@ -61,7 +61,13 @@ export function ReactionsModal(props: ReactionsModalProps) {
     </ul>
   );
   return (
-    <Modal opened={isOpen} onClose={props.close} title={title} size="sm">
+    <Modal
+      opened={isOpen}
+      onClose={props.close}
+      title={title}
+      size="sm"
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
       {hasTabs ? (
         <Tabs
           id="reactions-modal"

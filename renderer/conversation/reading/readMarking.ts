@@ -96,8 +96,9 @@ const tellServer =
       await chatService.markRead(getState().auth.sessionId, room);
       record.reportedServerId = newest;
     } catch (failure) {
-      record.dirty = true;
-      if (stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
+      // The person may have been taken out of the room meanwhile.
+      record.dirty = findChatByRoomId(getState(), room) !== undefined;
+      if (record.dirty && stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
     }
   };
 

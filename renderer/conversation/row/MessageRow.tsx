@@ -103,6 +103,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
           id={`checkbox${msg.id}`}
           name="checkbox_messsages"
           aria-labelledby={msg.id}
+          // Enter and Space on the row press it.
+          data-row-menu-toggle=""
         />
       )}
       {startsRun && (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 const ROW = '[data-roving-row]';
 
@@ -11,16 +11,19 @@ function openerOf(focused: Element | null): HTMLElement | null {
 
 /**
  * A panel that closes with the focus inside gives it back to what had it when the panel opened, or to the row where that
- * stood: a row's buttons go when the focus leaves it. Who clicked or typed elsewhere stays there.
+ * stood: a row's buttons go when the focus leaves it. Who clicked or typed elsewhere stays there. Where neither is left,
+ * `focusOther` finds a place.
  */
-export function useReturnFocus(): void {
+export function useReturnFocus(focusOther?: () => void): void {
   // Taken before what is in the panel takes the focus.
   const [opener] = useState(() => openerOf(document.activeElement));
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
+  const other = useRef(focusOther);
   useEffect(
     () => () => {
       if (document.activeElement !== document.body) return;
       (opener?.isConnected ? opener : row)?.focus({ preventScroll: true });
+      if (document.activeElement === document.body) other.current?.();
     },
     [opener, row],
   );

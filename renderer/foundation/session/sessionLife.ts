@@ -24,11 +24,16 @@ export function atSessionEnd(forget: () => void): () => void {
   return () => void endings.delete(forget);
 }
 
-/** Gives a test whether the session still lasts: an answer that comes after it belongs to nobody here. */
+/**
+ * Gives a test whether the session still lasts: an answer that comes after it belongs to nobody here. A start asks for much
+ * before it has learnt whose session it goes on with: that is no other session.
+ */
 export function whileSignedIn(getState: () => RootState): () => boolean {
   const account = selectAccountKey(getState());
+  const isNameless = !getState().auth.currentUserId;
   const startedIn = session;
-  return () => account !== null && session === startedIn && selectAccountKey(getState()) === account;
+  const isSame = (now: string | null) => now === account || (isNameless && now?.startsWith(account ?? ''));
+  return () => account !== null && session === startedIn && Boolean(isSame(selectAccountKey(getState())));
 }
 
 /** A timer that ends with the session. While one of that name is waiting, no other starts. */

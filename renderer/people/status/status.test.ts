@@ -96,6 +96,15 @@ it('pauses notifications until the pause ends', async () => {
   expect(store.getState().status.pausing).toBe(false);
 });
 
+it('takes what the start asked before it knew whose session it goes on with', async () => {
+  read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: '' }));
+  const reading = store.dispatch(loadOwnStatus());
+  store.dispatch(authSliceActions.setCredentials({ currentUserId: 7 }));
+  await reading;
+  expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
+});
+
 it('keeps a saved status over an older reading, and nothing of it after a sign-out', async () => {
   let answer = (_value: object) => {};
   read.mockReturnValueOnce(

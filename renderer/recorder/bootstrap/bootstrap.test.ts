@@ -6,13 +6,14 @@ import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
+import * as notification from '../../notifications/showNotification';
 import { recordingFinalStatus } from '../captureUploadRuns';
-import { cloudLoaded } from '../recorderSlice';
+import { cloudLoaded, featureEnabledSet } from '../recorderSlice';
 import { disabledRecorder } from '../service/recorderConfig';
 import { recorderService as service } from '../service/recorderService';
 import { bootstrapRecorder } from './bootstrapRecorder';
 import { toRecorderSettings } from './recorderConfigRecords';
-import { receiveRecordingStatus } from './recorderInbox';
+import { receiveFirstView, receiveRecordingStatus } from './recorderInbox';
 
 const { dispatch, getState } = store;
 
@@ -65,4 +66,14 @@ it('hears of a recording that has become ready, and of its transcript once', () 
   expect(getState().recorder.cloud.items).toEqual([{ id: 5, status: 'ready', title: 'A' }]);
   expect(recordingFinalStatus.get(5)).toBe('ready');
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_transcript_ready', 'success');
+});
+
+it('tells of the first viewer, and opens the recording for who wants to see', () => {
+  const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
+  dispatch(featureEnabledSet(true));
+  dispatch(receiveFirstView({ recording_id: 5, title: 'A', watcher: null }));
+  const [request] = show.mock.calls[0] ?? [];
+  expect(request).toMatchObject({ title: 'Someone watched A', enableReply: false, markAsRead: false });
+  request?.callback?.();
+  expect(getState()).toMatchObject({ navigation: { showClipsPanel: true }, recorder: { viewerRequestedFor: 5 } });
 });

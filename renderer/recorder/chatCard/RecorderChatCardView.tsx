@@ -74,7 +74,11 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     },
     onPause: watched.flush,
     onEnded: watched.flush,
-    onError: onMediaError,
+    onError() {
+      // Fresh addresses go on where the old ones stopped.
+      startAt.current = playback.seconds;
+      onMediaError();
+    },
   };
   const toggle = (name: Panel, key: string) => (
     <button

@@ -1,6 +1,8 @@
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { isRefused } from '../../server/chatAdapters/failures';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { isPositiveInteger, sessionTokenOf } from '../recorderChecks';
 import { selectRecorderChatCard } from '../recorderSelectors';
 import { chatCardLoaded, chatCardLoading, chatCardUnavailable } from '../recorderSlice';
@@ -31,7 +33,9 @@ export const loadRecorderChatCardAsync =
       );
     } catch (failure) {
       log.warn('[recorder/chatCard]', failure);
-      if (stillSignedIn()) dispatch(chatCardUnavailable(recordingId));
+      // After a lost connection, or a word of patience, the card asks again by itself.
+      const isFinal = isRefused(failure) && retryAfterMsOf(failure) === null;
+      if (stillSignedIn() && isFinal) dispatch(chatCardUnavailable(recordingId));
     } finally {
       if (stillSignedIn()) chatCardFetchesInFlight.delete(recordingId);
     }

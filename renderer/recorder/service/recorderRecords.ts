@@ -2,14 +2,12 @@ import type {
   RecorderCapabilitiesPayload,
   RecorderPreferencesPayload,
   RecorderSettingsPayload,
-  RecordingCaptionsPayload,
   RecordingCommentPayload,
   RecordingPayload,
   RecordingSharePayload,
   RecordingTranscriptPayload,
   RecordingViewerPayload,
   RecordingViewersPayload,
-  SendToChatPayload,
   ShareLinkPayload,
 } from '../../server/apiSchemas/recorder';
 
@@ -25,8 +23,6 @@ export type ShareLink = ShareLinkPayload;
 export type RecordingViewer = RecordingViewerPayload;
 export type RecordingViewers = RecordingViewersPayload;
 export type RecordingTranscript = RecordingTranscriptPayload;
-export type RecordingCaptions = RecordingCaptionsPayload;
-export type RecordingSent = SendToChatPayload;
 
 /** The recorder's part of the configuration, as the server sends it. */
 export interface RecorderConfig {

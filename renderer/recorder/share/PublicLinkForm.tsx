@@ -1,22 +1,36 @@
 import { Button, Checkbox, Group, NumberInput, PasswordInput } from '@mantine/core';
 import { useState } from 'react';
-import { useSelector } from 'react-redux';
 import { translator } from '../../foundation/text/translator';
-import { selectRecorderSettings } from '../recorderSelectors';
 import styles from './share.module.css';
 import { clampLinkDays, linkExpiry } from './shareLinkRules';
 import type { RecordingSharing } from './useRecordingShare';
 
 const USUAL_DAYS = 7;
-const USUAL_LIMIT = 30;
+
+export interface LinkChoices {
+  /** As the field has them; nothing before the person has chosen. */
+  days?: number | string;
+  requireEmail: boolean;
+  allowDownload: boolean;
+}
+
+export interface LinkFormState {
+  choices: LinkChoices;
+  /** How long the company lets a link live. */
+  mostDays: number;
+  onChoices: (choices: LinkChoices) => void;
+}
+
+interface PublicLinkFormProps extends LinkFormState {
+  sharing: RecordingSharing;
+  onClose: () => void;
+}
 
 /** What a new public link allows. */
-export function PublicLinkForm({ sharing, onClose }: { sharing: RecordingSharing; onClose: () => void }) {
-  const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
-  const [days, setDays] = useState<number | string>(Math.max(1, Math.min(USUAL_DAYS, mostDays)));
+export function PublicLinkForm({ choices, mostDays, onChoices, sharing, onClose }: PublicLinkFormProps) {
+  const { days = Math.max(1, Math.min(USUAL_DAYS, mostDays)), requireEmail, allowDownload } = choices;
+  const change = (part: Partial<LinkChoices>) => onChoices({ ...choices, ...part });
   const [password, setPassword] = useState('');
-  const [requireEmail, setRequireEmail] = useState(false);
-  const [allowDownload, setAllowDownload] = useState(false);
   const create = () => {
     const expiresAt = linkExpiry(clampLinkDays(Number(days), mostDays));
     void sharing.createLink({ expiresAt, requireEmail, allowDownload, ...(password && { password }) });
@@ -39,7 +53,7 @@ export function PublicLinkForm({ sharing, onClose }: { sharing: RecordingSharing
           max={mostDays}
           allowDecimal={false}
           value={days}
-          onChange={setDays}
+          onChange={(chosen) => change({ days: chosen })}
         />
         <PasswordInput
           label={translator.__('recorder_public_link_password')}
@@ -52,12 +66,12 @@ export function PublicLinkForm({ sharing, onClose }: { sharing: RecordingSharing
       <Checkbox
         label={translator.__('recorder_public_link_require_email')}
         checked={requireEmail}
-        onChange={({ currentTarget }) => setRequireEmail(currentTarget.checked)}
+        onChange={({ currentTarget }) => change({ requireEmail: currentTarget.checked })}
       />
       <Checkbox
         label={translator.__('recorder_public_link_allow_download')}
         checked={allowDownload}
-        onChange={({ currentTarget }) => setAllowDownload(currentTarget.checked)}
+        onChange={({ currentTarget }) => change({ allowDownload: currentTarget.checked })}
       />
       <Group justify="flex-end" gap="xs">
         <Button variant="default" onClick={onClose}>

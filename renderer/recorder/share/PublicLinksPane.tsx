@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { ShareLink } from '../service/recorderRecords';
-import { PublicLinkForm } from './PublicLinkForm';
+import { type LinkFormState, PublicLinkForm } from './PublicLinkForm';
 import styles from './share.module.css';
 import { isActiveLink } from './shareLinkRules';
 import type { RecordingSharing } from './useRecordingShare';
@@ -15,6 +15,7 @@ interface PublicLinksPaneProps {
   links: readonly ShareLink[];
   isEnabled: boolean;
   sharing: RecordingSharing;
+  linkForm: LinkFormState;
 }
 
 function expiryWords(expiresAt: string | null | undefined): string {
@@ -76,7 +77,7 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
 }
 
 /** Links for people outside the company. */
-export function PublicLinksPane({ links, isEnabled, sharing }: PublicLinksPaneProps) {
+export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicLinksPaneProps) {
   const [isFormOpen, setFormOpen] = useState(false);
   if (!isEnabled) return <p className={styles.hint}>{translator.__('recorder_public_links_off')}</p>;
   const isEmpty = links.length === 0;
@@ -98,7 +99,7 @@ export function PublicLinksPane({ links, isEnabled, sharing }: PublicLinksPanePr
           </Button>
         </div>
       )}
-      {isFormOpen && <PublicLinkForm sharing={sharing} onClose={() => setFormOpen(false)} />}
+      {isFormOpen && <PublicLinkForm {...linkForm} sharing={sharing} onClose={() => setFormOpen(false)} />}
       <ul className={styles.rows}>
         {links.map((link) => (
           <LinkRow key={link.id} link={link} sharing={sharing} />

@@ -1,6 +1,12 @@
 import { Modal } from '@mantine/core';
+import { useState } from 'react';
+import { useSelector } from 'react-redux';
+import { selectRecorderSettings } from '../recorderSelectors';
+import type { LinkChoices } from './PublicLinkForm';
 import { RecorderShareView } from './RecorderShareView';
 import styles from './share.module.css';
+
+const USUAL_LIMIT = 30;
 
 interface RecorderShareProps {
   /** Null: closed. */
@@ -10,6 +16,10 @@ interface RecorderShareProps {
 
 /** Decides who can see a recording. The viewer may stay open beneath. */
 export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
+  const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
+  // What one link allows, the next one usually does too.
+  const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
+  const linkForm = { choices, mostDays, onChoices: setChoices };
   return (
     <Modal.Root
       opened={recordingId !== null}
@@ -20,7 +30,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
     >
       <Modal.Overlay />
       <Modal.Content>
-        {recordingId !== null && <RecorderShareView key={recordingId} recordingId={recordingId} onClose={onClose} />}
+        {recordingId !== null && <RecorderShareView key={recordingId} {...{ recordingId, linkForm, onClose }} />}
       </Modal.Content>
     </Modal.Root>
   );

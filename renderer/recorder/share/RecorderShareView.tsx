@@ -4,6 +4,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { AccessPane } from './AccessPane';
 import { PeoplePane } from './PeoplePane';
+import type { LinkFormState } from './PublicLinkForm';
 import { PublicLinksPane } from './PublicLinksPane';
 import styles from './share.module.css';
 import { isListedLink } from './shareLinkRules';
@@ -22,7 +23,13 @@ function TabLabel({ label, count = 0 }: { label: string; count?: number }) {
   );
 }
 
-export function RecorderShareView({ recordingId, onClose }: { recordingId: number; onClose: () => void }) {
+interface RecorderShareViewProps {
+  recordingId: number;
+  linkForm: LinkFormState;
+  onClose: () => void;
+}
+
+export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderShareViewProps) {
   const sharing = useRecordingShare(recordingId);
   const { detail, isBusy, error } = sharing;
   const recording = detail?.recording;
@@ -52,7 +59,7 @@ export function RecorderShareView({ recordingId, onClose }: { recordingId: numbe
           <PeoplePane detail={detail} sharing={sharing} />
         </Tabs.Panel>
         <Tabs.Panel value="links" className={styles.pane}>
-          <PublicLinksPane links={links} isEnabled={detail.publicLinksEnabled} sharing={sharing} />
+          <PublicLinksPane links={links} isEnabled={detail.publicLinksEnabled} {...{ sharing, linkForm }} />
         </Tabs.Panel>
       </Tabs>
     );

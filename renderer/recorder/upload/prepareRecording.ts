@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { sessionTokenOf } from '../recorderChecks';
 import { normalizeRecordingVisibility } from '../recorderLabels';
 import { recorderService, recordingWebUrl } from '../service/recorderService';
@@ -13,6 +14,7 @@ export interface PreparedRecording extends UploadTarget {
 
 async function createRecording({ capture, run, getState }: UploadJob) {
   const token = sessionTokenOf(getState);
+  const stillSignedIn = whileSignedIn(getState);
   const answer = await recorderService.createRecording(token, {
     kind: capture.kind === 'image' ? 'screenshot' : 'video',
     clientCaptureId: capture.id,
@@ -25,8 +27,8 @@ async function createRecording({ capture, run, getState }: UploadJob) {
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
   // Whoever stopped the upload meanwhile could not know of the recording yet.
-  if (run.cancelled && !existing && sessionTokenOf(getState)) {
-    await recorderService.deleteRecording(token, recording.id).catch((failure) => {
+  if (run.cancelled && !existing && stillSignedIn()) {
+    await recorderService.deleteRecording(sessionTokenOf(getState), recording.id).catch((failure) => {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);
     });
   }

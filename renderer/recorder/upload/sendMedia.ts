@@ -43,15 +43,11 @@ async function transfer({ capture, dispatch }: UploadJob, { url, headers }: Uplo
 
 /** A screenshot's marks travel with it, so that it can be edited again wherever it is opened. */
 async function attachAnnotations({ capture, getState }: UploadJob, recordingId: number): Promise<void> {
-  try {
-    const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
-    if (!text) return;
-    const attached = await recorderService.uploadAnnotations(sessionTokenOf(getState), recordingId, text);
-    const outcome = attached ? 'attached' : 'not attached';
-    log.info('[recorder/upload] annotations bundle', outcome, { recordingId, bytes: text.length });
-  } catch (failure) {
-    log.warn('[recorder/upload] annotations bundle failed', failure);
-  }
+  const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
+  if (!text) return;
+  const attached = await recorderService.uploadAnnotations(sessionTokenOf(getState), recordingId, text);
+  const outcome = attached ? 'attached' : 'not attached';
+  log.info('[recorder/upload] annotations bundle', outcome, { recordingId, bytes: text.length });
 }
 
 /** Brings the file to the server, with its poster and marks. Gives the target as the server then knows it. */

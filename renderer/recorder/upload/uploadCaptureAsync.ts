@@ -69,17 +69,6 @@ function tellLinkEarly({ capture, options, steps }: UploadJob, target: UploadTar
   }
 }
 
-/** Remembers beside the capture that this file is that recording. */
-async function writeCloudIndex({ capture, steps }: UploadJob, recordingId: number, url: string): Promise<void> {
-  await steps.take('sidecarMs', async () => {
-    try {
-      await platform.recorderBridge.cloudIndexSet({ savedPath: capture.savedPath, recordingId, url });
-    } catch (failure) {
-      log.warn('[recorder/upload] sidecar write failed', failure);
-    }
-  });
-}
-
 async function refreshCloudRow({ dispatch, getState, run }: UploadJob, recordingId: number): Promise<void> {
   try {
     const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
@@ -108,7 +97,9 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  await writeCloudIndex(job, recordingId, url);
+  // The device remembers beside the capture that this file is that recording.
+  const { savedPath } = capture;
+  await steps.take('sidecarMs', () => platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url }));
   dispatch(uploadCompleted({ ...target, captureId, recordingId, url }));
   log.info('[recorder/upload] done', { captureId, recordingId });
   const { kind } = capture;

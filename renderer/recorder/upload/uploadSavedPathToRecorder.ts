@@ -64,9 +64,15 @@ export const uploadSavedPathToRecorder =
     if (entry?.phase === 'done' && entry.url) {
       const { url, visibility = 'private', publicUrl } = entry;
       const isReplacing = replaceRecordingId !== undefined;
-      const link =
-        copied ?? (await copyRecordingLinkForCapture(savedPath, kind, { url, visibility, publicUrl }, isReplacing));
-      return notify({ phase: 'copied', id, kind, link, ...early });
+      try {
+        const copyNow = () => copyRecordingLinkForCapture(savedPath, kind, { url, visibility, publicUrl }, isReplacing);
+        notify({ phase: 'copied', id, kind, link: copied ?? (await copyNow()), ...early });
+      } catch (failure) {
+        // The recording is there, only its link isn't on the clipboard: the toast must not say so.
+        log.error('[recorder/upload] link copy failed', failure);
+        notify({ phase: 'cancelled', id });
+      }
+      return;
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);

@@ -80,7 +80,9 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const { actions: recorderActions, dialogs } = useRecorderDialogs(editorOpeners(history, busy, stills));
   const [isNavOpen, setNavOpen] = useNavOpen();
   const [localKind, setLocalKind] = useState<ClipsKind>('all');
+  // Each list has its own search, as the server's goes on while the other one is shown.
   const [query, setQuery] = useState('');
+  const [cloudQuery, setCloudQuery] = useState(cloud.filter.query);
   const inCloud = view.kind === 'cloud';
 
   useCaptureRequests(controls, {
@@ -140,9 +142,9 @@ export function ClipsPanel(props: ClipsPanelProps) {
           onShowNav={isNavOpen ? undefined : () => setNavOpen(true)}
         />
         <ClipsFilters
-          query={query}
+          query={inCloud ? cloudQuery : query}
           kind={inCloud ? cloud.filter.kind : localKind}
-          onQuery={setQuery}
+          onQuery={inCloud ? setCloudQuery : setQuery}
           onSearch={inCloud ? (text) => onSetFilter({ query: text }) : undefined}
           onKind={(kind) => (inCloud ? onSetFilter({ kind }) : setLocalKind(kind))}
         />

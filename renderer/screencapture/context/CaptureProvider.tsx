@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
+import type { MediaRuntime } from '../engine/mediaRuntime';
 import { captureContext } from './useCaptureContext';
 import { useCaptureEngine } from './useCaptureEngine';
 
 /** Holds the capture engine of the main window; there is one. */
-export function CaptureProvider({ children }: { children: ReactNode }) {
-  return <captureContext.Provider value={useCaptureEngine()}>{children}</captureContext.Provider>;
+export function CaptureProvider({ media, children }: { media?: MediaRuntime; children: ReactNode }) {
+  return <captureContext.Provider value={useCaptureEngine(media)}>{children}</captureContext.Provider>;
 }

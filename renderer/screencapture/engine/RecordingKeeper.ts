@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { forgetRecording, keepChunk, keepRecording } from './keptRecordings';
+import { withDuration } from './withDuration';
 
 const isDiskFull = (failure: unknown) => (failure as Error | null)?.name === 'QuotaExceededError';
 const keepers = new WeakMap<Blob, RecordingKeeper>();
@@ -44,8 +45,10 @@ export class RecordingKeeper {
     return this.#parts.length;
   }
 
-  film(type: string): Blob {
-    const film = new Blob(this.#parts, { type });
+  async film(type: string, durationMs: number): Promise<Blob> {
+    const parts = new Blob(this.#parts, { type });
+    // A film without its length is still a film.
+    const film = await withDuration(parts, durationMs).catch(() => parts);
     keepers.set(film, this);
     return film;
   }

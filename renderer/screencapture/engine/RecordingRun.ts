@@ -94,7 +94,7 @@ export class RecordingRun {
     recorder.start(CHUNK_MS);
     const time = new PauseLedger();
     this.#time = time;
-    recorder.onstop = () => this.#finish(keeper, type, time);
+    recorder.onstop = () => void this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
   }
 
@@ -114,9 +114,10 @@ export class RecordingRun {
     });
   }
 
-  #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
-    const blob = keeper.film(type);
+  async #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): Promise<void> {
+    this.#release();
     const durationMs = time.recordedMs();
+    const blob = await keeper.film(type, durationMs);
     const { width, height } = this.#composed?.size ?? {};
     log.info(TAG, 'recording stopped', {
       elapsedMs: time.elapsedMs(),
@@ -127,7 +128,6 @@ export class RecordingRun {
       composed: this.#composed !== null,
       canvas: this.#composed ? `${width}x${height}` : 'none',
     });
-    this.#release();
     this.#options.onEnd?.();
     if (this.#isDiscarded) void forgetFilm(blob);
     this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });

@@ -1,4 +1,5 @@
 import type { Area } from '../../../common/captureRecords';
+import { log } from '../../foundation/log/log';
 import { evenCaptureRect, hasArea, positiveNumberOr, type Size } from '../captureSizes';
 import type { CropRequest } from './cropWorker';
 import { outputDimensions } from './outputDimensions';
@@ -62,7 +63,14 @@ export async function composeScreen(
   // The runtime scales the whole screen, so a part of it is cut out of the scaled one.
   const scale = size.width / source.width;
   const whole = cropRect ? { width: Math.round(width * scale), height: Math.round(height * scale) } : size;
-  if (whole.width !== width || whole.height !== height) await screen.applyConstraints(whole);
+  if (whole.width !== width || whole.height !== height) {
+    try {
+      await screen.applyConstraints(whole);
+    } catch (failure) {
+      log.warn('[screencapture/composeScreen] recording in full size', failure);
+      return composeScreen(screen, { cropRect, ...options });
+    }
+  }
   if (!cropRect) return { track: screen, size };
   const x = Math.min(source.x * scale, whole.width - size.width);
   const y = Math.min(source.y * scale, whole.height - size.height);

@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { showToast } from '../../foundation/utils/showToast';
+import { showInFolder } from '../captureSavedToast';
 import { forgetRecording, listKeptRecordings } from './keptRecordings';
 import { ownRecordings } from './RecordingKeeper';
 import { saveFilm } from './saveFilm';
@@ -10,9 +11,8 @@ export async function recoverRecordings(): Promise<void> {
     const lost = (await listKeptRecordings()).filter(({ id }) => !ownRecordings.has(id));
     for (const { id, film, startedAt } of lost) {
       log.info('[Clips] saving a recording that was cut short', { bytes: film.size, startedAt });
-      if (await saveFilm(film, () => forgetRecording(id))) {
-        showToast('clips_recording_recovered', 'info', { autoClose: false });
-      }
+      const path = await saveFilm(film, { forget: () => forgetRecording(id) });
+      if (path) showToast('clips_recording_recovered', 'info', { autoClose: false, action: showInFolder(path) });
     }
   } catch (failure) {
     log.error('[Clips] looking for unsaved recordings failed', failure);

@@ -2,14 +2,21 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { readCaptureSettings } from '../captureSettings';
 import { forgetFilm } from './RecordingKeeper';
+import { stageFilm } from './stageFilm';
 
-export const bytesOf = async (film: Blob): Promise<Uint8Array> => new Uint8Array(await film.arrayBuffer());
+interface SaveOptions {
+  /** Where the host already has it. */
+  stagedPath?: string;
+  /** Takes away the copy that the page kept. */
+  forget?: (film: Blob) => Promise<void>;
+}
 
-/** Writes a film into the folder of captures, without an editor. Answers its path, or null when it couldn't be written. */
-export async function saveFilm(film: Blob, forget = forgetFilm): Promise<string | null> {
+/** Puts a film into the folder of captures, without an editor. Answers its path, or null when it couldn't be written. */
+export async function saveFilm(film: Blob, options: SaveOptions = {}): Promise<string | null> {
+  const { stagedPath, forget = forgetFilm } = options;
   try {
     const saved = await platform.screencapture.saveVideoToDefaultPath({
-      buffer: await bytesOf(film),
+      sourcePath: stagedPath ?? (await stageFilm(film)),
       format: film.type.startsWith('video/mp4') ? 'mp4' : 'webm',
       filenameTemplate: readCaptureSettings().filenameTemplate,
     });

@@ -8,12 +8,13 @@ import { videoMimeForPath } from './videoMimeForPath';
 const TAG = '[Clips/videoThumbnails]';
 const LARGEST_READ = 256 * 1024 * 1024;
 
-type Bridge = Pick<ScreencaptureNamespace, 'readVideoFile' | 'saveVideoThumbnail'>;
+type Bridge = Pick<ScreencaptureNamespace, 'videoAddress' | 'saveVideoThumbnail'>;
 
 async function makePoster(path: string, bridge: Bridge, isGone: () => boolean): Promise<string | null> {
-  const bytes = await bridge.readVideoFile({ path });
-  if (!bytes?.length || isGone()) return null;
-  return posterFrameOf(new Blob([bytes as Uint8Array<ArrayBuffer>], { type: videoMimeForPath(path) }));
+  const address = await bridge.videoAddress({ path });
+  if (!address || isGone()) return null;
+  const film = await (await fetch(address)).blob();
+  return posterFrameOf(film.slice(0, film.size, videoMimeForPath(path)));
 }
 
 const lacksPoster = ({ thumbnailDataUrl }: LocalCapture) => !thumbnailDataUrl;

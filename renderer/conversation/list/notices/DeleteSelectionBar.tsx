@@ -1,10 +1,11 @@
 import { Button, Checkbox } from '@mantine/core';
 import { Trash2, X } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import type { Chat } from '../../../server/chatAdapters/records';
+import { focusComposer } from '../../row/focusComposer';
 import styles from './notices.module.css';
 import { useChosenMessages } from './useChosenMessages';
 
@@ -16,11 +17,25 @@ interface DeleteSelectionBarProps {
   openDeleteMessagesDialog: (messageIds: string[]) => void;
 }
 
+/** Until the question before the deletion has gone, which has the focus. */
+const QUESTION_GONE_MS = 300;
+
+/** The buttons of the bar go with it, and so does the focus. */
+function useFocusAfter(isChoosing: boolean | undefined): void {
+  useEffect(() => {
+    if (!isChoosing) return;
+    return () => {
+      setTimeout(() => document.activeElement === document.body && focusComposer(), QUESTION_GONE_MS);
+    };
+  }, [isChoosing]);
+}
+
 /** Stands above the messages while the person chooses some to delete. */
 export function DeleteSelectionBar(props: DeleteSelectionBarProps) {
   const { chat, listDeletable, updateChat, openDeleteMessagesDialog } = props;
   const { chosen, choose } = useChosenMessages(chat.isDeleteMsgsUIOn);
   const [isAll, setAll] = useState(false);
+  useFocusAfter(chat.isDeleteMsgsUIOn);
   if (!chat.isDeleteMsgsUIOn) return null;
   const selectAll = (isChecked: boolean) => {
     const all = isChecked ? listDeletable() : [];

@@ -1,5 +1,5 @@
 import { Clapperboard } from 'lucide-react';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { UploadEntry } from '../../../recorder/recorderSlice';
@@ -8,6 +8,9 @@ import { captureDateHeading } from './captureDateHeading';
 import type { GridActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
 import { LocalCard } from './LocalCard';
+import { MoreCards } from './MoreCards';
+
+const PART = 60;
 
 interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAllowed'> {
   captures: readonly LocalCapture[];
@@ -37,7 +40,9 @@ function emptyTextKey({ query, recorderEnabled, localCount, historyCount }: Loca
 /** The captures on this device, by day. */
 export function LocalGrid(props: LocalGridProps) {
   const { captures, historyCount, query, uploads, actions, recorderEnabled, uploadAllowed } = props;
-  const days = useMemo(() => groupByDay(captures), [captures]);
+  // Thousands may have come together: those below are drawn on the way there.
+  const [drawn, setDrawn] = useState(PART);
+  const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
   if (!captures.length) {
     return (
       <div className={styles.empty}>
@@ -47,19 +52,24 @@ export function LocalGrid(props: LocalGridProps) {
       </div>
     );
   }
-  return days.map(([day, ofDay]) => (
-    <section key={day} className={styles.day}>
-      <h3>{day}</h3>
-      <ul className={styles.grid}>
-        {ofDay.map((capture) => (
-          <LocalCard
-            key={capture.id}
-            capture={capture}
-            upload={uploads[capture.id]}
-            {...{ recorderEnabled, uploadAllowed, actions }}
-          />
-        ))}
-      </ul>
-    </section>
-  ));
+  return (
+    <>
+      {days.map(([day, ofDay]) => (
+        <section key={day} className={styles.day}>
+          <h3>{day}</h3>
+          <ul className={styles.grid}>
+            {ofDay.map((capture) => (
+              <LocalCard
+                key={capture.id}
+                capture={capture}
+                upload={uploads[capture.id]}
+                {...{ recorderEnabled, uploadAllowed, actions }}
+              />
+            ))}
+          </ul>
+        </section>
+      ))}
+      {drawn < captures.length && <MoreCards key={drawn} onNear={() => setDrawn(drawn + PART)} />}
+    </>
+  );
 }

@@ -1,7 +1,8 @@
 import type { SendTarget } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
-import { bytesOf, saveFilm } from '../../engine/saveFilm';
+import { saveFilm } from '../../engine/saveFilm';
+import { stageFilm } from '../../engine/stageFilm';
 
 interface HandOver {
   filenameTemplate: string;
@@ -16,12 +17,13 @@ interface HandOver {
  */
 export async function handOverRecording(film: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;
+  let stagedPath: string | undefined;
   try {
+    stagedPath = await stageFilm(film);
     await platform.screencapture.openVideoEditor({
-      buffer: await bytesOf(film),
+      path: stagedPath,
       name: '',
       filenameTemplate,
-      mimeType: film.type,
       ...(sendTo && { sendTo }),
       ...(durationMs > 0 && { durationMs }),
       ...(recorderEnabled && { recorderEnabled }),
@@ -29,6 +31,6 @@ export async function handOverRecording(film: Blob, options: HandOver): Promise<
     return 'opened';
   } catch (failure) {
     log.error('[Clips] open recording in editor window failed', failure);
-    return (await saveFilm(film)) ? 'saved' : 'kept';
+    return (await saveFilm(film, { stagedPath })) ? 'saved' : 'kept';
   }
 }

@@ -18,23 +18,23 @@ const host = platform.screencapture;
 
 const operations = {
   screen: {
-    read: host.getScreenCapturePermissionStatus,
+    read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
       // The system asks once; from then on only its settings can allow it.
       if (!granted) await host.openScreenCaptureSettings();
     },
-    openSettings: host.openScreenCaptureSettings,
+    openSettings: () => host.openScreenCaptureSettings(),
   },
   microphone: {
-    read: host.getMicrophonePermissionStatus,
-    request: host.requestMicrophoneAccess,
-    openSettings: host.openMicrophonePrivacySettings,
+    read: () => host.getMicrophonePermissionStatus(),
+    request: () => host.requestMicrophoneAccess(),
+    openSettings: () => host.openMicrophonePrivacySettings(),
   },
   camera: {
-    read: host.getCameraPermissionStatus,
-    request: host.requestCameraAccess,
-    openSettings: host.openCameraPrivacySettings,
+    read: () => host.getCameraPermissionStatus(),
+    request: () => host.requestCameraAccess(),
+    openSettings: () => host.openCameraPrivacySettings(),
   },
 };
 

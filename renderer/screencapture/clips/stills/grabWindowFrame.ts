@@ -5,8 +5,14 @@ import { type MediaRuntime, mediaRuntime } from '../../engine/mediaRuntime';
 import { playStream } from '../../scroll/playStream';
 
 const FIRST_FRAME_MS = 4000;
+const LONGEST_FRAME_MS = 100;
 
-const nextDisplayFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+/** A window that isn't drawn gets none, and needn't wait for it. */
+const nextDisplayFrame = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(resolve);
+    setTimeout(resolve, LONGEST_FRAME_MS);
+  });
 
 function drawFrame(video: HTMLVideoElement): CapturedImage {
   const { videoWidth: width, videoHeight: height } = video;

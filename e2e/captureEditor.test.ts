@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
@@ -21,22 +23,26 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
 ];
 
-/** Opens a picture in a window of its own, as the captures do. */
-async function openEditor({ page }: Client, request: ImageEditorRequest): Promise<Page> {
-  await page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);
+/** The window of its own that a capture is opened in. */
+async function findEditor({ page }: Client): Promise<Page> {
   const find = () =>
     page
       .context()
       .pages()
       .find((each) => each.url().includes('clips-editor/'));
   await expect.poll(find).toBeTruthy();
-  const editor = find() as Page;
+  return find() as Page;
+}
+
+async function openPicture(client: Client, request: ImageEditorRequest): Promise<Page> {
+  await client.page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);
+  const editor = await findEditor(client);
   await expect.poll(() => editor.locator('canvas').boundingBox()).toMatchObject({ width, height });
   return editor;
 }
 
 async function drag(editor: Page, from: [number, number], to: [number, number]): Promise<void> {
-  const { x, y } = (await editor.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
+  const { x, y } = (await editor.locator('canvas').first().boundingBox()) ?? { x: 0, y: 0 };
   await editor.mouse.move(x + from[0], y + from[1]);
   await editor.mouse.down();
   await editor.mouse.move(x + to[0], y + to[1], { steps: 4 });
@@ -55,7 +61,7 @@ it('marks up a picture to the pixel, and opens it again with its marks movable',
   const original = newPicture();
   const dataUrl = `data:image/png;base64,${PNG.sync.write(original).toString('base64')}`;
   const image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: 1 };
-  const editor = await openEditor(client, { image, format: 'png', filenameTemplate: 'Marked' });
+  const editor = await openPicture(client, { image, format: 'png', filenameTemplate: 'Marked' });
   await editor.getByRole('button', { name: 'Rectangle' }).click();
   await drag(editor, [100, 50], [200, 150]);
   await editor.getByRole('button', { name: 'Text', exact: true }).click();
@@ -78,17 +84,53 @@ it('marks up a picture to the pixel, and opens it again with its marks movable',
     expect(pixelOf(marked, x, y)).toEqual(pixelOf(original, x, y));
 
   const read = await page.evaluate((file) => window.KV_API?.screencapture.readImageFile({ path: file }), path);
-  const again = await openEditor(client, {
+  const again = await openPicture(client, {
     image: read as CapturedImage,
     format: 'png',
     filenameTemplate: 'Marked',
     alreadySaved: true,
     savedPath: path,
   });
-  await again.getByRole('button', { name: 'Select' }).click();
+  await again.getByRole('button', { name: 'Select', exact: true }).click();
   await drag(again, [250, 190], [90, 40]);
   await again.keyboard.press('Delete');
   await save(again);
   expect(PNG.sync.read(readFileSync(path)).data.equals(original.data)).toBe(true);
   expect(existsSync(`${path}.annotations.json`)).toBe(false);
+});
+
+it('draws over a clip, and saves one that plays elsewhere', async () => {
+  const client = await startClient(await newTenant());
+  const { page, folder } = client;
+  const path = join(folder, 'clip.webm');
+  const sources = ['-f', 'lavfi', '-i', 'color=navy:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', 'libvpx', '-c:a', 'libopus', path]);
+  const request = { path, filenameTemplate: 'Clip', mode: 'annotate' as const };
+  await page.evaluate((given) => window.KV_API?.screencapture.openVideoEditor(given), request);
+  const editor = await findEditor(client);
+  await expect.poll(() => editor.locator('canvas').boundingBox()).toMatchObject({ width: 320, height: 180 });
+  await editor.getByRole('button', { name: 'Rectangle' }).click();
+  await drag(editor, [100, 50], [200, 150]);
+  await save(editor);
+
+  const captures = await page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
+  const saved = captures?.[0]?.savedPath ?? '';
+  const asked = 'stream=codec_name:format=duration';
+  const told = execFileSync('ffprobe', ['-v', 'error', '-show_entries', asked, '-of', 'csv=p=0', saved]).toString();
+  const [video, sound, duration] = told.split('\n');
+  expect([video, sound]).toEqual(['vp9', 'opus']);
+  expect(Number(duration)).toBeCloseTo(2, 1);
+  const pixel = ['-vf', 'format=rgb24,crop=1:1:100:100', '-f', 'rawvideo', '-'];
+  const [red = 0, , blue = 0] = execFileSync('ffmpeg', [
+    '-v',
+    'error',
+    '-ss',
+    '1',
+    '-i',
+    saved,
+    '-frames:v',
+    '1',
+    ...pixel,
+  ]);
+  expect(red - blue).toBeGreaterThan(100);
 });

@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { act, type RefObject } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
+import type { EditorOptionsModel } from './EditorOptionsModel';
+import { placeOptions } from './FloatingOptions';
+import { InlineTextEditor } from './InlineTextEditor';
+import { OptionsBar } from './OptionsBar';
+
+const named = <Element extends HTMLElement>(name: string) => {
+  const found = document.querySelector<Element>(`[aria-label="${name}"]`);
+  if (!found) throw new Error(`Nothing is called ${name}`);
+  return found;
+};
+
+/** As a person types: React hears of it through the field's own setter. */
+async function type(field: HTMLInputElement, value: string): Promise<void> {
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+
+it('puts the options above what they belong to, or where there is room', () => {
+  const panel = { width: 200, height: 100 };
+  const place = (top: number, height: number) =>
+    placeOptions({ centerX: 50, top, bottom: top }, panel, { width: 800, height });
+  expect(place(300, 600)).toEqual({ left: 0, top: 162 });
+  expect(place(20, 600)).toEqual({ left: 0, top: 32 });
+  expect(place(20, 110)).toEqual({ left: 0, top: 0 });
+});
+
+it('shows the options in their order, and takes a typed time for a whole one', async () => {
+  const onTimeRange = vi.fn();
+  const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
+  const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (
+    <OptionsBar
+      keys={keys}
+      model={{ ...(model as EditorOptionsModel), ...more }}
+      scope="selection"
+      ariaLabel="Options"
+    />
+  );
+  const draw = pageForTest();
+  await draw(bar(['stroke', 'magnifier', 'timeRange']));
+  expect(document.querySelector('[aria-label="Options"]')?.textContent).toBe('FromToZoom2.5×');
+  const to = named<HTMLInputElement>('Visible to, seconds (selection)');
+  await type(to, '1');
+  expect(onTimeRange).toHaveBeenLastCalledWith(1, 1);
+  await draw(bar(['timeRange'], { timeStart: 1, timeEnd: 1 }));
+  // Its first digit alone would have been a time before the start.
+  await type(to, '12');
+  expect(onTimeRange).toHaveBeenLastCalledWith(2, 12);
+  await type(named('Visible from, seconds (selection)'), '99');
+  expect(onTimeRange).toHaveBeenLastCalledWith(20, 20);
+});
+
+it('ends the typing of a text once, and not for its own options', async () => {
+  const onCommit = vi.fn();
+  const finish: RefObject<(() => void) | null> = { current: null };
+  const press = (target: Element) =>
+    act(async () => void target.dispatchEvent(new Event('pointerdown', { bubbles: true })));
+  const draw = pageForTest();
+  const field = (key: string) => (
+    <>
+      <button type="button" data-editor-controls="" aria-label="Red" />
+      <InlineTextEditor
+        key={key}
+        left={0}
+        top={0}
+        initial="Hello"
+        color="#000"
+        onCommit={onCommit}
+        finishRef={finish}
+      />
+    </>
+  );
+  await draw(field('first'));
+  await press(named('Red'));
+  await press(named('Text annotation editor'));
+  expect(onCommit).not.toHaveBeenCalled();
+  await press(document.body);
+  await press(document.body);
+  expect(onCommit.mock.calls).toEqual([['Hello']]);
+  await draw(field('second'));
+  finish.current?.();
+  finish.current?.();
+  expect(onCommit).toHaveBeenCalledTimes(2);
+});

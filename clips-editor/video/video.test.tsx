@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it } from 'vitest';
+import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
+import type { VideoAnnotation } from './annotations/videoAnnotations';
+import { fitDisplaySize } from './fitDisplaySize';
+import { useVideoDocument } from './useVideoDocument';
+
+type VideoDocument = ReturnType<typeof useVideoDocument>;
+
+let latest: VideoDocument;
+
+/** The document of a clip of ten seconds, as it is now. */
+const now = () => latest;
+
+function Editor() {
+  latest = useVideoDocument(10);
+  return null;
+}
+
+const note = { id: 'a', type: 'blur', startTime: 0, endTime: 2 } as VideoAnnotation;
+
+it('undoes a cut with the drawings that it took away', async () => {
+  await pageForTest()(<Editor />);
+  expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], selection: { start: 0, end: 10 }, isDirty: false });
+  await act(async () => now().annotationSteps.change(() => [note]));
+  await act(async () => now().setSelection({ start: 4, end: 6 }));
+  await act(async () => now().keep());
+  expect(now()).toMatchObject({ segments: [{ start: 4, end: 6 }], annotations: [], isDirty: true, canKeep: false });
+  await act(async () => void now().undo());
+  expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], annotations: [note] });
+  await act(async () => void now().undo());
+  expect(now()).toMatchObject({ annotations: [], canUndo: false, canRedo: true, isDirty: false });
+});
+
+it('counts a drag of a boundary as one step, and as none when it ends where it began', async () => {
+  await pageForTest()(<Editor />);
+  const boundary = { segmentIndex: 0, edge: 'start' } as const;
+  const drag = async (...times: number[]) => {
+    for (const time of times) await act(async () => now().changeBoundary(boundary, time));
+    await act(async () => now().endBoundaryGesture());
+  };
+  await drag(1, 2, 0);
+  expect(now()).toMatchObject({ canUndo: false });
+  await drag(1, 2, 3);
+  expect(now().segments).toEqual([{ start: 3, end: 10 }]);
+  await act(async () => void now().undo());
+  expect(now()).toMatchObject({ segments: [{ start: 0, end: 10 }], canUndo: false });
+});
+
+it('shows a clip whole, and never larger than it is', () => {
+  const video = { width: 1920, height: 1080 };
+  expect(fitDisplaySize(video, { width: 992, height: 300 }, false, 1)).toEqual({ width: 960, height: 540 });
+  expect(fitDisplaySize(video, { width: 992, height: 302 }, true, 1)).toEqual({ width: 480, height: 270 });
+  expect(fitDisplaySize(video, { width: 5000, height: 5000 }, true, 2)).toEqual({ width: 960, height: 540 });
+  expect(fitDisplaySize({ width: 0, height: 0 }, null, true, 1)).toBeNull();
+});

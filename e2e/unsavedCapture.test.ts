@@ -1,0 +1,44 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { type Client, newInstallation, startClient } from './client';
+import { newTenant } from './tenant';
+
+async function findEditor({ page }: Client): Promise<Page> {
+  const find = () =>
+    page
+      .context()
+      .pages()
+      .find((each) => each.url().includes('clips-editor/'));
+  await expect.poll(find).toBeTruthy();
+  return find() as Page;
+}
+
+const marksOf = (editor: Page) => editor.getByRole('button', { name: 'Clear' }).isEnabled();
+
+it('opens an unsaved capture again, with what was drawn on it, after the client was killed', async () => {
+  const [tenant, computer] = [await newTenant(), newInstallation()];
+  const first = await startClient(tenant, computer);
+  await first.page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 });
+    const image = { dataUrl: canvas.toDataURL(), width: 400, height: 200, capturedAt: new Date().toISOString() };
+    return window.KV_API?.screencapture.openImageEditor({ image, format: 'png', filenameTemplate: 'image' });
+  });
+  const editor = await findEditor(first);
+  const { x, y } = (await editor.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
+  await editor.mouse.move(x + 50, y + 50);
+  await editor.mouse.down();
+  await editor.mouse.move(x + 150, y + 100, { steps: 4 });
+  await editor.mouse.up();
+  await expect.poll(() => marksOf(editor)).toBe(true);
+  // Edits are kept a moment after they were made.
+  await editor.waitForTimeout(2000);
+  const ended = new Promise((resolve) => first.program.once('exit', resolve));
+  first.program.kill('SIGKILL');
+  await ended;
+
+  const again = await findEditor(await startClient(tenant, computer));
+  await expect.poll(() => marksOf(again)).toBe(true);
+  const closed = again.waitForEvent('close');
+  await again.getByRole('button', { name: 'Save Locally' }).click();
+  await closed;
+});

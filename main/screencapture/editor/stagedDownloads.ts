@@ -1,0 +1,63 @@
+import { mkdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type DownloadItem, session } from 'electron';
+import { isStagedVideoName } from '../../../common/stagedVideo';
+import { hostLog } from '../../hostLog';
+import { unsavedFolder } from './stageRecording';
+
+/** A page that was refused its download must not wait for ever. */
+const LONGEST_START_MS = 15_000;
+
+interface Arrival {
+  path: Promise<string>;
+  begin: (item: DownloadItem) => void;
+}
+
+/** The download and the page's question for it come by different ways, in either order. */
+const arrivals = new Map<string, Arrival>();
+
+function arrivalOf(name: string): Arrival {
+  const known = arrivals.get(name);
+  if (known) return known;
+  const path = join(unsavedFolder(), name);
+  let [resolve, reject] = [(_path: string) => {}, (_error: Error) => {}];
+  const whole = new Promise<string>((done, fail) => {
+    [resolve, reject] = [done, fail];
+  });
+  whole.catch(() => {});
+  const timer = setTimeout(() => reject(new Error('The recording did not arrive')), LONGEST_START_MS);
+  const begin = (item: DownloadItem) => {
+    clearTimeout(timer);
+    mkdirSync(unsavedFolder(), { recursive: true });
+    item.setSavePath(path);
+    item.once('done', (_event, state) => {
+      const bytes = item.getReceivedBytes();
+      hostLog.info('[screencapture:editor] staged recording', { filePath: path, bytes, state });
+      if (state === 'completed') return resolve(path);
+      rm(path, { force: true }).catch(() => {});
+      reject(new Error(`The recording could not be written (${state})`));
+    });
+  };
+  const arrival = { path: whole, begin };
+  arrivals.set(name, arrival);
+  return arrival;
+}
+
+/** Puts recordings that pages hand over among the unsaved ones. */
+export function receiveStagedVideos(): void {
+  session.defaultSession.on('will-download', (_event, item) => {
+    if (item.getURL().startsWith('blob:') && isStagedVideoName(item.getFilename())) {
+      arrivalOf(item.getFilename()).begin(item);
+    }
+  });
+}
+
+/** Where the recording of this name lies, once it is whole. */
+export async function stagedVideo(name: string): Promise<{ path: string }> {
+  try {
+    return { path: await arrivalOf(name).path };
+  } finally {
+    arrivals.delete(name);
+  }
+}

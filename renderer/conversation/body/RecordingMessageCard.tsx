@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { Late, LateComponent } from '../rendering/LateComponent';
+import type { BodyContext } from './BodyContext';
+import { MarkdownBody } from './MarkdownBody';
+import type { RecordingMessage } from './parseRecordingMessage';
+
+const card = new LateComponent(async () => (await import('../../recorder/chatCard/RecorderChatCard')).RecorderChatCard);
+
+export const preloadRecordingCard = () => card.preload();
+
+interface RecordingMessageCardProps {
+  recording: RecordingMessage;
+  /** The message as it stands without a card. */
+  body: ReactNode;
+  context: BodyContext;
+}
+
+/** The card says all of a message that only introduces the recording, and stands below any other. */
+export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
+  const { isComposed, note, ...shown } = recording;
+  const props = { ...shown, onOpen: context.openUrl };
+  if (isComposed) {
+    const words = note && <MarkdownBody {...context} text={note} />;
+    return <Late of={card} props={{ ...props, note: words, fallback: body }} until={body} />;
+  }
+  return (
+    <>
+      {body}
+      <Late of={card} props={props} until={null} />
+    </>
+  );
+}

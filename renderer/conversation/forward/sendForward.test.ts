@@ -1,0 +1,116 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import * as media from '../../composer/uploads/uploadChatMediaAsync';
+import { platform } from '../../foundation/platform/platform';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { featureEnabledSet, uploadFailed, uploadPhaseChanged, uploadStarted } from '../../recorder/recorderSlice';
+import { RecorderApiError } from '../../recorder/service/RecorderApiError';
+import type { Recording } from '../../recorder/service/recorderRecords';
+import { recorderService } from '../../recorder/service/recorderService';
+import { chatService } from '../../server/chatService/chatService';
+import {
+  messageActionsActions as actions,
+  type CaptureSource,
+  type ForwardTarget,
+  type RecordingSource,
+} from '../actions/messageActionsSlice';
+import { sendForward } from './sendForward';
+
+const { dispatch, getState } = store;
+const forward = () => getState().messageActions.forward;
+const toasts = () => vi.mocked(toast.showToast).mock.calls.map(([words, kind]) => `${kind}: ${words}`);
+const recording: RecordingSource = {
+  kind: 'recording',
+  recordingId: 9,
+  title: 'Demo',
+  media: 'video',
+  canEdit: true,
+  visibility: 'private',
+};
+const film: CaptureSource = { kind: 'capture', savedPath: '/c/a.webm', title: 'a.webm', media: 'video' };
+const refusal = new RecorderApiError('forbidden', 'Not here.', { status: 403, isFromServer: true });
+
+function open(source: RecordingSource | CaptureSource): void {
+  dispatch(actions.forwardOpened(source));
+  for (const roomId of [1, 2]) dispatch(actions.forwardTargetToggled({ roomId, name: 'Ops' } as ForwardTarget));
+  dispatch(actions.forwardNoteChanged(' Look '));
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(featureEnabledSet(true));
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  vi.spyOn(recorderService, 'sendToChat').mockResolvedValue({ status: 'queued', room_id: 1 });
+  vi.spyOn(recorderService, 'updateRecording').mockResolvedValue({ id: 9, visibility: 'company' } as Recording);
+});
+
+it('opens a private recording to the chats that it goes to', async () => {
+  open(recording);
+  expect(await dispatch(sendForward())).toBe(true);
+  expect(recorderService.updateRecording).toHaveBeenCalledWith('t', 9, { visibility: 'company' });
+  const sent = vi.mocked(recorderService.sendToChat).mock.calls.map(([, id, to]) => [id, to.roomId, to.note, to.link]);
+  expect(sent).toEqual([
+    [9, 1, 'Look', 'company'],
+    [9, 2, 'Look', 'company'],
+  ]);
+  expect([forward(), toasts().at(-1)]).toEqual([null, 'success: Sent to 2 conversations.']);
+});
+
+it('sends nothing when the recording can not be opened, and keeps the dialog', async () => {
+  vi.mocked(recorderService.updateRecording).mockRejectedValue(refusal);
+  open(recording);
+  expect(await dispatch(sendForward())).toBe(false);
+  expect(recorderService.sendToChat).not.toHaveBeenCalled();
+  expect(forward()?.error).toBe("Nothing was sent. Couldn't let people in these chats open it.");
+});
+
+it('says which chats did not get it', async () => {
+  vi.mocked(recorderService.sendToChat).mockRejectedValueOnce(refusal);
+  open({ ...recording, visibility: 'company' });
+  expect(await dispatch(sendForward())).toBe(true);
+  expect(toasts()).toEqual(['warning: Sent to 1 conversation. Not here.']);
+});
+
+it('lets the person go on while a capture is still on its way', async () => {
+  vi.useFakeTimers();
+  dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
+  open(film);
+  const sending = dispatch(sendForward());
+  expect([forward(), toasts()]).toEqual([null, ['info: recorder_send_to_chat_after_upload']]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(recorderService.sendToChat).not.toHaveBeenCalled();
+  dispatch(uploadPhaseChanged({ captureId: 'c', phase: 'processing', recordingId: 9, visibility: 'company' }));
+  await vi.advanceTimersByTimeAsync(500);
+  expect(await sending).toBe(true);
+
+  open(film);
+  dispatch(uploadFailed({ captureId: 'c', reason: 'network' }));
+  expect(await dispatch(sendForward())).toBe(false);
+  expect(forward()?.error).toContain("The recording didn't upload, so it wasn't sent.");
+  vi.useRealTimers();
+});
+
+it('posts a screenshot as a picture, and takes back what was uploaded for a message that fails', async () => {
+  vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue({
+    bytes: new Uint8Array([1]),
+    contentType: 'image/png',
+  });
+  vi.spyOn(media, 'uploadChatMediaAsync').mockReturnValue(async () => ({ mediaIds: [3], items: [] }));
+  const takeBack = vi.spyOn(media, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
+  const post = vi.spyOn(chatService, 'sendMessage').mockResolvedValue({} as never);
+  post.mockRejectedValueOnce({ error: { code: 'x', message: 'Full.' }, status: 403 });
+  open({ ...film, savedPath: '/c/a.png', media: 'image' });
+  expect(await dispatch(sendForward())).toBe(true);
+  expect(post.mock.calls.map(([, room, { body, mediaIds }]) => [room, body, mediaIds])).toEqual([
+    [1, 'Look', [3]],
+    [2, 'Look', [3]],
+  ]);
+  expect(takeBack).toHaveBeenCalledTimes(1);
+  expect(toasts()).toEqual(['warning: Sent to 1 conversation. Full.']);
+});

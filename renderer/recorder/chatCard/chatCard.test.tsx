@@ -1,0 +1,60 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { featureEnabledSet } from '../recorderSlice';
+import { RecorderApiError } from '../service/RecorderApiError';
+import type { Recording } from '../service/recorderRecords';
+import { recorderService as service } from '../service/recorderService';
+import { RecorderChatCard } from './RecorderChatCard';
+
+const { dispatch } = store;
+const recording = { id: 5, kind: 'video', title: 'Demo', status: 'processing', visibility: 'company' } as Recording;
+const ready = { ...recording, status: 'ready', url: 'https://s/5', duration_seconds: 65, unique_viewers_count: 2 };
+const pass = (ms: number) => act(async () => vi.advanceTimersByTimeAsync(ms));
+const draw = (title: string | null = null) =>
+  pageForTest()(
+    <RecorderChatCard recordingId={5} url="https://a/5" title={title} fallback={<b>The text</b>} onOpen={() => {}} />,
+  );
+const page = () => document.body.textContent;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  document.body.replaceChildren();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(featureEnabledSet(true));
+});
+
+it('asks again until the recording can be played, also after a lost connection', async () => {
+  const read = vi
+    .spyOn(service, 'getRecording')
+    .mockRejectedValueOnce(new RecorderApiError('unknown_error', 'offline'));
+  read.mockResolvedValueOnce(recording).mockResolvedValue(ready);
+  await draw('Demo');
+  await pass(0);
+  expect(page()).toContain('Demo');
+  await pass(15_000);
+  expect(page()).toContain('Processing');
+  await pass(15_000);
+  expect(page()).toContain('1:05 · Seen by 2');
+  expect(document.querySelector('[aria-label="Play"]')).not.toBeNull();
+  await pass(60_000);
+  expect(read).toHaveBeenCalledTimes(3);
+});
+
+it.each<[string, () => Promise<Recording>]>([
+  ['may not be seen', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
+  ['was deleted', async () => ({ ...ready, deleted: true })],
+])('shows the message itself when the recording %s', async (_name, answer) => {
+  vi.spyOn(service, 'getRecording').mockImplementation(answer);
+  await draw('Demo');
+  await pass(30_000);
+  expect([document.querySelector('b')?.textContent, document.querySelector('section')]).toEqual(['The text', null]);
+  expect(service.getRecording).toHaveBeenCalledTimes(1);
+});

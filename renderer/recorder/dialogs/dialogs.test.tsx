@@ -1,0 +1,126 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import * as toast from '../../foundation/utils/showToast';
+import { chatService } from '../../server/chatService/chatService';
+import { cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
+import { RecorderApiError } from '../service/RecorderApiError';
+import type { Recording } from '../service/recorderRecords';
+import { recorderService as service } from '../service/recorderService';
+import { RecorderDialogs } from './RecorderDialogs';
+
+const { dispatch, getState } = store;
+const recording = {
+  id: 5,
+  kind: 'video',
+  title: 'Demo',
+  status: 'ready',
+  visibility: 'private',
+  url: 'https://s/5',
+  chapters: [{ start_seconds: 0, title: 'Begin' }],
+  owner: { id: 7, name: 'Ann' },
+} as Recording;
+
+let actions: ReturnType<typeof RecorderDialogs>['actions'];
+function Library() {
+  const library = RecorderDialogs();
+  actions = library.actions;
+  return library.dialogs;
+}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const named = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button, [role="tab"]')].find(
+    (each) => each.textContent?.trim() === name || each.getAttribute('aria-label') === name,
+  );
+const press = (name: string) => act(async () => named(name)?.click());
+const wait = (ms = 300) => act(async () => vi.advanceTimersByTimeAsync(ms));
+async function type(selector: string, text: string): Promise<void> {
+  const field = find(selector) as HTMLTextAreaElement;
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, text);
+  await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(featureEnabledSet(true));
+  const capabilities = { publicLinks: true, handoffs: [] } as never;
+  dispatch(configLoaded({ settings: null, preferences: null, capabilities }));
+  dispatch(cloudLoaded({ items: [recording], cursor: null }));
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  vi.spyOn(service, 'getRecording').mockResolvedValue(recording);
+  vi.spyOn(service, 'listComments').mockResolvedValue({ comments: [], canComment: true });
+  vi.spyOn(service, 'listShares').mockResolvedValue([]);
+  vi.spyOn(service, 'listShareLinks').mockResolvedValue({ shareLinks: [], publicLinksEnabled: true });
+  await pageForTest()(<Library />);
+});
+
+it('opens the recording that was asked for, once, and gives a comment back that was not taken', async () => {
+  await act(async () => dispatch(viewerRequested(5)));
+  await wait();
+  expect(getState().recorder.viewerRequestedFor).toBeNull();
+  expect(find('[role="tab"][aria-selected="true"]')?.textContent).toBe('Chapters');
+  await press('Comments');
+  vi.spyOn(service, 'createComment').mockRejectedValue(new RecorderApiError('x', 'fetch failed'));
+  await type('textarea', ' Nice ');
+  await press('Post');
+  await wait();
+  expect((find('textarea') as HTMLTextAreaElement).value).toBe(' Nice ');
+  expect(toast.showToast).toHaveBeenCalledWith('recorder_comment_failed', 'error');
+  expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 });
+});
+
+it('closes the viewer when its recording is deleted, and not before', async () => {
+  await act(async () => actions.onView(5));
+  await wait();
+  const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('x'));
+  await act(async () => actions.onDelete(recording));
+  expect(find('[role="dialog"]')).not.toBeNull();
+  remove.mockResolvedValue();
+  await act(async () => actions.onDelete(recording));
+  await wait();
+  expect(find('[role="dialog"]')).toBeNull();
+});
+
+it('shows the people of the last search, whichever answer comes last', async () => {
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('People');
+  const answers: Record<string, (names: string[]) => void> = {};
+  vi.spyOn(chatService, 'searchUsers').mockImplementation(
+    (_token, text) =>
+      new Promise((resolve) => {
+        answers[text] = (names) => resolve({ results: names.map((name, id) => ({ id: id + 7, name })) } as never);
+      }),
+  );
+  const field = 'input[placeholder^="Add people"]';
+  await type(field, 'a');
+  await wait();
+  await type(field, 'an');
+  await wait();
+  await act(async () => answers.an?.(['Ann', 'Anna']));
+  await act(async () => answers.a?.(['Ann', 'Bob', 'Carla']));
+  // The owner has it already.
+  expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
+});
+
+it('keeps a public link that could not be revoked', async () => {
+  const link = { id: 1, token: 'x', url: 'https://a/r/x' };
+  vi.mocked(service.listShareLinks).mockResolvedValue({ shareLinks: [link], publicLinksEnabled: true });
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('Public links1');
+  vi.spyOn(service, 'revokeShareLink').mockRejectedValue(new RecorderApiError('bad_response', 'x'));
+  await press('Revoke link');
+  await wait();
+  expect(find('[role="dialog"]')?.textContent).toContain('https://a/r/x');
+  expect(find('[role="alert"]')?.textContent).toContain("Couldn't update sharing");
+});

@@ -1,0 +1,68 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { ANNOTATIONS_FORMAT } from '../../common/annotationsFile';
+import { authSliceActions } from '../auth/authSlice';
+import { platform } from '../foundation/platform/platform';
+import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
+import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
+import { fetchCloudAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
+import { uploadStarted } from './recorderSlice';
+import type { Recording } from './service/recorderRecords';
+import { recorderService as service } from './service/recorderService';
+import { cancelCaptureUploadAsync } from './upload/cancelCaptureUploadAsync';
+
+const { dispatch, getState } = store;
+const { recorderBridge: bridge } = platform;
+let toast: ReturnType<typeof vi.spyOn>;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+});
+
+it.each([
+  ['a recording that was made for it', { recordingId: 9, ownsRecording: true }, [['t', 9]]],
+  ['an older recording', { recordingId: 9, ownsRecording: false }, []],
+  ['no recording yet', { recordingId: null, ownsRecording: false }, []],
+])('stops an upload with %s', async (_what, run, deleted) => {
+  const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
+  const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValue(new Error('down'));
+  dispatch(uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
+  activeRecorderUploads.set('c', { cancelled: false, ended: Promise.resolve(), ...run });
+  earlyLinkCopies.add('c');
+  await dispatch(cancelCaptureUploadAsync('c'));
+  await dispatch(cancelCaptureUploadAsync('c'));
+  expect(tell.mock.calls).toEqual([[{ phase: 'cancelled', id: 'c', early: true }]]);
+  expect([getState().recorder.uploads.c?.phase, remove.mock.calls]).toEqual(['cancelled', deleted]);
+});
+
+describe('what was drawn on a screenshot of the library', () => {
+  const sidecar = {
+    format: ANNOTATIONS_FORMAT,
+    version: 1,
+    image: { width: 4, height: 3 },
+    original: { dataUrl: 'data:image/png;base64,AA' },
+    ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'arrow' } }],
+  };
+  const read = (recording: object, text: string | null = null) => {
+    vi.spyOn(service, 'getRecording').mockResolvedValue({ id: 9, ...recording } as Recording);
+    vi.spyOn(bridge, 'fetchAnnotationsBundle').mockResolvedValue(text);
+    return dispatch(fetchCloudAnnotationsAsync(9));
+  };
+
+  it('is read with the picture beneath it', async () => {
+    const found = await read({ annotations_url: 'https://s/a' }, JSON.stringify(sidecar));
+    expect(found?.bundle).toMatchObject({ image: { width: 4, height: 3 }, ops: sidecar.ops });
+    expect(toast).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['there is none', {}, null, 'warning'],
+    ['the file is no such one', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
+  ])('is missing when %s, and the person is told', async (_why, recording, text, kind) => {
+    expect(await read(recording, text)).toBeNull();
+    expect(toast).toHaveBeenCalledWith('recorder_annotations_unavailable', kind);
+  });
+});

@@ -1,0 +1,267 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { Blob as PlainBlob } from 'node:buffer';
+import { act } from 'react';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CaptureDialogAnswer, RecordingCommand, SavedCapture } from '../../../common/captureRecords';
+import { defaultShortcutBindings } from '../../../common/shortcutDefinitions';
+import { platform } from '../../foundation/platform/platform';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { Recording } from '../../recorder/service/recorderRecords';
+import { CaptureProvider } from '../context/CaptureProvider';
+import { fakeMedia } from '../testMedia';
+import { ClipsPanel } from './ClipsPanel';
+import type { ClipsPanelProps } from './ClipsPanelProps';
+
+const screen = { id: 's1', name: 'One', displayId: 'd1', width: 1920, height: 1080, scaleFactor: 1 };
+const saved = (id: string, fields: Partial<SavedCapture> = {}): SavedCapture => ({
+  id,
+  savedPath: `/Pictures/${id}`,
+  savedAt: '2026-12-23T10:00:00Z',
+  kind: id.endsWith('png') ? 'image' : 'video',
+  sizeBytes: 300 * 1024 * 1024,
+  ...fields,
+});
+
+vi.mock('../engine/stageFilm', () => ({ stageFilm: async () => '/staged.webm' }));
+
+let answer = (_answer: CaptureDialogAnswer) => {};
+let command = (_command: RecordingCommand) => {};
+
+/** The host's side of captures, as far as these tests go. */
+const host = {
+  listScreens: vi.fn(async () => [screen]),
+  listSavedCaptures: vi.fn(async () => [saved('a.webm'), saved('b.png')]),
+  getScreenCapturePermissionStatus: vi.fn(async () => 'granted' as const),
+  openCaptureDialog: vi.fn(async () => {}),
+  showRecordingOverlay: vi.fn(async () => ({ started: true })),
+  restoreAppWindow: vi.fn(async () => {}),
+  captureScreen: vi.fn(async () => ({ dataUrl: 'data:image/png;base64,AA', width: 1, height: 1, capturedAt: '' })),
+  copyImageToClipboard: vi.fn(async () => ({ written: true })),
+  openImageEditor: vi.fn(async () => {}),
+  openVideoEditor: vi.fn(async () => {}),
+  saveVideoToDefaultPath: vi.fn(async () => ({ savedPath: '/c.webm' }) as { savedPath: string } | null),
+  onCaptureDialogResolved: (handler: typeof answer) => {
+    answer = handler;
+    return () => {};
+  },
+  onRecordingOverlayCommand: (handler: typeof command) => {
+    command = handler;
+    return () => {};
+  },
+};
+
+const props = (): ClipsPanelProps => ({
+  pendingCapture: null,
+  shortcuts: defaultShortcutBindings(),
+  onCaptureIntentConsumed: vi.fn(),
+  parked: false,
+  onSurfacePanel: vi.fn(),
+  onKeepAlive: vi.fn(),
+  recorderEnabled: false,
+  uploadAllowed: true,
+  sendToChatAllowed: true,
+  handoffs: [],
+  uploads: {},
+  cloud: {
+    items: [],
+    cursor: null,
+    phase: 'loaded',
+    filter: { scope: 'all', kind: 'all', sort: 'newest', query: '' },
+  },
+  engagement: {},
+  onUpload: vi.fn(),
+  onCancelUpload: vi.fn(),
+  onFetchCloudAnnotations: vi.fn(async () => null),
+  onLoadCloud: vi.fn(),
+  onSetFilter: vi.fn(),
+  onOpenInsights: vi.fn(),
+  onOpenPreferences: vi.fn(),
+});
+
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 60)));
+const text = () => document.body.textContent ?? '';
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')].find(
+    (element) => element.textContent === name || element.ariaLabel === name,
+  );
+const press = async (name: string) => {
+  await act(async () => button(name)?.click());
+  await settle();
+};
+
+async function open(changes: Partial<ClipsPanelProps> = {}) {
+  const fake = fakeMedia();
+  const show = pageForTest();
+  const given = { ...props(), ...changes };
+  const draw = (more: Partial<ClipsPanelProps> = {}) =>
+    show(
+      <CaptureProvider media={fake.media}>
+        <ClipsPanel {...given} {...more} />
+      </CaptureProvider>,
+    );
+  await draw();
+  await settle();
+  return { ...fake, draw, given, leave: () => show(null) };
+}
+
+/** The person has chosen what to record, and presses Start on the overlay. */
+async function startRecording(settings: Record<string, unknown> = {}) {
+  await act(async () =>
+    answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
+  );
+  await settle();
+}
+const say = async (name: RecordingCommand) => {
+  await act(async () => command(name));
+  await settle();
+};
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('Blob', PlainBlob);
+  localStorage.clear();
+  document.body.replaceChildren();
+  Object.assign(platform.screencapture, host);
+});
+
+describe('a recording from the panel', () => {
+  it('goes from the settings over the overlay into the editor, for the chat that asked for it', async () => {
+    const sendTo = { roomId: 5, roomName: '#launch' };
+    const { recorders, given } = await open({
+      pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
+    });
+    expect(given.onCaptureIntentConsumed).toHaveBeenCalledOnce();
+    expect(host.openCaptureDialog).toHaveBeenCalledWith(expect.objectContaining({ kind: 'video-settings' }));
+    await startRecording();
+    recorders[0]?.write('film');
+    await say('stop');
+    expect(host.openVideoEditor).toHaveBeenCalledWith(
+      expect.objectContaining({ path: '/staged.webm', sendTo, recorderEnabled: true }),
+    );
+    await startRecording();
+    await say('stop');
+    expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
+  });
+
+  it('is saved when the editor can’t be opened, and kept when even that fails', async () => {
+    await open();
+    host.openVideoEditor.mockRejectedValue(new Error('no window'));
+    await startRecording();
+    await say('stop');
+    expect(text()).toContain('It was saved with your captures.');
+
+    host.saveVideoToDefaultPath.mockResolvedValueOnce(null);
+    await startRecording();
+    await say('stop');
+    expect(text()).toContain('The recording could not be saved.');
+    await press('Save the recording');
+    expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([3, expect.not.stringContaining('saved.')]);
+  });
+
+  it('begins anew at "restart", and keeps nothing of the first', async () => {
+    const { recorders } = await open();
+    await startRecording();
+    await say('restart');
+    expect([recorders.length, recorders[1]?.state]).toEqual([2, 'recording']);
+    expect([host.openVideoEditor, host.showRecordingOverlay].map((call) => call.mock.calls.length)).toEqual([0, 1]);
+    await say('discard');
+    expect(host.openVideoEditor).not.toHaveBeenCalled();
+  });
+
+  it('goes into the folder of captures when the person signs out in the middle', async () => {
+    const { leave, recorders } = await open();
+    await startRecording();
+    await leave();
+    await settle();
+    expect(recorders[0]?.state).toBe('inactive');
+    expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
+  });
+
+  it('ends at a stop that was pressed while it was starting', async () => {
+    const { openStream, recorders } = await open();
+    let goOn = () => {};
+    const waiting = new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    const ready = openStream.getMockImplementation();
+    openStream.mockImplementationOnce(async (constraints) => {
+      await waiting;
+      return ready?.(constraints) as Promise<MediaStream>;
+    });
+    await startRecording();
+    await say('stop');
+    expect(recorders).toHaveLength(0);
+    goOn();
+    await settle();
+    expect(host.openVideoEditor).toHaveBeenCalledOnce();
+  });
+
+  it('asks for a missing permission first', async () => {
+    host.getScreenCapturePermissionStatus.mockResolvedValue('denied' as never);
+    const { recorders, given } = await open({ parked: true });
+    await startRecording();
+    expect(given.onSurfacePanel).toHaveBeenCalled();
+    expect([recorders.length, text()]).toEqual([
+      0,
+      expect.stringContaining('Recording needs the following permission.'),
+    ]);
+    host.getScreenCapturePermissionStatus.mockResolvedValue('granted');
+    await press('Recheck');
+    await press('Start recording');
+    expect(recorders).toHaveLength(1);
+    await say('discard');
+  });
+});
+
+it('takes a full screen with the window out of the way, unless a shortcut asked', async () => {
+  const { draw } = await open();
+  await press('More ways to capture');
+  const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
+  await act(async () => entry.find(({ textContent }) => textContent?.includes('Full Screen'))?.click());
+  await settle();
+  await draw({ pendingCapture: { action: 'clips.captureScreen', requestId: 4 } });
+  await settle();
+  expect(host.captureScreen.mock.calls).toEqual([[{ sourceId: 's1', hideAppWindow: true }], [{ sourceId: 's1' }]]);
+  expect(host.openImageEditor).toHaveBeenCalledWith(
+    expect.objectContaining({ copyOnSave: true, recorderEnabled: true }),
+  );
+});
+
+it('drops a request when there is no screen, and says so', async () => {
+  host.listScreens.mockResolvedValue([]);
+  const { given } = await open({ parked: true, pendingCapture: { action: 'clips.captureScreen', requestId: 2 } });
+  expect([text(), host.captureScreen.mock.calls.length]).toEqual([expect.stringContaining('No screen source'), 0]);
+  expect(given.onSurfacePanel).toHaveBeenCalled();
+  host.listScreens.mockResolvedValue([screen]);
+});
+
+it('lists the captures of this device, and finds them by name', async () => {
+  const { draw } = await open();
+  expect(text()).toContain('2 captures on this device');
+  const upload = { captureId: 'a.webm', savedPath: '', phase: 'done' as const, loaded: 1, total: 1, url: 'https://a' };
+  await draw({ recorderEnabled: true, uploads: { 'a.webm': upload } });
+  await press('Not uploaded1');
+  expect(text()).toContain('1 captures on this device');
+  await press('Videos');
+  expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
+});
+
+it('shows how the company’s recordings do, and takes dropped files to them', async () => {
+  const recording = { id: 9, kind: 'video', status: 'ready', title: 'Tour', duration_seconds: 3600, views_count: 3 };
+  const cloud = { ...props().cloud, items: [recording as Recording] };
+  const engagement = { 9: { plays: 8, uniqueViewers: 2, completionRate: null, commentsCount: 1 } };
+  const { given } = await open({ recorderEnabled: true, cloud, engagement });
+  expect(text()).toContain('1:00:00');
+  expect(text()).toContain('Plays8');
+
+  vi.spyOn(platform.webUtils, 'getPathForFile').mockReturnValue('/tmp/x');
+  const files = [new File(['1'], 'Plan.PNG', { lastModified: 5 }), new File(['2'], 'notes.txt')];
+  const drop = new Event('drop', { bubbles: true, cancelable: true });
+  Object.assign(drop, { dataTransfer: { types: ['Files'], files, items: [] } });
+  await act(async () => document.querySelector('section')?.dispatchEvent(drop));
+  expect(given.onUpload).toHaveBeenCalledWith(
+    expect.objectContaining({ id: '5-Plan.PNG', kind: 'image', title: 'Plan' }),
+  );
+  expect(text()).toContain("“notes.txt” can't be uploaded.");
+});

@@ -1,0 +1,163 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { Blob as PlainBlob } from 'node:buffer';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { videoBitrate } from '../../../common/recordingFormat';
+import { platform } from '../../foundation/platform/platform';
+import { fakeMedia } from '../testMedia';
+import { sourceRectangle } from './composeScreen';
+import * as kept from './keptRecordings';
+import { outputDimensions } from './outputDimensions';
+import { PauseLedger } from './PauseLedger';
+import { ownRecordings } from './RecordingKeeper';
+import type { RecordingOptions } from './RecordingOptions';
+import { type Film, RecordingRun } from './RecordingRun';
+import { recoverRecordings } from './recoverRecordings';
+import { stageFilm } from './stageFilm';
+import { withDuration } from './withDuration';
+
+vi.mock('./stageFilm', () => ({ stageFilm: vi.fn(async () => '/staged.webm') }));
+
+const screen: RecordingOptions = { mode: 'screen', screenSourceId: 'screen:1:0' };
+
+async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
+  let end = (_film: Film | null) => {};
+  const ended = new Promise<Film | null>((resolve) => {
+    end = resolve;
+  });
+  const run = new RecordingRun(options, fake.media, end);
+  await run.start();
+  const [recorder] = fake.recorders;
+  if (!recorder) throw new Error('nothing records');
+  return { run, recorder, ended, ...fake };
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+beforeEach(async () => {
+  // The database copies the plain one alone.
+  vi.stubGlobal('Blob', PlainBlob);
+  for (const { id } of await kept.listKeptRecordings()) await kept.forgetRecording(id);
+});
+
+describe('a recording', () => {
+  it('ends as one film, and lets go of every device', async () => {
+    const { run, recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'default' });
+    recorder.write('one');
+    recorder.write('two');
+    run.stop();
+    const film = await ended;
+    expect([await film?.blob.text(), film?.blob.type]).toEqual(['onetwoend', 'video/webm; codecs=vp9,opus']);
+    expect(streams.flatMap(({ tracks }) => tracks.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
+  });
+
+  it('is on the disk while it runs, and is saved after a crash', async () => {
+    const { recorder } = await record();
+    recorder.write('before the crash');
+    await settled();
+    const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath');
+    save.mockResolvedValueOnce(null).mockResolvedValue({ savedPath: '/a.webm' });
+    await recoverRecordings();
+    expect(save).not.toHaveBeenCalled();
+
+    ownRecordings.clear();
+    await recoverRecordings();
+    expect(await kept.listKeptRecordings()).toHaveLength(1);
+    await recoverRecordings();
+    expect(await vi.mocked(stageFilm).mock.lastCall?.[0].text()).toBe('before the crash');
+    expect(save.mock.lastCall?.[0]).toMatchObject({ sourcePath: '/staged.webm', format: 'webm' });
+    expect(await kept.listKeptRecordings()).toEqual([]);
+  });
+
+  it('stops with all it has when the disk is full', async () => {
+    const onDiskFull = vi.fn();
+    const { recorder, ended } = await record({ ...screen, onDiskFull });
+    recorder.write('one');
+    await settled();
+    vi.spyOn(kept, 'keepChunk').mockRejectedValueOnce(Object.assign(new Error(), { name: 'QuotaExceededError' }));
+    recorder.write('two');
+    expect(await (await ended)?.blob.text()).toBe('onetwoend');
+    expect(onDiskFull).toHaveBeenCalledOnce();
+  });
+
+  it('goes on without a lost microphone, and ends with a lost screen', async () => {
+    const onSourceLost = vi.fn();
+    const { recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'm', onSourceLost });
+    const [microphone, picture] = streams.flatMap(({ tracks }) => tracks);
+    microphone?.lose();
+    expect(recorder.state).toBe('recording');
+    picture?.lose();
+    expect(await ended).not.toBeNull();
+    expect(onSourceLost.mock.calls).toEqual([['microphone'], ['picture']]);
+  });
+
+  it('leaves nothing when it is thrown away', async () => {
+    const { run, recorder, ended } = await record();
+    recorder.write('one');
+    run.stop(true);
+    expect(await ended).toBeNull();
+    await settled();
+    expect(await kept.listKeptRecordings()).toEqual([]);
+  });
+
+  it('closes what it had opened when it can’t start', async () => {
+    const fake = fakeMedia();
+    const run = new RecordingRun({ mode: 'screen', microphoneDeviceId: 'm' }, fake.media, () => {});
+    await expect(run.start()).rejects.toThrow('No screen source ID provided');
+    expect(fake.streams[0]?.tracks[0]?.readyState).toBe('ended');
+    fake.openStream.mockRejectedValueOnce(new Error('busy'));
+    await expect(run.start()).rejects.toThrow('Could not open the selected microphone.');
+  });
+
+  it('takes any camera in place of one that is gone', async () => {
+    const fake = fakeMedia();
+    fake.openStream.mockRejectedValueOnce(new Error('gone'));
+    const { run } = await record({ mode: 'camera', cameraDeviceId: 'old' }, fake);
+    expect(fake.openStream.mock.calls.map(([{ video }]) => video)).toEqual([
+      { deviceId: { exact: 'old' }, height: { ideal: 1080 } },
+      { height: { ideal: 1080 } },
+    ]);
+    run.stop();
+  });
+});
+
+it.each([
+  [
+    { width: 2560, height: 1600 },
+    { width: 1920, height: 1080 },
+    { width: 1728, height: 1080 },
+  ],
+  [
+    { width: 1280, height: 720 },
+    { width: 3840, height: 2160 },
+    { width: 1280, height: 720 },
+  ],
+  [{ width: 1001, height: 501 }, undefined, { width: 1002, height: 502 }],
+])('fits %o into %o as %o', (source, box, size) => expect(outputDimensions(source, box)).toEqual(size));
+
+it('cuts at whole, even pixels', () => {
+  const cropRect = { x: 10.4, y: 3, width: 301.5, height: 201 };
+  expect(sourceRectangle({}, { cropRect, screenScaleFactor: 2 })).toEqual({ x: 21, y: 6, width: 602, height: 402 });
+  expect([videoBitrate(640, 480, 30), videoBitrate(1920, 1080, 30), videoBitrate(7680, 4320, 60)]).toEqual([
+    2_500_000, 7_464_960, 40_000_000,
+  ]);
+});
+
+it('tells players how long a film is', async () => {
+  const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
+  const film = await withDuration(new Blob([new Uint8Array(head), 'film'], { type: 'video/webm; codecs=vp9' }), 1500);
+  const bytes = new Uint8Array(await film.arrayBuffer());
+  const length = [0x44, 0x89, 0x88, 0x40, 0x97, 0x70, 0, 0, 0, 0, 0];
+  expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, ...length, ...new TextEncoder().encode('film')]);
+});
+
+it('counts the time without its pauses', () => {
+  let now = 0;
+  const time = new PauseLedger(() => now);
+  for (const step of [() => time.pause(), () => time.pause(), () => time.resume(), () => time.pause()]) {
+    now += 1000;
+    step();
+  }
+  now += 5000;
+  expect([time.elapsedMs(), time.recordedMs()]).toEqual([9000, 2000]);
+});

@@ -1,0 +1,35 @@
+const INFO = [0x15, 0x49, 0xa9, 0x66];
+const DURATION = [0x44, 0x89, 0x88];
+const HEAD_BYTES = 256;
+/** Larger sizes are written in another way. */
+const LARGEST_SIZE = 126;
+
+function findInfo(head: Uint8Array): number {
+  return head.findIndex((_byte, at) => INFO.every((expected, place) => head[at + place] === expected));
+}
+
+/**
+ * The page's recorder can't know how long a WebM film gets, so it doesn't say: players then show no length, and can't jump
+ * in it. This writes the length into the film's head; all that follows stays where it lies. Another film is left alone.
+ */
+export async function withDuration(film: Blob, durationMs: number): Promise<Blob> {
+  if (!film.type.startsWith('video/webm') || !(durationMs > 0)) return film;
+  const head = new Uint8Array(await film.slice(0, HEAD_BYTES).arrayBuffer());
+  const at = findInfo(head);
+  const sizeAt = at + INFO.length;
+  const size = (head[sizeAt] ?? 0) - 0x80;
+  const added = DURATION.length + 8;
+  const end = sizeAt + 1 + size;
+  if (at < 0 || size < 0 || size + added > LARGEST_SIZE || end > head.length) return film;
+  const duration = new DataView(new ArrayBuffer(8));
+  duration.setFloat64(0, durationMs);
+  const parts = [
+    head.slice(0, sizeAt),
+    new Uint8Array([0x80 + size + added]),
+    head.slice(sizeAt + 1, end),
+    new Uint8Array(DURATION),
+    duration.buffer,
+    film.slice(end),
+  ];
+  return new Blob(parts, { type: film.type });
+}
