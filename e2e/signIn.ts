@@ -1,17 +1,17 @@
 import type { Page } from 'playwright-core';
 import type { Tenant } from '../tenant/startTenant';
 
-/** Finds the company of the first account by its address. */
-export async function findCompany(page: Page, tenant: Tenant): Promise<void> {
-  await page.getByLabel('Work email').fill(tenant.accounts[0]?.email ?? '');
+/** Finds the company of an account by its address. */
+export async function findCompany(page: Page, { accounts: [first] }: Tenant, account = first): Promise<void> {
+  await page.getByLabel('Work email').fill(account?.email ?? '');
   await page.getByRole('button', { name: 'Continue', exact: true }).click();
   await page.getByText('Not your company?').waitFor();
 }
 
-export async function signIn(page: Page, tenant: Tenant): Promise<void> {
-  await findCompany(page, tenant);
+export async function signIn(page: Page, tenant: Tenant, account = tenant.accounts[0]): Promise<void> {
+  await findCompany(page, tenant, account);
   await page.getByText('Email or User ID, and password').click();
-  await page.getByPlaceholder('Password').fill(tenant.accounts[0]?.password ?? '');
+  await page.getByPlaceholder('Password').fill(account?.password ?? '');
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await homePageOf(page);
 }

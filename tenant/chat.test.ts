@@ -49,6 +49,17 @@ test('reading a room clears its unread count, unless the client says it only loo
   expect((await findRoom(robin, 'Lena')).unread_count).toBe(2);
 });
 
+test('the preview of a link follows its message, until the author takes it away', async () => {
+  const { path } = await findRoom(robin, 'Lena');
+  const { message } = (await robin(`POST ${path}/messages`, { body: 'See https://acme.example/new-tents.' })).body;
+  const preview = async () => (await lena(`GET ${path}/messages/${message.id}`)).body.message.link_preview;
+  expect(await preview()).toBeNull();
+  await vi.waitFor(async () => expect(await preview()).toMatchObject({ title: 'New tents' }), 5000);
+  expect((await lena(`DELETE ${path}/messages/${message.id}/link_preview`)).status).toBe(403);
+  await robin(`DELETE ${path}/messages/${message.id}/link_preview`);
+  expect(await preview()).toBeNull();
+});
+
 test('a message sent twice is stored once', async () => {
   const { path } = await findRoom(robin, 'Lena');
   const message = { body: 'Only once', client_uuid: 'b2c1' };

@@ -1,48 +1,26 @@
-import {
-  type MouseEvent,
-  type RefObject,
-  useEffect,
-  useImperativeHandle,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
 import { translator } from '../../renderer/foundation/text/translator';
-import { FloatingOptions } from '../controls/FloatingOptions';
-import { InlineTextEditor } from '../controls/InlineTextEditor';
 import { drawPicture, type PictureScene } from '../draw/drawPicture';
-import { selectionBounds } from '../draw/hitTest';
-import { MarqueeBox } from '../draw/MarqueeBox';
-import { SelectionHandles, toDisplay } from '../draw/SelectionHandles';
-import { SelectionOutline } from '../draw/SelectionOutline';
 import { editorLog } from '../editorLog';
 import type { Point } from '../model/annotation';
-import { defaultStrokeWidth } from '../model/editorDefaults';
 import { displayWidth } from '../model/geometry';
-import { type OptionKey, optionKeysFor } from '../model/options';
-import { dragTools, type EditorTool } from '../model/toolBar';
+import type { EditorTool } from '../model/toolBar';
 import type { EditorCommandsRef } from '../useEditorCommands';
 import { usePixelRatio } from '../usePixelRatio';
 import { useStableActions } from '../useStableActions';
 import { buildSidecar } from './buildSidecar';
 import { CropBar } from './CropBar';
-import { CropOverlay } from './CropOverlay';
 import { cropSourceRect } from './crop';
 import { canvasToDataUrl, cutOut } from './exportPicture';
 import styles from './ImageEditor.module.css';
 import { ImageToolBar } from './ImageToolBar';
-import {
-  applyOption,
-  type OptionChange,
-  selectionOptionsModel,
-  textBoxOptionsModel,
-  toolOptionsModel,
-} from './imageOptionsModel';
+import { PictureOverlays } from './PictureOverlays';
+import { SelectionOptions } from './SelectionOptions';
 import { useDrawingSettings } from './useDrawingSettings';
 import { type SaveImage, useImageActions } from './useImageActions';
-import { annotationsOf, asOp, cropOf, type ImageDraft, mapAnnotations, useImageDocument } from './useImageDocument';
+import { annotationsOf, asOp, cropOf, type ImageDraft, useImageDocument } from './useImageDocument';
 import { useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 import { LOG_TAG, usePenStroke } from './usePenStroke';
@@ -67,8 +45,6 @@ interface ImageEditorProps {
   commandsRef: EditorCommandsRef;
   exportRef: ExportRef;
 }
-
-const textBoxKeys: OptionKey[] = ['stroke', 'fill', 'fontColor', 'font'];
 
 /** A picture that people draw on, cut, and save. */
 export function ImageEditor(props: ImageEditorProps) {
@@ -233,38 +209,10 @@ export function ImageEditor(props: ImageEditorProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only with another capture
   useEffect(() => select([]), [image.dataUrl]);
 
-  const run = useRef(false);
-  const optionsContext = {
-    tool,
-    settings,
-    selected,
-    changeSettings,
-    restyleTextBox: typing.restyle,
-    changeSelected: (change: OptionChange) =>
-      document.change((now) => mapAnnotations(now, selection, (one) => applyOption(one, change))),
-    changeSelectedLive(change: OptionChange) {
-      if (!selected.some((one) => applyOption(one, change) !== one)) return;
-      if (!run.current) document.snapshot();
-      run.current = true;
-      document.changeLive((now) => mapAnnotations(now, selection, (one) => applyOption(one, change)));
-    },
-    endRun() {
-      run.current = false;
-    },
-  };
-  const toolModel = toolOptionsModel(optionsContext);
-
   const stageScale = { scaleX: 1 / scale, scaleY: layout ? layout.picture.height / size.height : 1 };
-  const overlay = { ...stageScale, width: layout?.picture.width ?? 0, height: layout?.picture.height ?? 0 };
-  const shownText = textBox && { ...textBox, ...toDisplay(textBox.box, stageScale) };
-  const handled = (tool === 'select' || dragTools.has(tool)) && selected.length === 1 ? selected[0] : undefined;
-  const isOutlined = (tool === 'pen' && selected.length > 0) || (tool === 'select' && selected.length > 1);
-  const cropRect = gestures.cropBox ?? crop?.rect;
-
-  const bounds = shownText ? textBox?.box : selectionBounds(selected, scale);
-  const isHidden =
-    isCropping || gestures.dragged || gestures.marquee || gestures.preview || (tool === 'pen' && !textBox);
-  const floating = layout && bounds && !isHidden && { ...toDisplay(bounds, stageScale), at: layout.picture };
+  const isDragging = gestures.dragged || gestures.marquee || gestures.preview;
+  const hasOptions = !isCropping && !isDragging && (tool !== 'pen' || textBox);
+  const shared = { document, tool, selected, typing, stageScale };
 
   return (
     <div className={styles.editor}>
@@ -311,69 +259,19 @@ export function ImageEditor(props: ImageEditorProps) {
               {...pen.handlers}
               {...gestures.handlers}
             />
-            {handled && !textBox && (
-              <SelectionHandles
-                {...overlay}
-                annotation={handled}
-                onHandleMouseDown={(handle, event: MouseEvent) => {
-                  event.preventDefault();
-                  gestures.dragHandle(handle, event);
-                }}
-              />
-            )}
-            {isOutlined && <SelectionOutline {...overlay} annotations={selected} />}
-            {gestures.marquee && <MarqueeBox {...stageScale} {...gestures.marquee} />}
-            {cropRect && layout && (
-              <CropOverlay
-                {...stageScale}
-                rect={cropRect}
-                image={size}
-                interactive={isCropping}
-                onDragStart={document.snapshot}
-                onChange={(rect) =>
-                  document.changeLive((now) => now.map((op) => (op.type === 'crop' ? { ...op, rect } : op)))
-                }
-              />
-            )}
-            {shownText && (
-              <InlineTextEditor
-                key={shownText.editingId ?? 'new'}
-                left={shownText.x}
-                top={shownText.y}
-                width={shownText.width}
-                height={shownText.height}
-                initial={shownText.initial}
-                color={shownText.color}
-                fontSize={shownText.fontSize}
-                fontFamily={shownText.fontFamily}
-                fontStyle={shownText.fontStyle}
-                fillColor={shownText.fillColor}
-                fillOpacity={shownText.fillOpacity}
-                borderColor={shownText.borderColor}
-                borderWidth={shownText.borderWidth ?? defaultStrokeWidth}
-                onCommit={typing.commit}
+            {layout && (
+              <PictureOverlays
+                {...shared}
+                size={size}
+                layout={layout}
+                isCropping={isCropping}
+                gestures={gestures}
                 finishRef={finishTyping}
               />
             )}
           </div>
-          {floating && (
-            <FloatingOptions
-              key={textBox ? 'text' : selection.join()}
-              anchor={{
-                centerX: floating.at.x + floating.x + floating.width / 2,
-                top: floating.at.y + floating.y,
-                bottom: floating.at.y + floating.y + floating.height,
-              }}
-              stageWidth={layout.stage.width}
-              stageHeight={layout.stage.height}
-              keys={textBox ? textBoxKeys : optionKeysFor(selected)}
-              model={
-                textBox
-                  ? textBoxOptionsModel(toolModel, textBox, settings.textFillOpacity)
-                  : selectionOptionsModel(toolModel, selected)
-              }
-              ariaLabel={translator.__(textBox ? 'clips_editor_text_options' : 'clips_editor_selection_options')}
-            />
+          {layout && hasOptions && (
+            <SelectionOptions {...shared} layout={layout} settings={settings} changeSettings={changeSettings} />
           )}
         </div>
       </div>

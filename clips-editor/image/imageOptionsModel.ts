@@ -86,6 +86,7 @@ interface OptionsContext {
   tool: EditorTool;
   settings: DrawingSettings;
   selected: readonly Annotation[];
+  isTyping: boolean;
   changeSettings: (changes: Partial<DrawingSettings>) => void;
   /** Of the text that is being typed, if there is one. */
   restyleTextBox: (changes: Partial<TextBoxStyle>) => void;
@@ -98,7 +99,9 @@ interface OptionsContext {
 /** What the options show and do for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  const involves = (kind: AnnotationKind) => tool === kind || selected.some((one) => one.kind === kind);
+  // The label of a comment is typed while another tool is active and its arrow is selected.
+  const involves = (kind: AnnotationKind) =>
+    tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';
   const isText = tool === 'text';
   const textStroke = isText ? settings.textBorderColor : settings.strokeColor;

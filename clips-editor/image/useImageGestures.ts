@@ -219,6 +219,7 @@ export function useImageGestures(options: GestureOptions) {
       setPreview(null);
     },
     dragHandle(handle: HandleName, event: MouseEvent) {
+      event.preventDefault();
       const point = event.button === 0 && toImagePoint(event);
       if (point && single) dragHandle(single, handle, point);
     },
@@ -250,3 +251,5 @@ export function useImageGestures(options: GestureOptions) {
     },
   };
 }
+
+export type ImageGestures = ReturnType<typeof useImageGestures>;

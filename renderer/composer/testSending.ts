@@ -33,6 +33,16 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
 ];
 
+/** A page that is gone hears nothing. Its listeners would keep it in memory, and all pages before it. */
+const listeners: (() => void)[] = [];
+for (const target of [window, document]) {
+  const listen: typeof target.addEventListener = target.addEventListener.bind(target);
+  target.addEventListener = (type: string, listener: EventListener, options?: AddEventListenerOptions) => {
+    listeners.push(() => target.removeEventListener(type, listener, options));
+    listen(type, listener, options);
+  };
+}
+
 /** Starts the page anew, with what the last one left on this machine. */
 async function loadPage() {
   vi.resetModules();
@@ -253,6 +263,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     localStorage.removeItem('UserID');
     page.KV.AppConf = undefined;
     page.endSession();
+    for (const forget of listeners.splice(0)) forget();
   };
 
   const chatIdOf = (room: Room) => (room.kind === 'direct' ? 'P2' : `G${room.id}`);
@@ -515,6 +526,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     await pass(2000);
     vi.clearAllTimers();
     // They remember every call, and with its answer the page that made it.
+    vi.resetAllMocks();
     vi.restoreAllMocks();
   }
 }

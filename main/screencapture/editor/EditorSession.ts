@@ -9,6 +9,8 @@ export interface EditorSession {
   /** The capture exists only in this window. */
   hasUnsavedCapture: boolean;
   hasUnsavedEdits: boolean;
+  /** The window was opened with edits of an earlier run, which its page has not taken up yet. */
+  isDraftOpening: boolean;
   /** The person has agreed to lose the content, or could not be asked. */
   discardConfirmed: boolean;
   clipboardSynced: boolean;

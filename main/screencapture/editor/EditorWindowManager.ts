@@ -48,9 +48,12 @@ export class EditorWindowManager {
 
   markDirty(pageId: number, dirty: boolean): void {
     const session = this.sessions.get(pageId);
-    if (!session) return;
+    // A page that is still opening its draft says that nothing was changed yet.
+    if (!session || (session.isDraftOpening && !dirty)) return;
+    session.isDraftOpening = false;
     session.hasUnsavedEdits = dirty;
     if (!isUnsaved(session)) session.unsavedWork.forget();
+    else if (!dirty) session.unsavedWork.forgetDraft();
   }
 
   markHandedToApp(pageId: number): void {
@@ -131,6 +134,7 @@ export class EditorWindowManager {
       payload,
       hasUnsavedCapture: !alreadySaved,
       hasUnsavedEdits: payload.draft !== undefined,
+      isDraftOpening: payload.draft !== undefined,
       discardConfirmed: false,
       clipboardSynced: false,
       stagedTempPath,
@@ -197,7 +201,7 @@ export class EditorWindowManager {
     const staysKept = hostState.isQuitting && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) {
       session.unsavedWork.forget();
-      if (session.stagedTempPath) rm(session.stagedTempPath, { force: true }).catch(() => {});
+      if (session.stagedTempPath) rm(session.stagedTempPath, untilFree).catch(() => {});
     }
     const open = this.openEditorCount();
     hostLog.info('[screencapture:editor] closed', { pageId, open });
@@ -208,6 +212,9 @@ export class EditorWindowManager {
     if (!hostState.isQuitting) leaveEditors(owed, this.getMainWindow());
   }
 }
+
+/** Windows removes no file that the closing page still reads; one that stayed would open again. */
+const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;

@@ -33,9 +33,14 @@ export class UnsavedWork {
     this.write(DRAFT, draft);
   }
 
+  forgetDraft(): void {
+    this.inTurn(() => rm(this.path(DRAFT), { force: true }));
+  }
+
   forget(): void {
     this.isKept = false;
-    this.inTurn(() => Promise.all([RECORD, DRAFT].map((end) => rm(this.path(end), { force: true }))));
+    this.forgetDraft();
+    this.inTurn(() => rm(this.path(RECORD), { force: true }));
   }
 
   /** Resolves when everything so far is on the disk. */
@@ -56,17 +61,16 @@ export class UnsavedWork {
     });
   }
 
-  /** What the last run left, oldest first. A recording that no window had taken over is still with the page that made it. */
+  /** What the last run left, oldest first. */
   static async left(): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
     const files = (await readdir(unsavedFolder()).catch(() => [] as string[])).sort();
     const records = files.filter((name) => name.endsWith(RECORD));
-    const left = (await Promise.all(records.map((name) => UnsavedWork.read(name.slice(0, -RECORD.length))))).filter(
-      (each) => each !== null,
-    );
-    const isHeld = (path: string) => left.some(({ editor }) => editor.stagedTempPath === path);
-    const dropped = files.map((name) => join(unsavedFolder(), name)).filter((path) => isStaged(path) && !isHeld(path));
-    await Promise.all(dropped.map((path) => rm(path, { force: true }).catch(() => {})));
-    return left;
+    const read = await Promise.all(records.map((name) => UnsavedWork.read(name.slice(0, -RECORD.length))));
+    const left = read.filter((each) => each !== null);
+    // The application ended before the recording's window was on record, or the disk was full then.
+    const isAlone = (path: string) => isStaged(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
+    const alone = files.map((name) => join(unsavedFolder(), name)).filter(isAlone);
+    return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork() }))];
   }
 
   private static async read(name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {
@@ -83,3 +87,9 @@ export class UnsavedWork {
     }
   }
 }
+
+const recordingAlone = (path: string): KeptEditor => ({
+  payload: { kind: 'video', path, name: '', mode: 'annotate', filenameTemplate: 'video' },
+  alreadySaved: false,
+  stagedTempPath: path,
+});

@@ -119,7 +119,7 @@ describe('the end of the application', () => {
     await fromPage(edited, 'editor:keep-draft', { ops: [1] });
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
-    await stageRecording(new Uint8Array([9]), 'video/webm');
+    const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
     await vi.waitFor(() => expect(kept().filter((name) => name.endsWith('.json'))).toHaveLength(3));
 
     hostState.isQuitting = true;
@@ -127,12 +127,11 @@ describe('the end of the application', () => {
     hostState.isQuitting = false;
     await manager.reopenUnsaved();
     const payloads = editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
-    expect(payloads).toHaveLength(2);
+    expect(payloads).toHaveLength(3);
     expect(payloads).toContainEqual({ kind: 'video', path, name: 'Demo', mode: 'annotate', filenameTemplate: 'video' });
     expect(payloads).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
     expect(hasUnsavedWork()).toBe(true);
-    // What a page had begun to hand over is still with that page.
-    expect(kept().filter((name) => name.startsWith('staged'))).toHaveLength(1);
+    expect(payloads).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
   });
 });
 

@@ -1,6 +1,6 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import { nativeImage } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
@@ -10,6 +10,7 @@ import { replaceFile } from './replaceFile';
 
 /** A listing answers at once: it makes small pictures for this long, and the others come after it. */
 const LISTING_BUDGET_MS = 300;
+const PAUSE_MS = 100;
 
 interface Picture {
   path: string;
@@ -60,8 +61,8 @@ async function makeWaiting(): Promise<void> {
   if (isMaking) return;
   isMaking = true;
   for (const [path, picture] of waiting) {
-    // The host answers others between two pictures.
-    await nextTurn();
+    // A picture takes the host a good part of a second, in which it answers nobody.
+    await pause(PAUSE_MS);
     await makeThumbnail(picture);
     waiting.delete(path);
   }

@@ -50,3 +50,10 @@ export function createPushClient(
     enabledTransports: ['ws', 'wss'],
   });
 }
+
+export function endPushClient(client: PushClient): void {
+  client.disconnect();
+  // The library would keep every connection that the page ever had, and with it all that hears of its events.
+  Pusher.instances.length = 0;
+  Pusher.Runtime.getNetwork().unbind();
+}

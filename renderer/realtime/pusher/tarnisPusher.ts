@@ -10,7 +10,7 @@ import {
   unsubscribeAiNotepadInbox,
   unsubscribeMeeting,
 } from './notepadChannels';
-import { createPushClient, type PushClient, pushServiceAddress, type StateChange } from './PushClient';
+import { createPushClient, endPushClient, type PushClient, pushServiceAddress, type StateChange } from './PushClient';
 import {
   forgetUnavailableRooms,
   getPresenceRoomIds,
@@ -127,7 +127,7 @@ function checkReachability(timeoutMs = 5000): Promise<boolean> {
 function disconnect(): void {
   const { client, channels } = pusherState;
   // First, so that the channels are left without a word to the service for each.
-  client?.disconnect();
+  if (client) endPushClient(client);
   for (const name of channels.keys()) leaveChannel(name);
   cancelBatches();
   forgetDeferred();

@@ -197,6 +197,17 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenCalledOnce();
   });
 
+  it('says why it couldn’t start', async () => {
+    const { openStream } = await open();
+    openStream.mockRejectedValue(new Error('NotReadable'));
+    await startRecording();
+    expect(text()).toContain('ScreenshotsCould not start recording.');
+    host.listScreens.mockResolvedValue([]);
+    await startRecording();
+    expect(text()).toContain('Refresh sources and try again. Could not start recording.');
+    host.listScreens.mockResolvedValue([screen]);
+  });
+
   it('asks for a missing permission first', async () => {
     host.getScreenCapturePermissionStatus.mockResolvedValue('denied' as never);
     const { recorders, given } = await open({ parked: true });

@@ -11,7 +11,7 @@ export async function recoverRecordings(): Promise<void> {
     const lost = (await listKeptRecordings()).filter(({ id }) => !ownRecordings.has(id));
     for (const { id, film, startedAt } of lost) {
       log.info('[Clips] saving a recording that was cut short', { bytes: film.size, startedAt });
-      const path = await saveFilm(film, { forget: () => forgetRecording(id) });
+      const path = await saveFilm(film, { isAnnounced: true, forget: () => forgetRecording(id) });
       if (path) showToast('clips_recording_recovered', 'info', { autoClose: false, action: showInFolder(path) });
     }
   } catch (failure) {

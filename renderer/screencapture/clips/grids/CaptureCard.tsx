@@ -73,14 +73,14 @@ export function CaptureCard(props: CaptureCardProps) {
     actions,
     children,
   } = props;
+  // It lies over the name, whose end may be cut off.
+  const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">
+      {onOpen && <button type="button" className={styles.open} aria-label={openLabel} title={tip} onClick={onOpen} />}
       <div className={styles.picture}>
-        {picture ? (
-          <img src={picture} alt={name} loading="lazy" decoding="async" draggable={false} />
-        ) : (
-          <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />
-        )}
+        {!isPlayable && <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />}
+        {picture && <img src={picture} alt={name} loading="lazy" decoding="async" draggable={false} />}
         {isPlayable && (
           <span className={styles.play}>
             <Icon icon={Play} size={18} fill="currentColor" />
@@ -95,9 +95,6 @@ export function CaptureCard(props: CaptureCardProps) {
         <span className={styles.actions}>{actions}</span>
       </div>
       {children}
-      {onOpen && (
-        <button type="button" className={styles.open} aria-label={openLabel} title={openTip} onClick={onOpen} />
-      )}
     </li>
   );
 }

@@ -9,6 +9,12 @@ import { useHandOver } from './useHandOver';
 import { usePermissionGate } from './usePermissionGate';
 import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
 
+/** The engine's own words stand first where they are a sentence for people: they say what to do. */
+function startFailureText(failure: unknown): string {
+  const { message = '' } = failure as Partial<Error>;
+  return [message.endsWith('.') && message, translator.__('clips_start_failed')].filter(Boolean).join(' ');
+}
+
 /** A recording from the panel: its settings, what it needs to be allowed, its controls, and where the film goes. */
 export function useClipRecording(controls: ClipsPanelControls) {
   const { engine, props, launchedFromOutside, replyTarget, setError, showPanelError } = controls;
@@ -28,7 +34,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
       log.info('[Clips] recording restarted');
     } catch (failure) {
       log.error('[Clips] restart recording failed', failure);
-      showPanelError(translator.__('clips_start_failed'));
+      showPanelError(startFailureText(failure));
     }
   };
   const saveUnsaved = useHandOver(controls, wishes, () => void restart());
@@ -58,7 +64,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     } catch (failure) {
       log.error('[Clips] start recording failed', failure);
       await bringAppBack();
-      showPanelError(translator.__('clips_start_failed'));
+      showPanelError(startFailureText(failure));
     }
   };
 

@@ -1,0 +1,80 @@
+import { useRef } from 'react';
+import { translator } from '../../renderer/foundation/text/translator';
+import { FloatingOptions } from '../controls/FloatingOptions';
+import { selectionBounds } from '../draw/hitTest';
+import { type StageScale, toDisplay } from '../draw/SelectionHandles';
+import type { Annotation } from '../model/annotation';
+import { type OptionKey, optionKeysFor } from '../model/options';
+import type { EditorTool } from '../model/toolBar';
+import {
+  applyOption,
+  type OptionChange,
+  selectionOptionsModel,
+  textBoxOptionsModel,
+  toolOptionsModel,
+} from './imageOptionsModel';
+import type { DrawingSettings } from './useDrawingSettings';
+import { type ImageDocument, mapAnnotations } from './useImageDocument';
+import type { PictureLayout } from './usePictureLayout';
+import type { TextBoxControl } from './useTextBox';
+
+interface SelectionOptionsProps {
+  document: ImageDocument;
+  tool: EditorTool;
+  settings: DrawingSettings;
+  changeSettings: (changes: Partial<DrawingSettings>) => void;
+  selected: readonly Annotation[];
+  typing: TextBoxControl;
+  layout: PictureLayout;
+  stageScale: StageScale;
+}
+
+const textBoxKeys: OptionKey[] = ['stroke', 'fill', 'fontColor', 'font'];
+
+/** The options of what is selected, or of the text that is being typed, beside it. */
+export function SelectionOptions(props: SelectionOptionsProps) {
+  const { document, tool, settings, changeSettings, selected, typing, layout, stageScale } = props;
+  const { textBox } = typing;
+  const isRunning = useRef(false);
+  const bounds = textBox?.box ?? selectionBounds(selected, 1 / stageScale.scaleX);
+  if (!bounds) return null;
+
+  const ids = selected.map(({ id }) => id);
+  const toolModel = toolOptionsModel({
+    tool,
+    settings,
+    selected,
+    isTyping: textBox !== null,
+    changeSettings,
+    restyleTextBox: typing.restyle,
+    changeSelected: (change: OptionChange) =>
+      document.change((now) => mapAnnotations(now, ids, (one) => applyOption(one, change))),
+    changeSelectedLive(change: OptionChange) {
+      if (!selected.some((one) => applyOption(one, change) !== one)) return;
+      if (!isRunning.current) document.snapshot();
+      isRunning.current = true;
+      document.changeLive((now) => mapAnnotations(now, ids, (one) => applyOption(one, change)));
+    },
+    endRun() {
+      isRunning.current = false;
+    },
+  });
+  const { picture, stage } = layout;
+  const shown = toDisplay(bounds, stageScale);
+  const top = picture.y + shown.y;
+  return (
+    <FloatingOptions
+      key={textBox ? 'text' : ids.join()}
+      anchor={{ centerX: picture.x + shown.x + shown.width / 2, top, bottom: top + shown.height }}
+      stageWidth={stage.width}
+      stageHeight={stage.height}
+      keys={textBox ? textBoxKeys : optionKeysFor(selected)}
+      model={
+        textBox
+          ? textBoxOptionsModel(toolModel, textBox, settings.textFillOpacity)
+          : selectionOptionsModel(toolModel, selected)
+      }
+      ariaLabel={translator.__(textBox ? 'clips_editor_text_options' : 'clips_editor_selection_options')}
+    />
+  );
+}

@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+/** A picture of one red pixel. */
+const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
+
+const write = async (page: Page, text: string) => {
+  await page.locator('#editableDiv').click();
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+};
+
+const pastePicture = (page: Page) =>
+  page.locator('#editableDiv').evaluate((field, content) => {
+    const bytes = Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0));
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([bytes], 'red.png', { type: 'image/png' }));
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, PICTURE);
+
+/** What the messages say that this test has written, from top to bottom. */
+const said = async (page: Page) => {
+  const texts = await page.locator('#scrollbarchatitem article').allInnerTexts();
+  return texts.flatMap((text) => /\b(robin|lena) says \w+/.exec(text)?.[0] ?? []);
+};
+
+it('shows two people the same conversation, whoever writes, is away or changes their words', async () => {
+  const tenant = await newTenant();
+  const clients = await Promise.all([startClient(tenant), startClient(tenant)]);
+  const [robin, lena] = clients.map(({ page }) => page) as [Page, Page];
+  await Promise.all([signIn(robin, tenant), signIn(lena, tenant, tenant.accounts[1])]);
+  const openChat = (page: Page, name: string) =>
+    page
+      .locator('[data-chat-id]')
+      .filter({ has: page.getByText(name, { exact: true }) })
+      .click();
+  await Promise.all([openChat(robin, 'Lena Fischer'), openChat(lena, 'Robin Hale')]);
+
+  await pastePicture(robin);
+  await robin.getByText('Number of Attachments: 1').waitFor();
+  await write(robin, 'robin says look');
+  const picture = lena.locator('article', { hasText: 'robin says look' }).locator('img[src^="blob:"]').first();
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+
+  const writeAll = async (page: Page, name: string) => {
+    for (const word of ['one', 'two', 'three', 'four']) await write(page, `${name} says ${word}`);
+  };
+  await Promise.all([writeAll(robin, 'robin'), writeAll(lena, 'lena')]);
+  await expect.poll(async () => (await said(lena)).length).toBe(9);
+  await expect.poll(() => said(robin)).toEqual(await said(lena));
+
+  await lena.context().setOffline(true);
+  tenant.control.dropPushConnections();
+  await write(robin, 'robin says five');
+  // As soon as the server has it.
+  const editor = robin.locator('#inlineEditMessageDiv');
+  await expect.poll(() => robin.keyboard.press('ArrowUp').then(() => editor.isVisible())).toBe(true);
+  await robin.keyboard.press('Control+a');
+  await robin.keyboard.type('robin says six');
+  await robin.keyboard.press('Enter');
+  await expect.poll(async () => (await said(robin)).at(-1)).toBe('robin says six');
+  await lena.context().setOffline(false);
+  await expect.poll(() => said(lena), { timeout: 20_000 }).toEqual(await said(robin));
+});

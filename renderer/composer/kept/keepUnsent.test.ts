@@ -1,0 +1,53 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import '../../app/lateBoundBundles';
+import { expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import * as service from '../../server/chatService/composerExtras';
+import { scheduleDraftSave } from '../drafts/serverDrafts';
+import { keepUnsent } from './keepUnsent';
+import { openKeptDb } from './keptDb';
+import { keepTyped } from './keptDrafts';
+
+const { dispatch, getState } = store;
+const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
+
+async function signIn(userId: number): Promise<void> {
+  localStorage.setItem('domain', 'acme');
+  localStorage.setItem('UserID', String(userId));
+  KV.AppConf = undefined;
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(
+    authSliceActions.setCredentials({ sessionId: 't', currentUserId: userId, isLoggedIn: true, domain: 'acme' }),
+  );
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
+  await dispatch(keepUnsent());
+}
+
+test('keeps over a sign-out what the server does not have, for nobody but its writer', async () => {
+  vi.spyOn(service, 'saveRoomDraft').mockImplementation(async (_token, roomId) => {
+    if (roomId === 6) throw new TypeError('Failed to fetch');
+    return {} as never;
+  });
+  await signIn(7);
+  for (const [chatId, roomId] of [['G5', 5] as const, ['G6', 6] as const]) {
+    dispatch(keepTyped(chatId, `For ${chatId}`));
+    dispatch(scheduleDraftSave({ chatId, roomId, html: `For ${chatId}` }));
+    await new Promise((resolve) => setTimeout(resolve, 1100));
+  }
+  endSession();
+  await vi.waitFor(async () => {
+    const kept = await (await openKeptDb()).getAll('drafts');
+    expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
+  });
+  await signIn(8);
+  expect([draft('G5'), draft('G6')]).toEqual(['', '']);
+  endSession();
+  await signIn(7);
+  expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
+});
