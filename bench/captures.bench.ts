@@ -35,6 +35,8 @@ async function startSignedIn(): Promise<Client> {
   const client = await startClient(tenant);
   await signIn(client.page, tenant);
   await client.page.getByRole('button', { name: 'Recorder' }).waitFor();
+  // What follows a sign-in comes first.
+  await client.page.waitForTimeout(3000);
   return client;
 }
 

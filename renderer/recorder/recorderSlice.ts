@@ -213,11 +213,12 @@ const slice = createSlice({
       Object.assign(cloud.filter, payload);
       Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
     },
-    /** An unknown recording is put first, but never into the recycle bin, where it doesn't belong. */
+    /** An unknown recording is put first, but not among those that others have shared or that were deleted. */
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);
-      else if (cloud.phase === 'loaded' && cloud.filter.scope !== 'deleted') cloud.items.unshift(payload as Recording);
+      else if (cloud.phase === 'loaded' && ['all', 'mine'].includes(cloud.filter.scope))
+        cloud.items.unshift(payload as Recording);
     },
     cloudItemRemoved({ cloud }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);

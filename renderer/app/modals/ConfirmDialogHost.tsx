@@ -1,5 +1,5 @@
-import { useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { useLast } from '../../foundation/controls/useLast';
 import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import {
   clearNotice,
@@ -9,13 +9,6 @@ import {
 } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppDispatch } from '../../foundation/store/store';
 import { confirmedActionByKind } from './confirmedActionByKind';
-
-/** While a dialog closes it goes on showing what it showed. */
-function useLast<Value>(value: Value | null): Value | null {
-  const last = useRef(value);
-  if (value) last.current = value;
-  return last.current;
-}
 
 /** The one place where questions and notices show; a notice lies above a question. */
 export function ConfirmDialogHost() {

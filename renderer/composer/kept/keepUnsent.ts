@@ -1,8 +1,6 @@
 import { lateBound } from '../../foundation/lateBound';
-import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
-import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { draftDigest, storedDigest } from '../drafts/draftDigests';
 import { resetDraftSync } from '../drafts/serverDrafts';
 import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
@@ -38,28 +36,24 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 };
 
 /** What the server has needs no place on a machine where others may sign in. */
-const dropSavedDrafts = (account: string, digestAccount: string) =>
+const dropSavedDrafts = (account: string) =>
   keep(async (db) => {
     const change = db.transaction('drafts', 'readwrite');
     for (const draft of await change.store.getAll()) {
-      const { chatId, teamId, messageBody, items, replyMessageBody, outdated } = draft;
-      const isMore = items.length > 0 || replyMessageBody || outdated.length > 0;
-      if (draft.account !== account || isMore || !teamId) continue;
-      const isSaved = storedDigest(digestAccount, teamId) === draftDigest(editorHtmlToMarkup(messageBody).body);
-      if (isSaved) await change.store.delete([account, chatId]);
+      const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
+      if (draft.account === account && draft.isSaved && !hasMore) await change.store.delete([account, draft.chatId]);
     }
     await change.done;
   });
 
 /** What only this machine has waits for the same person's next sign-in. */
 function stopKeeping(): void {
-  const { dispatch, getState } = lateBound.getStore();
-  dispatch(writeTyped());
+  lateBound.getStore().dispatch(writeTyped());
   stopFollowing?.();
   stopFollowing = null;
   stopKeepingDrafts();
   resetDraftSync();
-  const [account, digestAccount] = [keptAccount(), selectAccountKey(getState())];
-  if (account && digestAccount) void dropSavedDrafts(account, digestAccount);
+  const account = keptAccount();
+  if (account) void dropSavedDrafts(account);
 }
 atSessionEnd(stopKeeping);

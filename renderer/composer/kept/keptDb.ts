@@ -26,6 +26,8 @@ export interface KeptDraft {
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
+  /** The server had the text as it is. */
+  isSaved?: boolean;
   /** Earlier drafts that the server may still have, or yet get. */
   outdated: readonly OutdatedBody[];
   /** The message that it was before it failed. */

@@ -1,6 +1,7 @@
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
-import { outdatedDrafts } from '../drafts/roomDrafts';
+import { outdatedDrafts, roomDraft } from '../drafts/roomDrafts';
 import { takenBackOf } from '../send/takenBack';
 import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
 import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
@@ -20,6 +21,11 @@ export function draftHtmlOf({ chats }: RootState, chatId: string): string {
   return typed?.chatId === chatId ? typed.html : (chats.byId.get(chatId)?.messageBody ?? '');
 }
 
+function isOnServer(roomId: number, html: string): boolean {
+  const { saved } = roomDraft(roomId);
+  return saved !== undefined && saved === editorHtmlToMarkup(html).body;
+}
+
 function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
   const { id: chatId, teamId, replyMessageBody = null, multimediaMessageBody = [] } = chat;
   const items = multimediaMessageBody.map(({ fileObj, ...item }) => ({ ...item, fileKey: fileKeyOf(fileObj) }));
@@ -32,6 +38,7 @@ function draftOf(state: RootState, account: string, chat: Chat): KeptDraft {
     messageBody: hasText ? messageBody : '',
     replyMessageBody,
     items,
+    isSaved: hasText && teamId !== null && isOnServer(teamId, messageBody),
     outdated: teamId ? outdatedDrafts(teamId, !hasText) : [],
     takenBack: takenBackOf(chatId),
   };

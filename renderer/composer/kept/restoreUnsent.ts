@@ -1,7 +1,7 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { addMessage } from '../../conversation/operations/messageUpdates';
 import { log } from '../../foundation/log/log';
-import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { threadsActions } from '../../threads/threadsSlice';
@@ -22,13 +22,17 @@ import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 const restoreDraft =
   (draft: RestoredDraft): AppThunk =>
   (dispatch) => {
-    const { chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated, takenBack } = draft;
+    const { chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated, isSaved, takenBack } = draft;
     const replyBox = replyBoxOf(chatId);
     if (replyBox) {
       dispatch(threadsActions.boxFilesChanged({ draftKey: replyBox, files: items }));
       return;
     }
-    if (teamId && outdated.length > 0) roomDraft(teamId).outdated = outdated;
+    if (teamId) {
+      // What the server has by now is another question.
+      const known = isSaved ? { saved: editorHtmlToMarkup(html).body, savedAt: 0 } : {};
+      Object.assign(roomDraft(teamId), known, { outdated });
+    }
     if (!html && items.length === 0 && !reply) return;
     dispatch(haveChat(chatId, teamId));
     if (takenBack) restoreTakenBack(chatId, takenBack);

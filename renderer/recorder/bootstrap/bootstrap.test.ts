@@ -10,6 +10,7 @@ import * as notification from '../../notifications/showNotification';
 import { recordingFinalStatus } from '../captureUploadRuns';
 import { cloudLoaded, featureEnabledSet } from '../recorderSlice';
 import { disabledRecorder } from '../service/recorderConfig';
+import type { Recording } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
 import { bootstrapRecorder } from './bootstrapRecorder';
 import { toRecorderSettings } from './recorderConfigRecords';
@@ -55,8 +56,10 @@ it('reads settings that make no sense as the careful ones', () => {
   expect(settings).toMatchObject({ publicLinkMaxDays: 30, defaultVisibility: 'private', allowDownloads: true });
 });
 
-it('hears of a recording that has become ready, and of its transcript once', () => {
+it('hears of a recording that has become ready, and of its transcript once', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
+  const whole = { id: 5, status: 'ready', title: 'A', thumbnail_url: 'https://s/p' } as Recording;
+  const read = vi.spyOn(service, 'getRecording').mockResolvedValue(whole);
   const event = { recording_id: 5, status: 'ready', title: 'A', has_transcript: true };
   dispatch(receiveRecordingStatus(event));
   expect(getState().recorder.cloud.items).toEqual([]);
@@ -66,6 +69,8 @@ it('hears of a recording that has become ready, and of its transcript once', () 
   expect(getState().recorder.cloud.items).toEqual([{ id: 5, status: 'ready', title: 'A' }]);
   expect(recordingFinalStatus.get(5)).toBe('ready');
   expect(say).toHaveBeenCalledExactlyOnceWith('recorder_transcript_ready', 'success');
+  await vi.waitFor(() => expect(getState().recorder.cloud.items).toEqual([whole]));
+  expect(read).toHaveBeenCalledTimes(1);
 });
 
 it('tells of the first viewer, and opens the recording for who wants to see', () => {

@@ -14,7 +14,8 @@ import {
   recordingFirstViewEventSchema,
   recordingStatusEventSchema,
 } from '../../server/apiSchemas/recorder';
-import { recordingFinalStatus } from '../captureUploadRuns';
+import { activeRecorderUploads, recordingFinalStatus } from '../captureUploadRuns';
+import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
 import { openRecordingInApp } from '../openRecordingInApp';
 import { cloudItemUpserted, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
@@ -26,18 +27,22 @@ atSessionEnd(() => transcriptReadyNoticed.clear());
 /** What the event says about the recording; what it leaves out stays as it is. */
 function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<Recording> {
   const { recording_id: id, status, kind, title, processing_stage, error_message, duration_seconds, web_url } = event;
-  const told = { title, processing_stage, error_message, duration_seconds, web_url };
+  const told = { title: title ?? undefined, processing_stage, error_message, duration_seconds, web_url };
   return {
     id,
     status,
-    ...(kind !== undefined && { kind: kind === 'screenshot' ? kind : 'video' }),
+    ...(kind && { kind: kind === 'screenshot' ? kind : 'video' }),
     ...Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined)),
   };
 }
 
+/** An upload that runs here reads its recording itself when it has come to its end. */
+const isUploadedHere = (id: number) =>
+  [...activeRecorderUploads.values()].some(({ recordingId }) => recordingId === id);
+
 export const receiveRecordingStatus =
   (payload: unknown): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     const checked = recordingStatusEventSchema.safeParse(payload);
     if (!checked.success) {
       log.warn('[recorder/realtime] recording:status parse error', z.prettifyError(checked.error));
@@ -46,6 +51,8 @@ export const receiveRecordingStatus =
     const { recording_id: id, status, has_transcript: hasTranscript } = checked.data;
     if (status === 'ready' || status === 'failed') recordingFinalStatus.set(id, status);
     dispatch(cloudItemUpserted(changeOf(checked.data)));
+    const isListed = getState().recorder.cloud.items.some((item) => item.id === id);
+    if (status === 'ready' && isListed && !isUploadedHere(id)) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;
     transcriptReadyNoticed.add(id);
     showToast('recorder_transcript_ready', 'success');

@@ -11,7 +11,8 @@ export function useIsNear(element: RefObject<HTMLElement | null>): boolean {
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
-      { rootMargin: MARGIN },
+      // What scrolls within the window has an edge of its own.
+      { rootMargin: MARGIN, scrollMargin: MARGIN },
     );
     observer.observe(element.current);
     return () => observer.disconnect();

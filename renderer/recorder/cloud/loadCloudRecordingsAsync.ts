@@ -1,11 +1,13 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { recordingFinalStatus } from '../captureUploadRuns';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderCloud, selectRecorderEnabled } from '../recorderSelectors';
 import { cloudFailed, cloudLoaded, cloudLoading, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
+import { refreshRecordingRow } from './refreshRecordingRow';
 
 const PAGE_SIZE = 30;
 
@@ -44,6 +46,9 @@ export const loadCloudRecordingsAsync =
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
+      // It became ready while the answer was on its way: nobody will tell so again.
+      const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
+      for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {
       log.error('[recorder/cloud] list failed', failure);
       if (isWanted()) dispatch(cloudFailed());

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
+import { useLast } from '../../foundation/controls/useLast';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
@@ -56,6 +57,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   const [editing, setEditing] = useState<Editing | null>(null);
   const [isSaving, setSaving] = useState(false);
   const [used, setUsed] = useState<Recording | null>(null);
+  const lastUsed = useLast(used);
   const handoffs = useSelector(selectRecorderHandoffs);
   const downloadsEnabledByTenant = useSelector(selectRecorderSettings)?.allowDownloads ?? true;
 
@@ -126,7 +128,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       />
       <RecorderHandoffChooser
         isOpen={used !== null}
-        title={used?.title ?? ''}
+        title={lastUsed?.title ?? ''}
         handoffs={handoffs}
         onPick={use}
         onClose={() => setUsed(null)}

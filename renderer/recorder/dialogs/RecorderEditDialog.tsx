@@ -1,5 +1,6 @@
 import { Button, Fieldset, Group, Modal, Switch, Textarea, TextInput } from '@mantine/core';
 import { useState } from 'react';
+import { useLast } from '../../foundation/controls/useLast';
 import { translator } from '../../foundation/text/translator';
 import styles from './dialogs.module.css';
 import { type EditForm, isValidLink } from './recordingEdit';
@@ -105,6 +106,7 @@ function EditFields({
 }
 
 export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDialogProps) {
+  const shown = useLast(initial);
   return (
     <Modal
       opened={isOpen}
@@ -114,7 +116,7 @@ export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDi
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       onClose={props.onClose}
     >
-      {initial && <EditFields key={JSON.stringify(initial)} initial={initial} {...props} />}
+      {shown && <EditFields key={JSON.stringify(shown)} initial={shown} {...props} />}
     </Modal>
   );
 }

@@ -1,6 +1,7 @@
 import { Modal } from '@mantine/core';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
+import { useLast } from '../../foundation/controls/useLast';
 import { selectRecorderSettings } from '../recorderSelectors';
 import type { LinkChoices } from './PublicLinkForm';
 import { RecorderShareView } from './RecorderShareView';
@@ -19,6 +20,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
   // What one link allows, the next one usually does too.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
+  const shownId = useLast(recordingId);
   const linkForm = { choices, mostDays, onChoices: setChoices };
   return (
     <Modal.Root
@@ -30,7 +32,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
     >
       <Modal.Overlay />
       <Modal.Content>
-        {recordingId !== null && <RecorderShareView key={recordingId} {...{ recordingId, linkForm, onClose }} />}
+        {shownId !== null && <RecorderShareView key={shownId} recordingId={shownId} {...{ linkForm, onClose }} />}
       </Modal.Content>
     </Modal.Root>
   );

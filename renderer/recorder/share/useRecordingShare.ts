@@ -20,6 +20,17 @@ import { recorderService } from '../service/recorderService';
 import type { NewShareLink } from '../service/sharingCalls';
 import { useReading } from '../useReading';
 
+/** Answers whether the address of a public link is on the clipboard. */
+async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
+  try {
+    await copyToClipboard(url);
+    return true;
+  } catch (failure) {
+    log.error('[RecorderShare/copyPublic]', failure);
+    return false;
+  }
+}
+
 interface ShareDetail {
   recording: Recording;
   shares: RecordingShare[];
@@ -126,20 +137,15 @@ export function useRecordingShare(recordingId: number) {
       try {
         const created = await recorderService.createShareLink(token(), recordingId, link);
         change((held) => ({ ...held, links: [created, ...held.links] }));
-        await copyToClipboard(created.url);
-        showToast('recorder_public_link_created', 'success');
+        // A link that could not be copied is there all the same, at the top of the list.
+        if (await copyLinkOf(created)) showToast('recorder_public_link_created', 'success');
       } catch (problem) {
         report(problem, 'recorder_share_failed');
       }
       setCreating(false);
     },
-    async copyPublicLink({ url }: ShareLink) {
-      try {
-        await copyToClipboard(url);
-        showToast('recorder_link_copied', 'success');
-      } catch (problem) {
-        log.error('[RecorderShare/copyPublic]', problem);
-      }
+    async copyPublicLink(link: ShareLink) {
+      if (await copyLinkOf(link)) showToast('recorder_link_copied', 'success');
     },
     revokeLink: (linkId: number) =>
       guarded(async () => {

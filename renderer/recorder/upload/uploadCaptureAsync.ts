@@ -3,18 +3,12 @@ import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import type { AppThunk } from '../../foundation/store/store';
 import { activeRecorderUploads, type UploadRun } from '../captureUploadRuns';
+import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
 import { sessionTokenOf } from '../recorderChecks';
 import { recorderErrorMessage } from '../recorderLabels';
 import { selectRecorderEnabled, selectRecorderSettings, selectRecorderUploadAllowed } from '../recorderSelectors';
-import {
-  cloudItemUpserted,
-  uploadCompleted,
-  uploadFailed,
-  uploadPhaseChanged,
-  uploadProgress,
-  uploadStarted,
-} from '../recorderSlice';
-import { recorderService, recordingWebUrl } from '../service/recorderService';
+import { uploadCompleted, uploadFailed, uploadPhaseChanged, uploadProgress, uploadStarted } from '../recorderSlice';
+import { recordingWebUrl } from '../service/recorderService';
 import { type CaptureDescription, describeCapture } from './describeCapture';
 import { prepareRecording } from './prepareRecording';
 import { sendMedia } from './sendMedia';
@@ -69,15 +63,6 @@ function tellLinkEarly({ capture, options, steps }: UploadJob, target: UploadTar
   }
 }
 
-async function refreshCloudRow({ dispatch, getState, run }: UploadJob, recordingId: number): Promise<void> {
-  try {
-    const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-    if (!run.cancelled) dispatch(cloudItemUpserted(recording));
-  } catch (failure) {
-    log.warn('[recorder/upload] cloud row refresh failed', failure);
-  }
-}
-
 async function upload(job: UploadJob): Promise<void> {
   const { capture, run, steps, dispatch, getState } = job;
   const captureId = capture.id;
@@ -105,7 +90,7 @@ async function upload(job: UploadJob): Promise<void> {
   const { kind } = capture;
   const outcome = { captureId, recordingId, kind, outcome: 'done', bytes: file.sizeBytes };
   log.info('[recorder/upload] timing', { ...outcome, ...steps.timing });
-  void refreshCloudRow(job, recordingId);
+  void dispatch(refreshRecordingRow(recordingId));
 }
 
 function reportFailure({ capture, steps, dispatch }: UploadJob, failure: unknown): void {

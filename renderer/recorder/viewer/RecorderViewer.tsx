@@ -1,5 +1,6 @@
 import { Modal } from '@mantine/core';
 import { useState } from 'react';
+import { useLast } from '../../foundation/controls/useLast';
 import type { EditorOpener } from '../dialogs/RecorderDialogs';
 import type { RecorderActions } from '../library/RecorderActions';
 import { RecorderViewerView } from './RecorderViewerView';
@@ -18,6 +19,7 @@ interface RecorderViewerProps {
 export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
   // Stays from one recording to the next.
   const [isAnchored, setAnchored] = useState(true);
+  const shownId = useLast(recordingId);
   return (
     <Modal.Root
       opened={recordingId !== null}
@@ -28,10 +30,10 @@ export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
     >
       <Modal.Overlay />
       <Modal.Content>
-        {recordingId !== null && (
+        {shownId !== null && (
           <RecorderViewerView
-            key={recordingId}
-            recordingId={recordingId}
+            key={shownId}
+            recordingId={shownId}
             isAnchored={isAnchored}
             onAnchored={setAnchored}
             {...props}

@@ -98,8 +98,9 @@ export function ViewerPanes(props: ViewerPanesProps) {
         ))}
       </Tabs.List>
       {shown.map(([id, , , pane]) => (
-        <Tabs.Panel key={id} value={id} className={styles.pane}>
-          {id === current && pane()}
+        // What somebody is writing waits there while they look at something else.
+        <Tabs.Panel key={id} value={id} className={styles.pane} keepMounted={id === 'comments'}>
+          {(id === current || id === 'comments') && pane()}
         </Tabs.Panel>
       ))}
     </Tabs>

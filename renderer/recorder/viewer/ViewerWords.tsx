@@ -27,6 +27,7 @@ export function ViewerWords({ recording, captions }: ViewerWordsProps) {
           <NativeSelect
             size="xs"
             classNames={{ root: styles.captions }}
+            styles={{ label: { marginBottom: 0 } }}
             label={translator.__('recorder_captions')}
             data={[{ value: '', label: translator.__('recorder_captions_off') }, ...options]}
             value={captions.chosen}

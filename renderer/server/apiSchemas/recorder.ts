@@ -268,8 +268,8 @@ export type RecordingCaptionsPayload = z.infer<typeof recordingCaptionsSchema>;
 /** The payload of the push event "recording:status". */
 export const recordingStatusEventSchema = z.looseObject({
   recording_id: number,
-  kind: optionalText,
-  title: optionalText,
+  kind: nullishText,
+  title: nullishText,
   status: text,
   processing_stage: nullishText,
   error_message: nullishText,

@@ -26,7 +26,8 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      onClick={onClick}
+      // The second press of a double click would undo the first: what starts an upload then stops it.
+      onClick={({ detail }) => detail < 2 && onClick()}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
     </button>

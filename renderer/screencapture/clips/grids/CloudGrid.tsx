@@ -42,7 +42,9 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
 /** The company's recordings, after the files that are on their way there. */
 export function CloudGrid(props: CloudGridProps) {
   const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
-  const { items, phase, cursor, filter } = cloud;
+  const { phase, cursor, filter } = cloud;
+  // A page begins with what the one before ended with, when something new has come on top meanwhile.
+  const items = useMemo(() => [...new Map(cloud.items.map((item) => [item.id, item])).values()], [cloud.items]);
   const twins = useMemo(() => twinsOf(history), [history]);
   const isEmpty = !items.length && !dropped.length;
   return (
