@@ -1,4 +1,12 @@
-import { type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type RefObject,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
 import { translator } from '../../renderer/foundation/text/translator';
@@ -45,6 +53,9 @@ interface ImageEditorProps {
   commandsRef: EditorCommandsRef;
   exportRef: ExportRef;
 }
+
+/** Heights a width from which on a picture is scrolled: a whole page would get too small to read if the window held all of it. */
+const TALL = 1.5;
 
 /** A picture that people draw on, cut, and save. */
 export function ImageEditor(props: ImageEditorProps) {
@@ -245,7 +256,11 @@ export function ImageEditor(props: ImageEditorProps) {
       </p>
       <div className={styles.viewport}>
         <div ref={stage} className={styles.stage}>
-          <div className={styles.picture}>
+          <div
+            className={styles.picture}
+            data-tall={size.height > TALL * size.width || undefined}
+            style={{ '--ratio': size.width / size.height } as CSSProperties}
+          >
             <canvas
               ref={canvas}
               className={styles.canvas}

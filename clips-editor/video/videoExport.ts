@@ -31,6 +31,11 @@ export function drawExportAnnotation(
   for (const shape of annotationShapes(record, sx, sy)) drawAnnotation(context, shape, frame, (sx + sy) / 2);
 }
 
+/** Chromium tells how much sound it has decoded, also while none is to be heard. */
+interface CountingPlayer extends HTMLVideoElement {
+  webkitAudioDecodedByteCount: number;
+}
+
 async function openPlayer(player: HTMLVideoElement, address: string): Promise<void> {
   player.playsInline = true;
   // Its sound is taken from the file.
@@ -91,10 +96,19 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const details = { segments: segments.length, annotations: payload.annotations.length };
     editorLog.info(TAG, 'exporting', { ...details, size: `${width}x${height}` });
 
-    const sound = encodeSound(film, segments);
+    let soundFailure: Error | null = null;
+    const sound = encodeSound(film, segments).catch((error: Error) => {
+      soundFailure = error;
+      return null;
+    });
+    /** A film that is heard must not be saved silent. */
+    const checkSound = () => {
+      if (soundFailure && (player as CountingPlayer).webkitAudioDecodedByteCount > 0) throw soundFailure;
+    };
     let written = 0;
     for (const segment of segments) {
       const add = (time: number) => {
+        checkSound();
         paint(time);
         encoder.add(1000 * (written + time - segment.start));
       };
@@ -103,7 +117,9 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
       await playSegment({ player, segment, fps, isBusy: () => encoder.isBusy, onPicture: add });
       written += segment.end - segment.start;
     }
-    const video = writeWebm(await encoder.finish(), await sound, 1000 * keptDuration(segments));
+    const [pictureTrack, soundTrack] = [await encoder.finish(), await sound];
+    checkSound();
+    const video = writeWebm(pictureTrack, soundTrack, 1000 * keptDuration(segments));
     editorLog.info(TAG, 'export complete', { sizeBytes: video.size });
     return video;
   } finally {

@@ -62,7 +62,8 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds(bounds);
     expect(window.state.bounds).toEqual(bounds);
     await isAt(window, bounds);
-    expect(changes).toHaveBeenCalledTimes(1);
+    // Its own wish is no news to it, whatever the window manager tells besides.
+    for (const [state] of changes.mock.calls) expect(state.bounds).toEqual(bounds);
     window.setFrame(false);
     window.setBounds({ x: 100, y: 100 });
     await isAt(window, { ...bounds, x: 100, y: 100 });

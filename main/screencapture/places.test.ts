@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { Area } from '../../common/captureRecords';
-import { cameraBubbleBounds } from './camera/cameraBubbleBounds';
+import { besideControls, cameraBubbleBounds } from './camera/cameraBubbleBounds';
 import { placeOverlayBar } from './recording/placeOverlayBar';
 import { placeRecordingBar } from './recording/placeRecordingBar';
 import { placeScrollControlBar } from './scrolling/placeScrollControlBar';
@@ -75,6 +75,12 @@ test.each<[string, Sides, 'bubble' | 'preview', [number, number] | undefined, Si
 ])('shows %s', (_case, within, variant, camera, bounds) => {
   const reported = camera && { width: camera[0], height: camera[1] };
   expect(cameraBubbleBounds(area(within), variant, reported)).toEqual(area(bounds));
+});
+
+test('puts the camera beside the controls that stand in its corner', () => {
+  const circle = area([1716, 24, 180, 180]);
+  expect(besideControls(circle, area([1840, 16, 64, 274]))).toEqual({ ...circle, x: 1636 });
+  expect(besideControls(circle, area([1840, 300, 64, 274]))).toBe(circle);
 });
 
 test('cuts a window to a form that covers it from edge to edge', () => {

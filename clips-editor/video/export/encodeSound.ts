@@ -1,5 +1,5 @@
-import { editorLog } from '../../editorLog';
 import { type ClipSegment, keptDuration } from '../segments/clipSegments';
+import { copySound } from './copySound';
 import type { EncodedPart, SoundTrack } from './writeWebm';
 
 const SAMPLE_RATE = 48_000;
@@ -73,13 +73,14 @@ async function encode(sound: AudioBuffer, segments: readonly ClipSegment[]): Pro
   return { channels, sampleRate: SAMPLE_RATE, header, parts };
 }
 
-/** The sound of what is kept; null for a silent clip, and where the sound can't be had. */
+/**
+ * The sound of what is kept; null for a silent clip. Recordings of our own keep theirs as it is. Only a film of another kind
+ * is decoded, which fails as well when it has no sound.
+ */
 export async function encodeSound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
-  try {
-    const sound = keptDuration(segments) > 0 ? await decode(film) : null;
-    return sound && (await encode(sound, segments));
-  } catch (error) {
-    editorLog.warn('[screencapture/videoExport]', 'no sound to export; exporting without audio', error);
-    return null;
-  }
+  if (keptDuration(segments) <= 0) return null;
+  const copied = await copySound(film, segments).catch(() => undefined);
+  if (copied !== undefined) return copied;
+  const sound = await decode(film);
+  return sound && encode(sound, segments);
 }

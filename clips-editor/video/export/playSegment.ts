@@ -3,6 +3,8 @@ import type { ClipSegment } from '../segments/clipSegments';
 const STALL_MS = 15_000;
 const SAME_TIME = 0.001;
 const SLOWEST = 0.1;
+/** How many pictures the player's clock can be ahead of what it shows. */
+const LONGEST_LAG = 4;
 
 interface SegmentPlay {
   player: HTMLVideoElement;
@@ -24,6 +26,20 @@ async function play(player: HTMLVideoElement): Promise<void> {
   }
 }
 
+/** Tells which moment of the film its picture is of: the player's clock is ahead of it. */
+function watchPictures(player: HTMLVideoElement): { last: () => number; stop: () => void } {
+  let last = Number.NEGATIVE_INFINITY;
+  let handle = 0;
+  const watch = () => {
+    handle = player.requestVideoFrameCallback((_, { mediaTime }) => {
+      last = mediaTime;
+      watch();
+    });
+  };
+  watch();
+  return { last: () => last, stop: () => player.cancelVideoFrameCallback(handle) };
+}
+
 /**
  * Plays a part of a clip, only as fast as its pictures can be taken: on a slow machine the film is slowed down, or waits,
  * where it would else lose pictures.
@@ -31,11 +47,13 @@ async function play(player: HTMLVideoElement): Promise<void> {
 export async function playSegment({ player, segment, fps, isBusy, onPicture }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
   let taken = segment.start;
+  let reached = player.currentTime;
   let progressed = performance.now();
   let lastTurn = progressed;
   /** How long one takes here, in milliseconds. */
   let turn = 500 * step;
   player.playbackRate = 1;
+  const pictures = watchPictures(player);
   await play(player);
   while (player.currentTime < segment.end - SAME_TIME && !player.ended) {
     await nextFrame();
@@ -50,16 +68,17 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
     if (player.paused && !player.ended) await play(player);
-    const { currentTime: time } = player;
-    const passed = time - taken;
-    if (passed > 0) progressed = now;
+    if (player.currentTime !== reached) [reached, progressed] = [player.currentTime, now];
     else if (now - progressed > STALL_MS) {
       throw new Error('The source clip stopped playing part-way through the export');
     }
+    // A film of a screen has no new picture while nothing changes there, but what is drawn over it may come and go.
+    const time = Math.max(pictures.last(), reached - LONGEST_LAG * step);
     // Screens and films don't keep exactly the same step.
-    if (passed < 0.9 * step || time >= segment.end) continue;
+    if (time - taken < 0.9 * step || time >= segment.end) continue;
     onPicture(time);
     taken = time;
   }
+  pictures.stop();
   player.pause();
 }

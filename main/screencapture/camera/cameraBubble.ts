@@ -7,13 +7,14 @@ import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
 import { isCameraBubbleRequest, isCameraBubbleSize } from '../payloadTests';
+import { recordingControlsBounds } from '../recording/recordingTransport';
 import { repairDock } from '../repairDock';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { loadSidePage } from '../windows/loadSidePage';
 import { logPage } from '../windows/logPage';
-import { type BubbleVariant, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
+import { type BubbleVariant, besideControls, cameraBubbleBounds, isUsableSize } from './cameraBubbleBounds';
 
 const TAG = '[screencapture:cameraBubble]';
 const PREVIEW_RADIUS = 10;
@@ -33,7 +34,9 @@ let bubble: Bubble | null = null;
 export function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
   hostLog.info(`${TAG} show requested`, { deviceId: deviceId || '(default)', area, variant });
   hideCameraBubble();
-  const window = createWindow(cameraBubbleBounds(area, variant), variant);
+  const bounds = cameraBubbleBounds(area, variant);
+  const isCircle = variant === 'bubble';
+  const window = createWindow(isCircle ? besideControls(bounds, recordingControlsBounds()) : bounds, variant);
   const shown: Bubble = { window, area, variant };
   bubble = shown;
   holdAboveAll(window);

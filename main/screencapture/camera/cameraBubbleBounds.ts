@@ -17,6 +17,17 @@ export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, re
   return variant === 'bubble' ? cornerCircle(within) : middle(within, reported);
 }
 
+/** The controls of a recording may stand in the same corner: the circle then goes beside them. */
+export function besideControls(circle: Rectangle, controls: Rectangle | null): Rectangle {
+  if (!controls) return circle;
+  const isApart =
+    circle.x >= controls.x + controls.width ||
+    controls.x >= circle.x + circle.width ||
+    circle.y >= controls.y + controls.height ||
+    controls.y >= circle.y + circle.height;
+  return isApart ? circle : { ...circle, x: controls.x - BUBBLE_MARGIN - circle.width };
+}
+
 function cornerCircle({ x, y, width, height }: Area): Rectangle {
   const side = Math.min(BUBBLE_SIDE, width, height);
   const margin = (room: number) => Math.max(0, Math.min(BUBBLE_MARGIN, Math.floor((room - side) / 2)));

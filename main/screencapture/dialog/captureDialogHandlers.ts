@@ -1,5 +1,6 @@
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { fromWindow, handleCapture, noPayload, onCapture } from '../captureHost';
+import { prepareEditorWindow } from '../editor/createEditorWindow';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { isCaptureDialogAnswer, isCaptureDialogRequest } from '../payloadTests';
 import { isAppFrontmost } from '../selection/runCaptureWithFocusRestore';
@@ -16,6 +17,7 @@ export function installCaptureDialogHandlers(): void {
       dialog.open(request, (answer) => {
         if (!sender.isDestroyed()) sender.send(channels.captureDialogResolved, answer);
         dialog.close();
+        if (answer.kind === 'window-picker') prepareEditorWindow();
       });
     },
   );

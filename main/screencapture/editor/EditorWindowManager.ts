@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises';
-import { type BrowserWindow, dialog, screen } from 'electron';
+import { BrowserWindow, dialog, screen, type WebContents } from 'electron';
 import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../../../common/captureRecords';
 import { guarded } from '../../guarded';
 import { hostLog } from '../../hostLog';
@@ -7,6 +7,7 @@ import { hostState } from '../../startup/hostState';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
 import { cloudRecordingIdFor } from '../uploads/recorderIndex';
+import { isMadeAhead } from '../windows/WindowsAhead';
 import { createEditorWindow, SMALLEST } from './createEditorWindow';
 import type { EditorSession } from './EditorSession';
 import { type CloseQuestion, closeQuestion, willRefreshClipboard } from './editorClose';
@@ -27,6 +28,8 @@ export class EditorWindowManager {
   private restoreOwed = false;
   /** Closing a window twice must not ask twice. */
   private readonly asked = new Set<EditorSession>();
+  /** Pages of windows made ahead, which have asked before there was anything to edit. */
+  private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
   getMainWindow: () => BrowserWindow | null = () => null;
 
   liveSessions = (): EditorSession[] => [...this.sessions.values()].filter(({ window }) => !window.isDestroyed());
@@ -37,6 +40,15 @@ export class EditorWindowManager {
   getFocusedSession = (): EditorSession | null => this.liveSessions().find(({ window }) => window.isFocused()) ?? null;
   capturedOnScreen = (pageId: number): boolean | null => this.sessions.get(pageId)?.restoreAppOnClose ?? null;
   hasUnsavedWork = (): boolean => this.liveSessions().some(isUnsaved);
+
+  /** What the page asks for when it starts. */
+  payloadFor(page: WebContents): EditorPayload | null | Promise<EditorPayload> {
+    const payload = this.getPayloadFor(page.id);
+    const window = BrowserWindow.fromWebContents(page);
+    if (payload || !window || !isMadeAhead(window)) return payload;
+    page.once('destroyed', () => this.waitingPages.delete(page.id));
+    return new Promise((resolve) => this.waitingPages.set(page.id, resolve));
+  }
 
   markSaved(pageId: number): void {
     const session = this.sessions.get(pageId);
@@ -144,6 +156,8 @@ export class EditorWindowManager {
     };
     const pageId = window.webContents.id;
     this.sessions.set(pageId, session);
+    this.waitingPages.get(pageId)?.(payload);
+    this.waitingPages.delete(pageId);
     if (!alreadySaved) unsavedWork.keep(keptForm(session));
     hostLog.info('[screencapture:editor] opening', { pageId, kind: payload.kind, open: this.openEditorCount() });
     window.on(

@@ -8,17 +8,38 @@ import { clearCaptureHandoff } from '../focus/captureFocus';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { loadSidePage } from '../windows/loadSidePage';
 import { logPage } from '../windows/logPage';
+import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
 
 export const SMALLEST = { width: 720, height: 480 };
 
+/** For a capture that came to nothing. */
+const LONGEST_AHEAD_MS = 180_000;
+
+const ahead = new WindowsAhead(openHidden);
+let clearing: NodeJS.Timeout | undefined;
+
+/** Called while a capture is on its way: the editor is then there when its picture is. */
+export function prepareEditorWindow(): void {
+  ahead.prepare();
+  clearTimeout(clearing);
+  clearing = setTimeout(() => ahead.clear(), LONGEST_AHEAD_MS);
+  clearing.unref?.();
+}
+
 /** An ordinary window with the editor's page; it comes to the front once there is something to see. */
 export function createEditorWindow(position: { x: number; y: number } | null): BrowserWindow {
+  const { window, loaded } = ahead.take();
+  if (position) window.setBounds(position);
+  void loaded.then(() => bringToFront(window));
+  return window;
+}
+
+function openHidden(): LoadingWindow {
   const win = new BrowserWindow({
     width: 1200,
     height: 820,
     minWidth: SMALLEST.width,
     minHeight: SMALLEST.height,
-    ...position,
     show: false,
     title: 'Annotation Editor',
     icon: windowIconPath(resourcesFolder),
@@ -33,11 +54,11 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
     },
   });
   logPage(win, '[screencapture:editor]', '[screencapture:editor:renderer] console');
-  win.once('ready-to-show', () => bringToFront(win));
+  const loaded = new Promise<void>((resolve) => win.once('ready-to-show', () => resolve()));
   loadSidePage(win, 'clips-editor').catch((error) => {
     hostLog.error(`[screencapture:editor] page could not be loaded: ${stackOf(error)}`);
   });
-  return win;
+  return { window: win, loaded };
 }
 
 function bringToFront(win: BrowserWindow): void {

@@ -62,10 +62,12 @@ describe('closing an editor', () => {
 
   test('keeps the capture until the person agrees to lose it', async () => {
     const win = await opened(manager.openVideo(recording));
-    expect(kept()).toEqual([
-      expect.stringMatching(/^open-.*\.editor\.json$/),
-      expect.stringMatching(/^staged-.*\.webm$/),
-    ]);
+    await vi.waitFor(() =>
+      expect(kept()).toEqual([
+        expect.stringMatching(/^open-.*\.editor\.json$/),
+        expect.stringMatching(/^staged-.*\.webm$/),
+      ]),
+    );
     win.close();
     win.close();
     expect(dialog.showMessageBox).toHaveBeenCalledOnce();
@@ -162,9 +164,9 @@ test('a further editor opens beside the newest, as long as enough of it is in si
   const first = await opened(manager.openImage(picture));
   first.bounds = { x: 100, y: 50, width: 1200, height: 820 };
   const second = await opened(manager.openImage(picture));
-  expect(second.options).toMatchObject({ x: 128, y: 78 });
+  expect(second.bounds).toMatchObject({ x: 128, y: 78 });
   second.bounds = { x: 860, y: 50, width: 1200, height: 820 };
-  expect((await opened(manager.openImage(picture))).options).not.toHaveProperty('x');
+  expect((await opened(manager.openImage(picture))).bounds.x).toBe(0);
 });
 
 describe('a save', () => {

@@ -33,7 +33,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
     stagedVideo(name),
   );
   handleCapture(filmChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) => videoAddress(path));
-  handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.getPayloadFor(sender.id));
+  handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.payloadFor(sender));
   onCapture(channels.editorDirtyChanged, anything, (dirty, { sender }) => manager.markDirty(sender.id, dirty === true));
   onCapture(editorDraftChannel, anything, (draft, { sender }) => manager.keepDraft(sender.id, draft));
   onCapture(channels.editorSaved, anything, (notice, { sender }) => {

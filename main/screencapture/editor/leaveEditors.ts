@@ -1,13 +1,14 @@
 import { app, BrowserWindow } from 'electron';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { isMadeAhead } from '../windows/WindowsAhead';
 
 /**
  * Once the last editor has closed, the person goes on where they were: in this application when the capture began there,
  * else in the other one.
  */
 export function leaveEditors(restoreOwed: boolean, main: BrowserWindow | null, platform = process.platform): void {
-  const windows = BrowserWindow.getAllWindows().filter((win) => !win.isDestroyed());
+  const windows = BrowserWindow.getAllWindows().filter((win) => !win.isDestroyed() && !isMadeAhead(win));
   if (restoreOwed) restoreWindow(windows);
   else if (platform === 'darwin') stepBack(windows, main);
 }

@@ -7,6 +7,7 @@ import {
   claimRecordingTransport,
   relayMicrophoneLevel,
   releaseRecordingTransport,
+  removeRecordingControls,
   sendToRecordingOwner,
   setRecordingBarGetter,
 } from './recordingTransport';
@@ -27,17 +28,19 @@ export function installRecordingBarHandlers(): void {
     isRecordingBarRequest,
     'Invalid showRecordingBar payload',
     (request, { sender }) => {
-      const onOwnerGone = () => {
+      const removeControls = () => {
         recordingBarWindow.hide();
         hideCompanions();
       };
-      claimRecordingTransport({ surface: 'bar', ownerId: sender.id, onOwnerGone });
+      claimRecordingTransport({ surface: 'bar', ownerId: sender.id, removeControls });
       recordingBarWindow.show(request);
     },
   );
-  handleCapture(channels.recordingBarHide, noPayload, '', () => {
+  handleCapture(channels.recordingBarHide, noPayload, '', (_payload, { sender }) => {
     recordingBarWindow.hide();
     releaseRecordingTransport('bar');
+    // The overlay's own bar, then.
+    removeRecordingControls(sender.id);
   });
   for (const [button, command] of Object.entries(buttons)) {
     onCapture(button, noPayload, () => sendToRecordingOwner(command), fromWindow(getBar));

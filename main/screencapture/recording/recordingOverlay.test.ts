@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BrowserWindow, ipcMain, resetShell } from '../../testing/fakeElectron';
 import { clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
-import { dispatchRecordingCommand, isScreenRecordingActive } from './recordingTransport';
+import { dispatchRecordingCommand, isScreenRecordingActive, removeRecordingControls } from './recordingTransport';
 import { showRecordingOverlay } from './showRecordingOverlay';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
@@ -55,10 +55,13 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   expect(BrowserWindow.all).toEqual([owner]);
 });
 
-test('takes its controls away when the page that records is gone', async () => {
+test.each<[string, () => unknown]>([
+  ['is gone', () => owner.webContents.emit('render-process-gone')],
+  ['has ended by itself', () => removeRecordingControls(owner.webContents.id)],
+])('takes its controls away when the page that records %s', async (_case, end) => {
   const { started, overlay, press } = await open();
   press('start');
   await started;
-  owner.webContents.emit('render-process-gone');
+  end();
   expect([overlay.destroyed, isScreenRecordingActive()]).toEqual([true, false]);
 });

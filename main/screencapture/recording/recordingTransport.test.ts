@@ -55,11 +55,11 @@ test('a recording is told once as begun and once as ended, whatever controls it'
 });
 
 test.each(['destroyed', 'render-process-gone', 'did-navigate'])('a recording ends with its page: %s', (event) => {
-  const onOwnerGone = vi.fn();
-  claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, onOwnerGone });
+  const removeControls = vi.fn();
+  claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, removeControls });
   owner.webContents.emit(event);
   owner.webContents.emit(event);
-  expect(onOwnerGone).toHaveBeenCalledOnce();
+  expect(removeControls).toHaveBeenCalledOnce();
   expect(heard).toEqual([true, false]);
   expect(dispatchRecordingCommand('pause')).toBe(false);
 });

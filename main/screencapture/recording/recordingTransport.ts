@@ -1,4 +1,4 @@
-import { type BrowserWindow, type WebContents, webContents } from 'electron';
+import { type BrowserWindow, type Rectangle, type WebContents, webContents } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { RecordingCommand } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
@@ -16,7 +16,7 @@ interface Transport {
   /** Passes a command on to the owner, and ends the overlay when the recording ends. */
   command?: (command: RecordingCommand) => void;
   /** Takes the controls away: they would go on counting a recording that nobody makes. */
-  onOwnerGone?: () => void;
+  removeControls?: () => void;
 }
 
 /** Which page records, if any: commands reach it alone. */
@@ -52,6 +52,12 @@ export function isScreenRecordingActive(): boolean {
   return transport !== null;
 }
 
+/** Where the person sees the controls of the running recording. */
+export function recordingControlsBounds(): Rectangle | null {
+  const win = transport?.overlayWindow ?? getBarWindow();
+  return win && !win.isDestroyed() ? win.getBounds() : null;
+}
+
 export function claimRecordingTransport(claim: Transport): void {
   const wasActive = transport !== null;
   transport = claim;
@@ -70,6 +76,11 @@ export function releaseRecordingTransport(surface: RecordingSurface): void {
   report(false);
 }
 
+/** For the page that records, when its recording ended without a command. */
+export function removeRecordingControls(ownerId: number): void {
+  if (transport?.ownerId === ownerId) transport.removeControls?.();
+}
+
 /** A page that is gone records no more, and could not say so. */
 function watchOwner({ ownerId, surface }: Transport): () => void {
   const owner = webContents.fromId(ownerId);
@@ -77,9 +88,9 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
   const onGone = () => {
     if (transport?.ownerId !== ownerId) return;
     hostLog.info('[screencapture] the recording owner went away — releasing the transport', { surface, ownerId });
-    const { onOwnerGone } = transport;
+    const { removeControls } = transport;
     releaseRecordingTransport(transport.surface);
-    onOwnerGone?.();
+    removeControls?.();
   };
   owner.on('destroyed', onGone);
   owner.on('render-process-gone', onGone);

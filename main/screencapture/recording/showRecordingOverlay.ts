@@ -3,6 +3,7 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { Area, RecordingCommand } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { prepareEditorWindow } from '../editor/createEditorWindow';
 import { armCaptureHandoff } from '../focus/captureFocus';
 import { isRecordingOverlayAction } from '../payloadTests';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
@@ -128,11 +129,11 @@ class RecordingOverlay {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
     const { window: overlayWindow, ownerId, command } = this;
-    const onOwnerGone = () => {
+    const removeControls = () => {
       this.end();
       hideCompanions();
     };
-    claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command, onOwnerGone });
+    claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command, removeControls });
     overlayWindow.setContentProtection(true);
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
     cutToRound(overlayWindow, BAR_RADIUS);
@@ -151,6 +152,7 @@ class RecordingOverlay {
     if (command !== 'stop' && command !== 'discard') return;
     armCaptureHandoff();
     this.end();
+    if (command === 'stop') prepareEditorWindow();
   };
 
   private end = (): void => {

@@ -1,11 +1,9 @@
-import { BrowserWindow, type Display, type Point, type Rectangle, type Size } from 'electron';
+import type { BrowserWindow, Display, Point, Rectangle, Size } from 'electron';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
-import { guarded } from '../../guarded';
-import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import type { DisplayFrame } from '../stills/displayFrames';
 import { canShowThrough } from '../windows/canShowThrough';
-import { holdAboveAll } from '../windows/holdAboveAll';
-import { drawPage, fixedSizePage } from './areaOverlayPages';
+import { type DrawInput, fixedSizePage } from './areaOverlayPages';
+import { createOverlayWindow, drawingWindows } from './drawingWindows';
 
 const PREVIEW_QUALITY = 90;
 
@@ -22,37 +20,26 @@ function contains({ x, y, width, height }: Rectangle, point: Point): boolean {
 /** The window that covers one display while the person chooses an area. */
 export class AreaOverlay {
   readonly window: BrowserWindow;
-  private preview = '';
+  /** Resolves when the person can choose. */
+  readonly loaded: Promise<void>;
 
   constructor(
     readonly display: Display,
     private readonly still: DisplayFrame | undefined,
+    pointer: Point,
+    fixedSize: Size | undefined,
   ) {
-    const isMac = process.platform === 'darwin';
-    this.window = new BrowserWindow({
-      ...display.bounds,
-      frame: false,
-      transparent: true,
-      resizable: false,
-      movable: false,
-      fullscreenable: false,
-      hasShadow: false,
-      enableLargerThanScreen: true,
-      // Where nothing shows through it, it appears together with the still of the screen.
-      show: !isMac && canShowThrough(),
-      ...(isMac ? { type: 'panel' } : { skipTaskbar: true }),
-      webPreferences: {
-        preload: resolveCaptureBridgePath('areaOverlay.js'),
-        contextIsolation: true,
-        nodeIntegration: false,
-        backgroundThrottling: false,
-      },
-    });
-    holdAboveAll(this.window);
-    this.window.setBounds(display.bounds);
-    if (!isMac) return;
-    traceWindowRaise('capture:area-overlay:show', this.window);
-    this.window.showInactive();
+    const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
+    this.window = window;
+    window.setBounds(display.bounds);
+    // Where nothing shows through it, it appears together with the still of the screen.
+    if (canShowThrough()) {
+      if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
+      window.showInactive();
+    }
+    this.loaded = fixedSize
+      ? window.loadURL(fixedSizePage({ size: this.fit(fixedSize), still: this.stillPlace() }))
+      : Promise.resolve(loaded).then(() => this.call(`beginDrawing(${JSON.stringify(this.drawInput(pointer))})`));
   }
 
   /** Where the page's corner lies; a system may keep the window from covering its bars. */
@@ -65,29 +52,26 @@ export class AreaOverlay {
     return this.still !== undefined;
   }
 
-  load(pointer: Point, fixedSize: Size | undefined): Promise<void> {
-    // The still is made ready while the page is on its way.
-    const prepare = guarded('[screencapture] frozen preview', () => {
-      if (this.still) this.preview = previewOf(this.still);
-    });
-    this.window.webContents.once('did-start-loading', prepare);
+  private stillPlace(): Rectangle | undefined {
     const { origin } = this;
     const { bounds } = this.display;
-    const still = this.still ? { ...bounds, x: bounds.x - origin.x, y: bounds.y - origin.y } : undefined;
-    if (fixedSize) {
-      const size = {
-        width: Math.min(fixedSize.width, bounds.width),
-        height: Math.min(fixedSize.height, bounds.height),
-      };
-      return this.window.loadURL(fixedSizePage({ size, still }));
-    }
+    return this.still && { ...bounds, x: bounds.x - origin.x, y: bounds.y - origin.y };
+  }
+
+  private fit({ width, height }: Size): Size {
+    const { bounds } = this.display;
+    return { width: Math.min(width, bounds.width), height: Math.min(height, bounds.height) };
+  }
+
+  private drawInput(pointer: Point): DrawInput {
+    const { origin } = this;
     const isHere = contains(this.window.getContentBounds(), pointer);
     const place = isHere ? { x: pointer.x - origin.x, y: pointer.y - origin.y } : undefined;
-    return this.window.loadURL(drawPage({ origin, pointer: place, still }));
+    return { origin, pointer: place, still: this.stillPlace() };
   }
 
   async showStill(): Promise<void> {
-    if (this.still) await this.call(`showFrozenFrame(${JSON.stringify(this.preview || previewOf(this.still))})`);
+    if (this.still) await this.call(`showFrozenFrame(${JSON.stringify(previewOf(this.still))})`);
   }
 
   thaw = (): Promise<void> => this.call('thawFrozenFrame()');

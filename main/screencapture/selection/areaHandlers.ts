@@ -3,12 +3,14 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture } from '../captureHost';
 import { isInteractiveAreaRequest, isSelectAreaRequest } from '../payloadTests';
 import { captureAreaInteractive } from './captureAreaInteractive';
+import { keepDrawingWindowsReady } from './drawingWindows';
 import { nullIfCancelled, runCaptureWithFocusRestore } from './runCaptureWithFocusRestore';
 import { selectArea } from './selectArea';
 
 const SETTLE_MS = 300;
 
 export function installAreaHandlers(): void {
+  keepDrawingWindowsReady();
   handleCapture(
     channels.captureAreaInteractive,
     isInteractiveAreaRequest,

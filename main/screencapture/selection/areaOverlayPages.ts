@@ -9,7 +9,7 @@ export function toScreenSelection({ x, y, width, height }: Area, origin: Point):
   return { x: origin.x + x, y: origin.y + y, width, height };
 }
 
-interface DrawInput {
+export interface DrawInput {
   /** Where the page's corner lies on the screen. */
   origin: Point;
   /** In the page's coordinates; absent when the pointer is elsewhere. */
@@ -32,12 +32,11 @@ const stillStyle = `
 
 const stillElement = '<img id="still" alt="" hidden>';
 
-/** The host calls these two. */
+/** The host calls those of the window. */
 const stillScript = `
 const still = document.getElementById('still');
 let isThawed = false;
-if (input.still) {
-  const { x, y, width, height } = input.still;
+function placeStill({ x, y, width, height }) {
   Object.assign(still.style, { left: x + 'px', top: y + 'px', width: width + 'px', height: height + 'px' });
 }
 window.showFrozenFrame = async (address) => {
@@ -64,6 +63,7 @@ body { background: rgb(0 0 0 / 1%); cursor: default; }
 const drawScript = `${stillScript}
 const [hint, area, readout] = ['hint', 'area', 'readout'].map((id) => document.getElementById(id));
 let start = null;
+let origin = { x: 0, y: 0 };
 
 const rectangle = ({ clientX, clientY }) => ({
   x: Math.min(start.x, clientX), y: Math.min(start.y, clientY),
@@ -80,7 +80,7 @@ function follow(x, y, text) {
   readout.style.top = top + 'px';
 }
 const showPlace = (x, y) =>
-  follow(x, y, Math.round(input.origin.x + x).toLocaleString() + '\\n' + Math.round(input.origin.y + y).toLocaleString());
+  follow(x, y, Math.round(origin.x + x).toLocaleString() + '\\n' + Math.round(origin.y + y).toLocaleString());
 
 addEventListener('pointerdown', (event) => {
   if (event.button !== 0) return;
@@ -104,18 +104,21 @@ addEventListener('pointerup', (event) => {
 });
 document.documentElement.addEventListener('pointerleave', () => { if (!start) readout.hidden = true; });
 addEventListener('keydown', (event) => { if (event.key === 'Escape') areaOverlay.cancel(); });
-if (input.pointer) showPlace(input.pointer.x, input.pointer.y);
+window.beginDrawing = (given) => {
+  origin = given.origin;
+  if (given.still) placeStill(given.still);
+  if (given.pointer) showPlace(given.pointer.x, given.pointer.y);
+};
 `;
 
-/** The person draws a rectangle on it. */
-export function drawPage(input: DrawInput): string {
+/** The person draws a rectangle on it. It is the same for every display: `beginDrawing` tells it where it lies. */
+export function drawPage(): string {
   const hint = escapeHtml(hostTranslator.__('capture_draw_hint'));
   return hostPage({
     title: 'Area Capture Overlay',
     style: drawStyle,
     body: `${stillElement}<div id="area" hidden></div><div id="hint" class="hint">${hint}</div><div id="readout" hidden></div>`,
     script: drawScript,
-    input,
   });
 }
 
@@ -127,6 +130,7 @@ const fixedStyle = `${stillStyle}
 `;
 
 const fixedScript = `${stillScript}
+if (input.still) placeStill(input.still);
 const [frame, bar, button] = ['frame', 'bar', 'start'].map((id) => document.getElementById(id));
 const { width, height } = input.size;
 const within = (value, room) => Math.max(0, Math.min(Math.round(value), room));

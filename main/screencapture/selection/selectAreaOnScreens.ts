@@ -16,6 +16,7 @@ import { registerGlobalEscape } from '../stills/registerGlobalEscape';
 import { canShowThrough } from '../windows/canShowThrough';
 import { AreaOverlay } from './AreaOverlay';
 import { toScreenSelection } from './areaOverlayPages';
+import { prepareDrawingWindows } from './drawingWindows';
 
 const LONGEST_SELECTION_MS = 120_000;
 /** Focus moves about among the overlays before it settles. */
@@ -35,9 +36,11 @@ export async function selectAreaOnScreens(
   displays: readonly Display[],
   fixedSize?: Size,
   frames?: FrameMap,
+  onShown: () => void = () => {},
 ): Promise<AreaChoice> {
   const stills = frames ?? (await captureBackdrops());
-  const selection = new AreaSelection(displays.length > 0 ? displays : [screen.getPrimaryDisplay()], stills, !!frames);
+  const covered = displays.length > 0 ? displays : [screen.getPrimaryDisplay()];
+  const selection = new AreaSelection(covered, stills, !!frames, onShown);
   return selection.run(fixedSize);
 }
 
@@ -55,6 +58,7 @@ class AreaSelection {
     private readonly displays: readonly Display[],
     private readonly stills: FrameMap | undefined,
     private readonly isFrozen: boolean,
+    private readonly onShown: () => void,
   ) {}
 
   run(fixedSize: Size | undefined): Promise<AreaChoice> {
@@ -88,7 +92,7 @@ class AreaSelection {
   }
 
   private cover(display: Display, pointer: Point, fixedSize: Size | undefined): void {
-    const overlay = new AreaOverlay(display, this.stills?.get(String(display.id)));
+    const overlay = new AreaOverlay(display, this.stills?.get(String(display.id)), pointer, fixedSize);
     const { window } = overlay;
     const pageId = window.webContents.id;
     this.overlays.set(pageId, overlay);
@@ -100,7 +104,7 @@ class AreaSelection {
       this.overlays.delete(pageId);
       if (this.overlays.size === 0) this.cancel();
     });
-    overlay.load(pointer, fixedSize).then(
+    overlay.loaded.then(
       () => this.onLoaded(overlay, pointer),
       (error) => {
         if (this.isSettled) return;
@@ -124,9 +128,12 @@ class AreaSelection {
         this.thaw();
       }
     }
-    if (this.isSettled || canShowThrough()) return;
-    overlay.appear();
-    this.focusAt(pointer);
+    if (this.isSettled) return;
+    if (!canShowThrough()) {
+      overlay.appear();
+      this.focusAt(pointer);
+    }
+    this.onShown();
   }
 
   private focusAt(pointer: Point): void {
@@ -189,6 +196,7 @@ class AreaSelection {
     } finally {
       for (const overlay of overlays) overlay.close();
       repairDock();
+      void prepareDrawingWindows();
     }
   }
 

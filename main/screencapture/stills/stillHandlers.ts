@@ -1,6 +1,7 @@
 import { BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { handleCapture, noPayload } from '../captureHost';
+import { prepareEditorWindow } from '../editor/createEditorWindow';
 import { isCaptureAreaRequest, isCaptureScreenRequest, isCaptureWindowRequest } from '../payloadTests';
 import { runCaptureWithFocusRestore } from '../selection/runCaptureWithFocusRestore';
 import { captureArea, captureScreen, captureWindow } from './captureStills';
@@ -16,11 +17,13 @@ export function installStillHandlers(): void {
     channels.captureScreen,
     isCaptureScreenRequest,
     'Invalid capture request payload',
-    (request, { sender }) =>
-      runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureScreen(request), {
+    (request, { sender }) => {
+      prepareEditorWindow();
+      return runCaptureWithFocusRestore(BrowserWindow.fromWebContents(sender), () => captureScreen(request), {
         hideSender: request.hideAppWindow === true,
         settleAfterHideMs: SETTLE_MS,
-      }),
+      });
+    },
   );
   handleCapture(
     channels.captureWindow,

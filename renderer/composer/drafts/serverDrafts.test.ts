@@ -207,6 +207,7 @@ describe('opening a chat', () => {
     const late = open();
     dispatch(navigationSliceActions.selectChat('G6'));
     expect(await late).toBeNull();
+    expect([await open(), read.mock.calls.length]).toEqual([null, 1]);
   });
 });
 

@@ -1,4 +1,5 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { shortPreview } from '../../foundation/messageText/shortPreview';
@@ -103,8 +104,11 @@ function join(state: RootState, roomId: number, here: string, there: string): st
 export const readServerDraftAsync =
   (roomId: RoomId): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
-    const chatId = getState().navigation.selectedChatId;
     if (!isRoom(roomId) || keepsNone) return null;
+    const chatId = findChatByRoomId(getState(), roomId)?.id;
+    const isOpen = () => getState().navigation.selectedChatId === chatId;
+    // The person may have gone on before the composer came to ask.
+    if (!chatId || !isOpen()) return null;
     const room = roomDraft(roomId);
     const stillSignedIn = whileSignedIn(getState);
     const written = () => bodyOf(draftHtmlOf(getState(), chatId));
@@ -117,7 +121,7 @@ export const readServerDraftAsync =
     const joined = there === undefined ? here : join(getState(), roomId, here, there);
     const isNew = joined !== here;
     // What was written elsewhere doesn't push itself between the words: it stays there until the chat is opened again.
-    const canShow = here === before && getState().navigation.selectedChatId === chatId;
+    const canShow = here === before && isOpen();
     if (there === undefined || (isNew && !canShow)) room.savedAt = 0;
     else {
       noteSavedBody(selectAccountKey(getState()), roomId, there);

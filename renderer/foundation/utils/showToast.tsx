@@ -27,7 +27,9 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
         <button
           type="button"
           className={`kv-toaster__action ${controls.link}`}
-          onClick={() => {
+          onClick={({ detail }) => {
+            // The toast takes a moment to go: a double click shall do its work once.
+            if (detail > 1) return;
             notifications.hide(id);
             action.onClick();
           }}

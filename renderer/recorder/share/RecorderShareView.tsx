@@ -15,7 +15,7 @@ function TabLabel({ label, count = 0 }: { label: string; count?: number }) {
     <>
       {translator.__(label)}
       {count > 0 && (
-        <Badge size="sm" variant="light" ml={6}>
+        <Badge size="sm" variant="light" ml={6} my={-2}>
           {count}
         </Badge>
       )}

@@ -78,7 +78,12 @@ it('brings a capture to the recorder once, also for two who ask for it', async (
     loaded: 100,
   });
   expect(service.createRecording).toHaveBeenCalledTimes(1);
-  expect(bridge.cloudIndexSet).toHaveBeenCalledWith({ savedPath: '/films/a.webm', recordingId: 9, url: 'https://w/9' });
+  expect(bridge.cloudIndexSet).toHaveBeenCalledWith({
+    savedPath: '/films/a.webm',
+    recordingId: 9,
+    url: 'https://w/9',
+    refresh: true,
+  });
 });
 
 const refusal = (status: number, code = 'no') => new RecorderApiError(code, 'No.', { status, isFromServer: true });

@@ -82,9 +82,11 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  // The device remembers beside the capture that this file is that recording.
+  // The device remembers beside the capture that this file is that recording; the library then offers both as one.
   const { savedPath } = capture;
-  await steps.take('sidecarMs', () => platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url }));
+  await steps.take('sidecarMs', () =>
+    platform.recorderBridge.cloudIndexSet({ savedPath, recordingId, url, refresh: true }),
+  );
   dispatch(uploadCompleted({ ...target, captureId, recordingId, url }));
   log.info('[recorder/upload] done', { captureId, recordingId });
   const { kind } = capture;

@@ -1,5 +1,5 @@
 import { Hourglass } from 'lucide-react';
-import { type RefObject, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Recording } from '../service/recorderRecords';
@@ -22,6 +22,14 @@ export function RecordingStage(props: RecordingStageProps) {
   const { width, height } = recording;
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
+  const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
+  // Left to itself, the player goes on showing captions once it has shown some.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a track that has just come is to be told as well
+  useEffect(() => {
+    for (const track of player.current?.textTracks ?? []) {
+      track.mode = track.language === captions.chosen ? 'showing' : 'disabled';
+    }
+  }, [player, captions.chosen, tracks.length]);
 
   if (status !== 'ready') {
     const reason = recording.error_message || translator.__('recorder_status_failed');
@@ -57,19 +65,16 @@ export function RecordingStage(props: RecordingStageProps) {
       onPause={onStop}
       onEnded={onStop}
     >
-      {captions.languages
-        .filter(({ trackUrl }) => trackUrl)
-        .map(({ language, label, trackUrl }) => (
-          <track
-            // Only a new element takes over that it is the one to be shown.
-            key={`${language} ${language === captions.chosen}`}
-            kind="subtitles"
-            src={trackUrl}
-            srcLang={language}
-            label={label}
-            default={language === captions.chosen}
-          />
-        ))}
+      {tracks.map(({ language, label, trackUrl }) => (
+        <track
+          key={language}
+          kind="subtitles"
+          src={trackUrl}
+          srcLang={language}
+          label={label}
+          default={language === captions.chosen}
+        />
+      ))}
     </video>
   );
 }

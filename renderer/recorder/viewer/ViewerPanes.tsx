@@ -36,7 +36,7 @@ export function ViewerPanes(props: ViewerPanesProps) {
     <>
       {translator.__('recorder_comments')}
       {count > 0 && (
-        <Badge size="sm" variant="light" ml={6}>
+        <Badge size="sm" variant="light" ml={6} my={-2}>
           {count}
         </Badge>
       )}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
 import type { RootState } from '../../foundation/store/store';
@@ -30,6 +30,7 @@ export function useComments(recordingId: number) {
     recorderService.listComments(token(), recordingId),
   );
   const [isPosting, setPosting] = useState(false);
+  const leaving = useRef(new Set<number>());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is built anew for each recording
   useEffect(() => {
     void start();
@@ -55,12 +56,15 @@ export function useComments(recordingId: number) {
     }
   };
   const remove = async (commentId: number) => {
+    if (leaving.current.has(commentId)) return;
+    leaving.current.add(commentId);
     try {
       await recorderService.deleteComment(token(), recordingId, commentId);
       change((held) => ({ ...held, comments: withoutComment(held.comments, commentId) }));
     } catch (failure) {
       fail('[RecorderViewer/deleteComment]', failure);
     }
+    leaving.current.delete(commentId);
   };
   const comments = answer?.comments ?? [];
   return { comments, canComment: answer?.canComment ?? false, isLoading, isPosting, post, remove };

@@ -3,6 +3,7 @@ import { useSelector, useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderCloud } from '../recorderSelectors';
+import { cloudItemRemoved } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { useReading } from '../useReading';
@@ -22,7 +23,7 @@ const withListChanges = (recording: Recording, item: Recording): Recording => ({
 
 /** Everything that the viewer shows of one recording; the recording itself follows its row in the library. */
 export function useRecordingDetail(recordingId: number) {
-  const { getState } = useStore<RootState>();
+  const { getState, dispatch } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
   const findItem = (state: RootState) => selectRecorderCloud(state).items.find(({ id }) => id === recordingId);
   const item = useSelector(findItem);
@@ -30,6 +31,10 @@ export function useRecordingDetail(recordingId: number) {
 
   const detail = useReading('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
+    // Somebody has deleted it elsewhere, of which nobody tells.
+    if (recording.deleted && selectRecorderCloud(getState()).filter.scope !== 'deleted') {
+      dispatch(cloudItemRemoved(recordingId));
+    }
     itemWhenRead.current = findItem(getState());
     return recording;
   });

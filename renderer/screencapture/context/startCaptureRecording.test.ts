@@ -101,8 +101,16 @@ it('takes down what it raised when the recorder fails, or ends at once', async (
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
-  await start({ videoMode: 'both' }, async ({ onEnd }) => onEnd?.());
+  await start({ videoMode: 'both' }, async ({ onEnd }) => onEnd?.(true));
   expect(names()).not.toContain('showCameraBubble');
+});
+
+it('takes the controls away that another surface shows, unless they ended the recording', async () => {
+  const end = (wasCommanded: boolean) => start({ showBar: false }, async ({ onEnd }) => onEnd?.(wasCommanded));
+  await end(true);
+  expect(names()).not.toContain('hideRecordingBar');
+  await end(false);
+  expect(names()).toContain('hideRecordingBar');
 });
 
 it.each([

@@ -162,7 +162,10 @@ async function recordWith(
       page.onSourceLost?.(source);
     },
     onDiskFull: page.onDiskFull,
-    onEnd: () => page.onLowered(surfaces.lower()),
+    onEnd(wasCommanded) {
+      if (!wasCommanded) surfaces.note('bar');
+      page.onLowered(surfaces.lower());
+    },
   });
   if (surfaces.isLowered) return;
 
@@ -183,6 +186,8 @@ export async function startCaptureRecording(
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {
+    // Whoever shows the controls has begun to count.
+    surfaces.note('bar');
     await surfaces.lower();
     throw failure;
   }

@@ -69,7 +69,13 @@ export function CapturePermissionGate(props: CapturePermissionGateProps) {
   const { open, required, statuses, busy, onRecheck, onProceed, onClose } = props;
   const isReady = required.every((kind) => statuses[kind] === 'granted');
   return (
-    <Modal centered opened={open} onClose={onClose} title={translator.__('clips_permissions_title')}>
+    <Modal
+      centered
+      opened={open}
+      onClose={onClose}
+      title={translator.__('clips_permissions_title')}
+      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
+    >
       <p className={styles.intro}>
         {translator.__(required.length > 1 ? 'clips_permissions_intro_many' : 'clips_permissions_intro_one')}
       </p>

@@ -22,8 +22,8 @@ export interface RecordingOptions {
   onSourceLost?: (source: LostSource) => void;
   /** Nothing more can be kept on the disk; the recording ends with what it has. */
   onDiskFull?: () => void;
-  /** The recorder has stopped; the film follows. */
-  onEnd?: () => void;
+  /** The recorder has stopped, by a command or by itself; the film follows. */
+  onEnd?: (wasCommanded: boolean) => void;
 }
 
 export type LostSource = 'microphone' | 'picture';

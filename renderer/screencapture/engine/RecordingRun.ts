@@ -48,6 +48,7 @@ export class RecordingRun {
   #recorder?: MediaRecorder;
   #time?: PauseLedger;
   #isDiscarded = false;
+  #isCommanded = false;
 
   /** `onEnd` gets the film, or nothing when it was thrown away. */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
@@ -84,7 +85,7 @@ export class RecordingRun {
     const type = mimeType ?? 'video/webm';
     const keeper = new RecordingKeeper(type, () => {
       this.#options.onDiskFull?.();
-      this.stop();
+      this.end();
     });
     this.#recorder = recorder;
     recorder.ondataavailable = ({ data }) => {
@@ -110,7 +111,7 @@ export class RecordingRun {
     picture.getVideoTracks()[0]?.addEventListener('ended', () => {
       // Sound alone would go on over a picture that stands still.
       onSourceLost?.('picture');
-      this.stop();
+      this.end();
     });
   }
 
@@ -128,7 +129,7 @@ export class RecordingRun {
       composed: this.#composed !== null,
       canvas: this.#composed ? `${width}x${height}` : 'none',
     });
-    this.#options.onEnd?.();
+    this.#options.onEnd?.(this.#isCommanded);
     if (this.#isDiscarded) void forgetFilm(blob);
     this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });
   }
@@ -166,6 +167,12 @@ export class RecordingRun {
 
   stop(discard = false): void {
     this.#isDiscarded ||= discard;
+    this.#isCommanded = true;
+    this.end();
+  }
+
+  /** Nobody has pressed anything: what the person sees of the recording doesn't know of it. */
+  end(): void {
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
     // What is still being written belongs to the time before.
     this.#time?.pause();

@@ -51,7 +51,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           throw failure;
         }
         change({ isRecording: true, isPaused: false });
-        if (isGone.current) next.stop();
+        if (isGone.current) next.end();
       },
       /** The film comes later, as a change of `recordedBlobs`; a discarded one never does. */
       stopRecording: ({ discard = false } = {}) => run.current?.stop(discard),
@@ -75,7 +75,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
     return () => {
       // A sign-out in the middle: the film still goes into the folder of captures.
       isGone.current = true;
-      run.current?.stop();
+      run.current?.end();
     };
   }, []);
 

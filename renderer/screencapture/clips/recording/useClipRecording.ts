@@ -17,7 +17,7 @@ function startFailureText(failure: unknown): string {
 
 /** A recording from the panel: its settings, what it needs to be allowed, its controls, and where the film goes. */
 export function useClipRecording(controls: ClipsPanelControls) {
-  const { engine, props, launchedFromOutside, replyTarget, setError, showPanelError } = controls;
+  const { engine, props, launchedFromOutside, replyTarget, setBusy, setError, showPanelError } = controls;
   const { isRecording, startRecording, stopRecording, pauseRecording, resumeRecording } = engine;
   const host = platform.screencapture;
   const [wishes] = useState(noWishes);
@@ -52,6 +52,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     log.info('[Clips] beginning a recording', { mode, videoMode, hasArea: customAreaRect !== null });
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
     const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
+    // The screen is covered until the recording runs: no other capture may begin over that.
+    setBusy(true);
     try {
       const { started } = await host.showRecordingOverlay({ mode, autoStart: false, ...(displayId && { displayId }) });
       if (!started) {
@@ -65,6 +67,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
       log.error('[Clips] start recording failed', failure);
       await bringAppBack();
       showPanelError(startFailureText(failure));
+    } finally {
+      setBusy(false);
     }
   };
 
@@ -115,12 +119,15 @@ export function useClipRecording(controls: ClipsPanelControls) {
       }
     },
     async applyVideoSettings(settings: Record<string, unknown>): Promise<void> {
+      setBusy(true);
       try {
         if (await takeVideoSettings(engine, settings)) setStartTrigger((count) => count + 1);
         else log.info('[Clips] region selection cancelled — not starting');
       } catch (failure) {
         log.error('[Clips] region selection failed', failure);
         showPanelError(translator.__('clips_start_failed'));
+      } finally {
+        setBusy(false);
       }
     },
   };

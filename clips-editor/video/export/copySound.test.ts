@@ -1,0 +1,59 @@
+import { execFileSync } from 'node:child_process';
+import { expect, it } from 'vitest';
+import { copySound, keepPackets, opusPacketMs } from './copySound';
+
+const film = (...args: string[]) => {
+  const sources = ['-f', 'lavfi', '-i', 'color=navy:s=64x36:d=4:r=30', '-f', 'lavfi', '-i', 'sine=d=4'];
+  const written = execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', 'libvpx', ...args, '-']);
+  return new Blob([new Uint8Array(written)]);
+};
+
+it('takes the sound of a recording as it lies there, also where no element tells its length', async () => {
+  const live = film('-c:a', 'libopus', '-f', 'webm', '-live', '1');
+  const sound = await copySound(live, [
+    { start: 1, end: 2 },
+    { start: 3, end: 3.5 },
+  ]);
+  expect(sound).toMatchObject({ channels: 1, sampleRate: 48_000 });
+  expect(sound?.parts).toHaveLength(75);
+  expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
+});
+
+it('tells a silent film from one whose sound must be decoded', async () => {
+  const whole = [{ start: 0, end: 4 }];
+  expect(await copySound(film('-an', '-f', 'webm'), whole)).toBeNull();
+  expect(await copySound(film('-c:a', 'libvorbis', '-f', 'webm'), whole)).toBeUndefined();
+});
+
+it('keeps sound and picture together over many cuts', () => {
+  const packet = (at: number) => ({ data: new Uint8Array(), time: at * 20, length: 20, isKey: true });
+  const packets = Array.from({ length: 5000 }, (_, at) => packet(at));
+  const segments = Array.from({ length: 90 }, (_, at) => ({ start: at + 0.009, end: at + 0.5 }));
+  const parts = keepPackets(packets, segments);
+  const times = parts.map(({ time }) => time);
+  expect(times).toEqual(times.toSorted((a, b) => a - b));
+  expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
+});
+
+it('takes nothing of what was cut out where the sound before it had ended early', () => {
+  const packets = [0, 20, 1980, 2000].map((time) => ({
+    data: new Uint8Array([time / 20]),
+    time,
+    length: 20,
+    isKey: true,
+  }));
+  const parts = keepPackets(packets, [
+    { start: 0, end: 1 },
+    { start: 2, end: 3 },
+  ]);
+  expect(parts.map(({ time }) => time)).toEqual([0, 20, 1000]);
+});
+
+it.each([
+  [0x78, 0, 20],
+  [0x08, 0, 20],
+  [0x7b, 3, 60],
+  [0xe0, 0, 2.5],
+])('reads how long a packet is (%i)', (first, second, length) => {
+  expect(opusPacketMs(Uint8Array.of(first, second))).toBe(length);
+});

@@ -1,0 +1,60 @@
+/** One element of a WebM or Matroska file. Those that only hold others come without data, right before what they hold. */
+export interface FilmElement {
+  id: number;
+  data: Uint8Array<ArrayBuffer> | null;
+}
+
+const WINDOW_BYTES = 4 * 2 ** 20;
+/** An id of at most four bytes and a size of at most eight. */
+const LONGEST_HEAD = 12;
+
+/** The first bit that is set tells how many bytes a number has. */
+const lengthOf = (first: number) => Math.clz32(first) - 23;
+
+function readNumber(bytes: Uint8Array): number {
+  let value = 0;
+  for (const byte of bytes) value = value * 256 + byte;
+  return value;
+}
+
+function readSize(bytes: Uint8Array): number {
+  const [first = 0, ...rest] = bytes;
+  return readNumber(Uint8Array.of(first & (0xff >> bytes.length), ...rest));
+}
+
+/**
+ * Goes through a file from its start, with a few megabytes of it in memory at a time. Recordings don't tell how long their
+ * larger elements are, so these are entered and never skipped.
+ */
+export async function* readFilm(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
+  let bytes = new Uint8Array();
+  /** Of the window, and of what is read next. */
+  let [start, at] = [0, 0];
+  const take = async (length: number) => {
+    if (at + length > start + bytes.length && start + bytes.length < film.size) {
+      start = at;
+      bytes = new Uint8Array(await film.slice(at, at + Math.max(WINDOW_BYTES, length)).arrayBuffer());
+    }
+    return bytes.subarray(at - start, at - start + length);
+  };
+  while (at < film.size) {
+    const head = await take(LONGEST_HEAD);
+    const idLength = lengthOf(head[0] ?? 0);
+    const sizeLength = lengthOf(head[idLength] ?? 0);
+    if (idLength > 4 || sizeLength > 8) throw new Error('This is no WebM film');
+    const id = readNumber(head.subarray(0, idLength));
+    const size = readSize(head.subarray(idLength, idLength + sizeLength));
+    at += idLength + sizeLength;
+    if (entered.has(id)) {
+      yield { id, data: null };
+      continue;
+    }
+    const data = await take(size);
+    // A recording that was broken off ends in the middle of something.
+    if (data.length < size) return;
+    yield { id, data };
+    at += size;
+  }
+}
+
+export const numberIn = (data: Uint8Array): number => readNumber(data);

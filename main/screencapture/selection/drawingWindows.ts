@@ -1,0 +1,62 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { BrowserWindow, type BrowserWindowConstructorOptions, screen } from 'electron';
+import { onMenuStateChanged, trayMenuState } from '../../menus/trayMenuState';
+import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
+import { holdAboveAll } from '../windows/holdAboveAll';
+import { WindowsAhead } from '../windows/WindowsAhead';
+import { drawPage } from './areaOverlayPages';
+
+/** What follows a start, or a capture, comes first. */
+const REST_MS = 5000;
+
+/** A hidden window that is made to cover a display. */
+export function createOverlayWindow(options: BrowserWindowConstructorOptions = {}): BrowserWindow {
+  const win = new BrowserWindow({
+    frame: false,
+    transparent: true,
+    resizable: false,
+    movable: false,
+    fullscreenable: false,
+    hasShadow: false,
+    enableLargerThanScreen: true,
+    show: false,
+    ...(process.platform === 'darwin' ? { type: 'panel' } : { skipTaskbar: true }),
+    webPreferences: {
+      preload: resolveCaptureBridgePath('areaOverlay.js'),
+      contextIsolation: true,
+      nodeIntegration: false,
+      backgroundThrottling: false,
+    },
+    ...options,
+  });
+  holdAboveAll(win);
+  return win;
+}
+
+/** The windows on which areas are drawn: a person who presses the shortcut wants to draw at once. */
+export const drawingWindows = new WindowsAhead(() => {
+  const window = createOverlayWindow();
+  const loaded = window.loadURL(drawPage());
+  // Whoever takes the window hears of it.
+  loaded.catch(() => {});
+  return { window, loaded };
+});
+
+let isWanted = false;
+
+/** Makes the next ones, while somebody is signed in who captures. */
+export async function prepareDrawingWindows(): Promise<void> {
+  await wait(REST_MS, undefined, { ref: false });
+  if (isWanted) drawingWindows.prepare(screen.getAllDisplays().length);
+}
+
+export function keepDrawingWindowsReady(): void {
+  onMenuStateChanged(() => {
+    const { isLoggedIn, clipsEnabled } = trayMenuState;
+    const isNowWanted = isLoggedIn && clipsEnabled;
+    if (isNowWanted === isWanted) return;
+    isWanted = isNowWanted;
+    if (isWanted) void prepareDrawingWindows();
+    else drawingWindows.clear();
+  });
+}
