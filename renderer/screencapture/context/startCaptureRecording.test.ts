@@ -27,7 +27,11 @@ const choices: RecordingChoices = {
 let calls: unknown[][];
 const names = () => calls.map(([name]) => name);
 
-async function start(changes: Partial<RecordingChoices> = {}, record = async (_options: RecordingOptions) => {}) {
+async function start(
+  changes: Partial<RecordingChoices> = {},
+  record = async (_options: RecordingOptions) => {},
+  showBar = true,
+) {
   const note =
     (name: string, answer?: unknown) =>
     async (...values: unknown[]) => {
@@ -49,7 +53,7 @@ async function start(changes: Partial<RecordingChoices> = {}, record = async (_o
   const recorded = vi.fn(record);
   await startCaptureRecording(
     { ...choices, ...changes },
-    {},
+    { showBar },
     {
       host: { ...host, listScreens: async () => screens, sendRecordingBarMicLevel() {} },
       listMicrophones: async () => [{ deviceId: 'default' }],
@@ -106,7 +110,7 @@ it('takes down what it raised when the recorder fails, or ends at once', async (
 });
 
 it('takes the controls away that another surface shows, unless they ended the recording', async () => {
-  const end = (wasCommanded: boolean) => start({ showBar: false }, async ({ onEnd }) => onEnd?.(wasCommanded));
+  const end = (wasCommanded: boolean) => start({}, async ({ onEnd }) => onEnd?.(wasCommanded), false);
   await end(true);
   expect(names()).not.toContain('hideRecordingBar');
   await end(false);
