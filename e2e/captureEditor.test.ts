@@ -99,12 +99,15 @@ it('marks up a picture to the pixel, and opens it again with its marks movable',
   expect(existsSync(`${path}.annotations.json`)).toBe(false);
 });
 
-it('draws over a clip, and saves one that plays elsewhere', async () => {
+it.each([
+  ['clip.webm', 'libvpx', 'libopus'],
+  ['clip.mp4', 'libx264', 'aac'],
+])('draws over %s, and saves a clip that plays elsewhere', async (name, picture, tone) => {
   const client = await startClient(await newTenant());
   const { page, folder } = client;
-  const path = join(folder, 'clip.webm');
+  const path = join(folder, name);
   const sources = ['-f', 'lavfi', '-i', 'color=navy:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
-  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', 'libvpx', '-c:a', 'libopus', path]);
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', picture, '-c:a', tone, path]);
   const request = { path, filenameTemplate: 'Clip', mode: 'annotate' as const };
   await page.evaluate((given) => window.KV_API?.screencapture.openVideoEditor(given), request);
   const editor = await findEditor(client);
@@ -120,6 +123,8 @@ it('draws over a clip, and saves one that plays elsewhere', async () => {
   const [video, sound, duration] = told.split('\n');
   expect([video, sound]).toEqual(['vp9', 'opus']);
   expect(Number(duration)).toBeCloseTo(2, 1);
+  const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);
+  expect(samples.length / 2 / 8000).toBeCloseTo(2, 1);
   const pixel = ['-vf', 'format=rgb24,crop=1:1:100:100', '-f', 'rawvideo', '-'];
   const [red = 0, , blue = 0] = execFileSync('ffmpeg', [
     '-v',

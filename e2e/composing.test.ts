@@ -82,6 +82,37 @@ it('writes with mentions, emoji, marks and input methods, and undoes each as one
   expect(await written()).toBe('');
 });
 
+it('breaks lines as often as it is asked to, and gives other programs the form of a text alone', async () => {
+  const keys = page.keyboard;
+  // What the next paste would bring into another program.
+  const copied = async () => {
+    await keys.press('Control+c');
+    const html = page.evaluate(
+      () =>
+        new Promise<string>((resolve) => {
+          const read = (event: ClipboardEvent) => resolve(event.clipboardData?.getData('text/html') ?? '');
+          document.addEventListener('paste', read, { once: true, capture: true });
+        }),
+    );
+    await box().focus();
+    await keys.press('Control+v');
+    return html;
+  };
+  await keys.type('one');
+  for (let line = 0; line < 3; line += 1) await keys.press('Shift+Enter');
+  await keys.type('**two**');
+  expect(await written()).toBe('one\n\n\n**two**');
+  await keys.press('Control+a');
+  expect(await copied()).toContain('one<br><br><br><b>two</b>');
+  expect(await written()).toBe('one\n\n\n**two**');
+  await keys.press('Enter');
+  const strong = page.locator('article strong', { hasText: 'two' });
+  await strong.dblclick();
+  const html = await copied();
+  expect(html).toContain('<strong>two</strong>');
+  expect(html).not.toMatch(/class=|style=/);
+});
+
 it('keeps what is typed over a change of the chat and a page that is loaded anew', async () => {
   await page.keyboard.type('for the first');
   await openRoom('second');

@@ -21,9 +21,13 @@ interface InlineTextEditorProps {
   borderColor?: string | undefined;
   borderWidth?: number | undefined;
   onCommit: (text: string) => void;
+  /** Hears the text whenever the typing rests, so that it can be kept. */
+  onPause?: (text: string) => void;
   /** Ends the typing from outside: the picture is about to be saved or copied. */
   finishRef?: RefObject<(() => void) | null>;
 }
+
+const PAUSE_MS = 300;
 
 const isControl = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-editor-controls]') !== null;
@@ -72,12 +76,14 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
 
 /** Where a text is typed, on the picture itself. Give it the key of what is typed. */
 export function InlineTextEditor(props: InlineTextEditorProps) {
-  const { width, initial, onCommit, finishRef } = props;
+  const { width, initial, onCommit, onPause, finishRef } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const isDone = useRef(false);
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   const commit = () => {
     if (isDone.current || !field.current) return;
     isDone.current = true;
+    clearTimeout(pause.current);
     onCommit(field.current.value);
   };
   const commitLatest = useEffectEvent(commit);
@@ -95,6 +101,7 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
     window.addEventListener('pointerdown', onPress, true);
     return () => {
       cancelAnimationFrame(frame);
+      clearTimeout(pause.current);
       window.removeEventListener('pointerdown', onPress, true);
     };
   }, []);
@@ -110,6 +117,10 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
       spellCheck={false}
       aria-label={translator.__('clips_editor_text_editor')}
       defaultValue={initial}
+      onChange={({ target }) => {
+        clearTimeout(pause.current);
+        pause.current = setTimeout(() => onPause?.(target.value), PAUSE_MS);
+      }}
       onBlur={({ relatedTarget }) => {
         if (!isControl(relatedTarget)) commit();
       }}

@@ -34,6 +34,7 @@ import { useImageKeys } from './useImageKeys';
 import { LOG_TAG, usePenStroke } from './usePenStroke';
 import { usePictureLayout } from './usePictureLayout';
 import { useTextBox } from './useTextBox';
+import { useUnsavedEdits } from './useUnsavedEdits';
 
 /** Answers the finished picture as a PNG; null without one. */
 export type ExportRef = RefObject<(() => Promise<string> | null) | null>;
@@ -63,7 +64,7 @@ export function ImageEditor(props: ImageEditorProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const stage = useRef<HTMLDivElement>(null);
   const finishTyping = useRef<(() => void) | null>(null);
-  const document = useImageDocument(image, props.onDirtyChange, props);
+  const document = useImageDocument(image, props.draft);
   const { ops, base } = document;
   const size = { width: base?.width ?? image.width, height: base?.height ?? image.height };
   const [tool, setTool] = useState<EditorTool>('arrow');
@@ -91,7 +92,8 @@ export function ImageEditor(props: ImageEditorProps) {
   };
 
   const typing = useTextBox(document, settings, scale, select);
-  const { textBox } = typing;
+  const { textBox, typedOps } = typing;
+  useUnsavedEdits({ document, typedOps, onDirtyChange: props.onDirtyChange, onDraft: props.onDraft });
   const pen = usePenStroke({
     isActive: tool === 'pen',
     isReady: base !== null,

@@ -74,6 +74,7 @@ export function PictureOverlays(props: PictureOverlaysProps) {
           borderColor={textBox.borderColor}
           borderWidth={textBox.borderWidth ?? defaultStrokeWidth}
           onCommit={typing.commit}
+          onPause={typing.hearWords}
           finishRef={finishRef}
         />
       )}

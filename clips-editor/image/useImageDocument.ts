@@ -5,7 +5,6 @@ import type { Annotation, AnnotationOp } from '../model/annotation';
 import { readAnnotationOps } from '../model/readAnnotationOps';
 import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
-import { canvasToDataUrl } from './exportPicture';
 
 /** What the annotations lie on; its own size is the one given here. */
 export interface BasePicture {
@@ -73,21 +72,8 @@ async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: 
   return { source, width, height, edgeColour, isReplaced: false };
 }
 
-interface Drafts {
-  /** Unsaved edits of an earlier run. */
-  draft?: ImageDraft | undefined;
-  onDraft: (draft: ImageDraft) => void;
-}
-
-/** Drawing goes on meanwhile. */
-const DRAFT_DELAY = 1000;
-
-/** A picture with what is drawn on it. */
-export function useImageDocument(
-  image: CapturedImage,
-  onDirtyChange: (isDirty: boolean) => void,
-  { draft, onDraft }: Drafts,
-): ImageDocument {
+/** A picture with what is drawn on it. The draft is what an earlier run left unsaved. */
+export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
   const [history, steps] = useEditHistory(first);
   const [base, setBase] = useState<BasePicture | null>(null);
@@ -115,20 +101,6 @@ export function useImageDocument(
   const { present: ops } = history;
   const isSameDocument = ops === first || (ops.length === 0 && first.length === 0);
   const isDirty = (base?.isReplaced ?? false) || !isSameDocument;
-  const tellDirty = useEffectEvent(onDirtyChange);
-  useEffect(() => void tellDirty(isDirty), [isDirty]);
-
-  const keepDraft = useEffectEvent(onDraft);
-  useEffect(() => {
-    if (!isDirty || !base) return;
-    const timer = setTimeout(async () => {
-      const { source } = base;
-      const cropped = source instanceof HTMLCanvasElement && { croppedDataUrl: await canvasToDataUrl(source) };
-      keepDraft({ ops, ...cropped });
-    }, DRAFT_DELAY);
-    return () => clearTimeout(timer);
-  }, [isDirty, base, ops]);
-
   return {
     ...steps,
     ops,

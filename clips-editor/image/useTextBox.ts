@@ -1,7 +1,7 @@
-import { useState } from 'react';
-import type { Box, FontStyle, TextAnnotation } from '../model/annotation';
+import { useMemo, useState } from 'react';
+import type { AnnotationOp, Box, FontStyle, TextAnnotation } from '../model/annotation';
 import { defaultFontFamily, smallestTextBox } from '../model/editorDefaults';
-import { newTextBox } from '../model/newShapes';
+import { newAnnotationId, newTextBox } from '../model/newShapes';
 import { textStyleOf } from './toolRecord';
 import type { DrawingSettings } from './useDrawingSettings';
 import { asOp, type ImageDocument, mapAnnotations } from './useImageDocument';
@@ -19,7 +19,9 @@ export interface TextBoxStyle {
 
 /** A text that is being typed. */
 export interface TextBox extends TextBoxStyle {
-  /** The annotation that it is the text of; null for a new one. */
+  /** Of the annotation that it is, or becomes, the text of. */
+  id: string;
+  /** The same; null for a new one. */
   editingId: string | null;
   initial: string;
   /** Image pixels. */
@@ -32,6 +34,10 @@ export interface TextBoxControl {
   openExisting: (annotation: TextAnnotation) => void;
   restyle: (changes: Partial<TextBoxStyle>) => void;
   commit: (text: string) => void;
+  /** Hears now and then what the field holds. */
+  hearWords: (text: string) => void;
+  /** The document as it would be if the typing ended now; null while nothing is typed. */
+  typedOps: AnnotationOp[] | null;
 }
 
 /** The scale is the number of image pixels a display pixel. */
@@ -43,28 +49,35 @@ export function useTextBox(
 ): TextBoxControl {
   const [textBox, setTextBox] = useState<TextBox | null>(null);
 
-  const commitNew = ({ box, initial: _, editingId: __, ...style }: TextBox, text: string) => {
-    if (!text) return;
+  const [words, hearWords] = useState<string | null>(null);
+
+  const withText = (ops: AnnotationOp[], typed: string): AnnotationOp[] => {
+    const text = typed.trim();
+    if (!textBox) return ops;
+    const { id, editingId, box, initial: _, ...style } = textBox;
+    if (editingId !== null) {
+      if (!text) return ops.filter((op) => op.type !== 'annotation' || op.annotation.id !== id);
+      return mapAnnotations(ops, [id], (one) => (one.kind === 'text' && one.text !== text ? { ...one, text } : one));
+    }
+    if (!text) return ops;
     const width = Math.max(box.width, smallestTextBox.width * scale);
     const height = Math.max(box.height, smallestTextBox.height * scale);
-    const annotation = newTextBox({ ...box, width, height }, text, style);
-    document.change((ops) => [...ops, asOp(annotation)]);
-    select([annotation.id]);
+    return [...ops, asOp({ ...newTextBox({ ...box, width, height }, text, style), id })];
   };
-  const commitExisting = (id: string, text: string) => {
-    document.change((ops) =>
-      text
-        ? mapAnnotations(ops, [id], (one) => (one.kind === 'text' && one.text !== text ? { ...one, text } : one))
-        : ops.filter((op) => op.type !== 'annotation' || op.annotation.id !== id),
-    );
-  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what a text is made of
+  const typedOps = useMemo(
+    () => (textBox && words?.trim() ? withText(document.ops, words) : null),
+    [document.ops, textBox, words],
+  );
 
   return {
     textBox,
-    openNew: (box) => setTextBox({ editingId: null, initial: '', box, ...textStyleOf(settings) }),
+    openNew: (box) =>
+      setTextBox({ id: newAnnotationId(), editingId: null, initial: '', box, ...textStyleOf(settings) }),
     openExisting({ id, text, x, y, width, height, ...style }) {
       select([id]);
       setTextBox({
+        id,
         editingId: id,
         initial: text,
         box: { x, y, width, height },
@@ -81,10 +94,11 @@ export function useTextBox(
     restyle: (changes) => setTextBox((now) => now && { ...now, ...changes }),
     commit(typed) {
       setTextBox(null);
-      if (!textBox) return;
-      const text = typed.trim();
-      if (textBox.editingId === null) commitNew(textBox, text);
-      else commitExisting(textBox.editingId, text);
+      hearWords(null);
+      document.change((ops) => withText(ops, typed));
+      if (textBox && textBox.editingId === null && typed.trim()) select([textBox.id]);
     },
+    hearWords,
+    typedOps,
   };
 }

@@ -80,7 +80,6 @@ export function VideoEditor(props: VideoEditorProps) {
     isFixed: document.holdsAnnotations,
     firstSize: props.draft?.size,
   });
-  useVideoDraft(document, displaySize, props.onDraft);
   const align = () => container.current && alignToPixels(container.current);
   const measured = useLaneSize(container, align);
   useLaneSize(viewport, align);
@@ -95,6 +94,7 @@ export function VideoEditor(props: VideoEditorProps) {
     containerSize,
     player,
   });
+  useVideoDraft({ ...document, annotations: layer.typedRecords }, displaySize, props.onDraft);
   const timeline = useTimelineData({
     isTrimming,
     address: videoUrl,

@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { readRecordedSound } from './export/readRecordedSound';
 import type { ClipSegment } from './segments/clipSegments';
 import { computeAudioPeaks } from './timeline/audioPeaks';
 import { extractThumbnails, type LaneSize } from './timeline/extractThumbnails';
 import { findQuietSpans, fitQuietSpansToSegments } from './timeline/quietSpans';
+import { recordedPeaks } from './timeline/recordedPeaks';
 import { zoomWindow } from './timeline/zoomWindow';
 
 interface TimelineDataOptions {
@@ -18,12 +20,16 @@ const THUMBNAIL_DELAY = 250;
 /** Resizing a window must not ask for other pictures all the time. */
 const LANE_STEP = 48;
 
-/** Sound is decoded whole: that of a longer film would fill the memory, and its lane stays empty. */
-const LARGEST_FILM = 1024 * 1024 * 1024;
+/** The sound of some films can only be decoded whole. Longer ones would fill the memory: their lane stays empty. */
+const LONGEST_WHOLE_FILM = 30 * 60;
 
-async function readSound(address: string): Promise<number[] | null> {
-  const film = await (await fetch(address)).blob();
-  return film.size > LARGEST_FILM ? null : computeAudioPeaks(new Uint8Array(await film.arrayBuffer()));
+async function readPeaks(address: string, duration: number, signal: AbortSignal): Promise<number[] | null> {
+  const film = await (await fetch(address, { signal })).blob();
+  const recorded = await readRecordedSound(film);
+  if (recorded) return recordedPeaks(recorded, signal);
+  const isSilent = recorded === null;
+  if (isSilent || signal.aborted || duration > LONGEST_WHOLE_FILM) return null;
+  return computeAudioPeaks(new Uint8Array(await film.arrayBuffer()));
 }
 
 export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
@@ -36,15 +42,17 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
   const [peaks, setPeaks] = useState<number[] | null>(null);
   const [thumbnails, setThumbnails] = useState<string[]>([]);
 
-  const needsPeaks = isTrimming && peaks === null;
-  const readPeaks = useEffectEvent(() => readSound(address));
+  const needsPeaks = isTrimming && duration > 0 && peaks === null;
+  const startReading = useEffectEvent((signal: AbortSignal) => readPeaks(address, duration, signal));
   useEffect(() => {
     if (!needsPeaks) return;
-    let isWanted = true;
-    readPeaks().then((found) => isWanted && found && setPeaks(found));
-    return () => {
-      isWanted = false;
-    };
+    const request = new AbortController();
+    startReading(request.signal).then(
+      (found) => found && !request.signal.aborted && setPeaks(found),
+      // The lane stays empty.
+      () => {},
+    );
+    return () => request.abort();
   }, [needsPeaks]);
 
   const { width, height } = lane;

@@ -1,5 +1,5 @@
 import x11, { type XDisplay, type XProperty } from 'x11';
-import { type Request, XLink } from './XLink';
+import { NEEDED_ANSWER_MS, type Request, XLink } from './XLink';
 
 const LONGEST_PROPERTY_WORDS = 0x1fffffff;
 /** What a request for a property can carry. */
@@ -33,7 +33,8 @@ export class XConnection extends XLink {
 
   atom(name: string): number {
     const known = this.display.client.atoms[name];
-    return known ?? this.askNow<number>((client, done) => client.InternAtom(false, name, done)) ?? 0;
+    const ask: Request<number> = (client, done) => client.InternAtom(false, name, done);
+    return known ?? this.askNow(ask, NEEDED_ANSWER_MS) ?? 0;
   }
 
   atomName(atom: number): string {

@@ -12,6 +12,8 @@ const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
 /** A server that is this late is busy with somebody else; the caller goes on with what it knows. */
 const ANSWER_MS = 250;
+/** For answers without which something would be wrong for good: a window's frame, a shortcut. */
+export const NEEDED_ANSWER_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
@@ -131,7 +133,7 @@ export class XLink {
   }
 
   /** The same at once: a fifth of a millisecond where the server runs on this machine. */
-  askNow<Answer>(request: Request<Answer>): Answer | null {
+  askNow<Answer>(request: Request<Answer>, timeoutMs = ANSWER_MS): Answer | null {
     const result: { answer: Answer | null; isThere: boolean } = { answer: null, isThere: false };
     const isSent = this.tell((client) =>
       request(client, (error, answer) => {
@@ -140,7 +142,7 @@ export class XLink {
         return true;
       }),
     );
-    if (isSent) this.readUntil(() => result.isThere, ANSWER_MS);
+    if (isSent) this.readUntil(() => result.isThere, timeoutMs);
     return result.answer;
   }
 

@@ -2,6 +2,7 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
+import { NEEDED_ANSWER_MS, type Request } from './XLink';
 
 /** Caps lock and num lock count as modifiers; a shortcut works whatever they are. */
 const locks = [0, 2, 16, 18];
@@ -25,8 +26,8 @@ const identity = ({ modifiers, keysym }: KeyCombination): string => `${modifiers
 
 function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination) {
   const { min_keycode: first, max_keycode: last } = connection.display;
-  const rows =
-    connection.askNow<number[][]>((client, done) => client.GetKeyboardMapping(first, last - first + 1, done)) ?? [];
+  const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
+  const rows = connection.askNow(ask, NEEDED_ANSWER_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
   // Two keyboard layouts, each without and with Shift.
   for (const column of [0, 1, 2, 3]) {
@@ -50,7 +51,7 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
     }
   });
   // A refusal comes before the answer to whatever is asked later.
-  connection.askNow((client, done) => client.GetInputFocus(done));
+  connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_ANSWER_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
 }

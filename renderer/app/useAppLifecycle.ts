@@ -9,6 +9,7 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { type RootState, store } from '../foundation/store/store';
+import { copyShownText } from '../foundation/utils/copyShownText';
 import { connectionChange } from '../navigation/connectionThunks';
 import { openRoute } from '../navigation/openRoute';
 import { followUnreadCount } from '../notifications/unreadBadge';
@@ -69,6 +70,7 @@ function startUp(): () => void {
   addEventListener('online', onOnline);
   addEventListener('offline', onOffline);
   addEventListener('hashchange', onRouteChange);
+  addEventListener('copy', copyShownText);
   const endings = [
     ...installHostCommandListeners(),
     ...registerAppIpcListeners(),
@@ -81,6 +83,7 @@ function startUp(): () => void {
     removeEventListener('online', onOnline);
     removeEventListener('offline', onOffline);
     removeEventListener('hashchange', onRouteChange);
+    removeEventListener('copy', copyShownText);
   };
 }
 

@@ -361,13 +361,17 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
     else drafts.delete(room);
     // Who has seen there what stands here, and has taken it away, doesn't want it back.
+    if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
-    if (now.includes(before) || (box && box !== before)) return;
-    const isSent = ({ line }: { line: string }) => sent.some(({ text }) => text.includes(line));
+    const isSeen = before.includes(box);
+    const isSent = (line: string) => sent.some(({ text }) => text.includes(line));
     for (const each of typed) {
-      if (each.chatId === chatId && before.includes(each.line) && (box || !isSent(each))) each.isGivenUp = true;
+      const isGone = box.includes(each.line) ? isSeen : !isSent(each.line);
+      if (each.chatId === chatId && before.includes(each.line) && isGone) each.isGivenUp = true;
     }
-    for (const each of sent) if (box && each.chatId === chatId && before.includes(each.text)) each.isGivenUp = true;
+    for (const each of sent) {
+      if (box && isSeen && each.chatId === chatId && before.includes(each.text)) each.isGivenUp = true;
+    }
   };
 
   const happenings: Record<string, () => unknown> = {

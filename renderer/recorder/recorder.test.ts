@@ -5,6 +5,8 @@ import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { transactions } from '../server/transactions';
 import { HttpFailure } from '../server/transport/sendHttp';
+import { recordingFinalStatus } from './captureUploadRuns';
+import { catchUpLibrary } from './cloud/catchUpLibrary';
 import { deleteRecordingAsync } from './cloud/deleteRecordings';
 import { recordingFileName } from './cloud/downloadRecordingAsync';
 import { loadCloudRecordingsAsync } from './cloud/loadCloudRecordingsAsync';
@@ -58,6 +60,26 @@ describe('the library', () => {
     });
     await dispatch(loadCloudRecordingsAsync());
     expect(cloud().items).toEqual([]);
+  });
+
+  it('catches up with what nobody told, and leaves a long list where it is', async () => {
+    const list = vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
+      recordingFinalStatus.set(1, 'ready');
+      return { recordings: [recording(1, { status: 'processing' })], nextCursor: null };
+    });
+    const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => recording(Number(id)));
+    dispatch(slice.cloudFailed());
+    await dispatch(catchUpLibrary());
+    await vi.waitFor(() => expect(cloud().items).toEqual([recording(1)]));
+
+    const many = Array.from({ length: 40 }, (_, place) =>
+      recording(place, place === 39 ? { status: 'processing' } : {}),
+    );
+    dispatch(slice.cloudLoaded({ items: many, cursor: 40 }));
+    await dispatch(catchUpLibrary());
+    expect([list.mock.calls.length, read.mock.calls.map(([, id]) => id)]).toEqual([1, [1, 39]]);
+    expect(cloud().items).toHaveLength(40);
+    expect(cloud().items[39]?.status).toBe('ready');
   });
 
   it('keeps a recording that could not be deleted, also while the server is known to be down', async () => {

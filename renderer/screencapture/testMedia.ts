@@ -54,6 +54,7 @@ export class FakeRecorder {
   resume(): void {
     this.state = 'recording';
   }
+  requestData(): void {}
   write(text: string): void {
     this.ondataavailable({ data: new Blob([text]) });
   }
@@ -100,6 +101,7 @@ export function fakeMedia(devices: Partial<MediaDeviceInfo>[] = []) {
       return recorder as unknown as MediaRecorder;
     },
     canRecord: (type) => type.startsWith('video/webm'),
+    awaitEncoder: async () => {},
   };
   return { media, openStream, streams, recorders };
 }

@@ -97,6 +97,7 @@ export function AnnotationControls(props: AnnotationControlsProps) {
               borderColor={field.borderColor}
               borderWidth={field.borderWidth}
               onCommit={layer.commitText}
+              onPause={layer.hearWords}
               finishRef={finishRef}
             />
           )}

@@ -1,4 +1,4 @@
-import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from '../../draw/hitTest';
 import { rotateByDrag } from '../../draw/moveAnnotation';
 import { sampleEdgeColour } from '../../draw/sampleEdgeColour';
@@ -83,6 +83,8 @@ export function useVideoAnnotations(options: LayerOptions) {
   const [style, setStyle] = useState<VideoStyle>(firstVideoStyle);
   const [selection, select] = useState<string[]>([]);
   const [typingId, setTypingId] = useState<string | null>(null);
+  /** What the field held when the typing last rested. */
+  const [words, setWords] = useState<{ id: string; text: string } | null>(null);
   const [gesture, setGesture] = useState<'draw' | HandleName | null>(null);
   const [marquee, setMarquee] = useState<Marquee | null>(null);
   const [cursor, setCursor] = useState('default');
@@ -93,6 +95,12 @@ export function useVideoAnnotations(options: LayerOptions) {
   const selected = records.filter(({ id }) => selection.includes(id));
   const single = selected.length === 1 ? selected[0] : undefined;
   const typed = records.find(({ id }) => id === typingId);
+  const typedRecords = useMemo(() => {
+    const isTyped = words !== null && words.id === typingId;
+    return isTyped
+      ? records.map((record) => (record.id === words.id ? { ...record, content: words.text } : record))
+      : records;
+  }, [records, words, typingId]);
   const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
 
   const toPoint = ({ clientX, clientY }: { clientX: number; clientY: number }): Point | null => {
@@ -290,8 +298,12 @@ export function useVideoAnnotations(options: LayerOptions) {
       event.preventDefault();
       transform(handle, [single], point);
     },
+    hearWords: (text: string) => typed && setWords({ id: typed.id, text }),
+    /** With the text that is being typed. */
+    typedRecords,
     commitText(text: string) {
       setTypingId(null);
+      setWords(null);
       if (!typed) return;
       const content = text.trim();
       if (!content) remove([typed.id]);

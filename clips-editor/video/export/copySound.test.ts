@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { expect, it } from 'vitest';
-import { copySound, keepPackets, opusPacketMs } from './copySound';
+import { copySound, keepPackets } from './copySound';
+import { opusPacketMs, readRecordedSound } from './readRecordedSound';
 
 const film = (...args: string[]) => {
   const sources = ['-f', 'lavfi', '-i', 'color=navy:s=64x36:d=4:r=30', '-f', 'lavfi', '-i', 'sine=d=4'];
@@ -10,19 +11,20 @@ const film = (...args: string[]) => {
 
 it('takes the sound of a recording as it lies there, also where no element tells its length', async () => {
   const live = film('-c:a', 'libopus', '-f', 'webm', '-live', '1');
-  const sound = await copySound(live, [
+  const recorded = await readRecordedSound(live);
+  const segments = [
     { start: 1, end: 2 },
     { start: 3, end: 3.5 },
-  ]);
+  ];
+  const sound = recorded && copySound(recorded, segments);
   expect(sound).toMatchObject({ channels: 1, sampleRate: 48_000 });
   expect(sound?.parts).toHaveLength(75);
   expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
 });
 
 it('tells a silent film from one whose sound must be decoded', async () => {
-  const whole = [{ start: 0, end: 4 }];
-  expect(await copySound(film('-an', '-f', 'webm'), whole)).toBeNull();
-  expect(await copySound(film('-c:a', 'libvorbis', '-f', 'webm'), whole)).toBeUndefined();
+  expect(await readRecordedSound(film('-an', '-f', 'webm'))).toBeNull();
+  expect(await readRecordedSound(film('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });
 
 it('keeps sound and picture together over many cuts', () => {

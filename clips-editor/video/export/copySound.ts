@@ -1,71 +1,6 @@
 import type { ClipSegment } from '../segments/clipSegments';
-import { numberIn, readFilm } from './readFilm';
+import type { Packet, RecordedSound } from './readRecordedSound';
 import type { EncodedPart, SoundTrack } from './writeWebm';
-
-const [SEGMENT, INFO, TRACKS, TRACK, AUDIO, CLUSTER, GROUP] = [
-  0x18538067, 0x1549a966, 0x1654ae6b, 0xae, 0xe1, 0x1f43b675, 0xa0,
-];
-const entered = new Set([SEGMENT, INFO, TRACKS, TRACK, AUDIO, CLUSTER, GROUP]);
-const IS_SOUND = 2;
-const LACED = 0x06;
-
-interface Packet extends EncodedPart {
-  /** Milliseconds, as its time is. */
-  length: number;
-}
-
-interface Track {
-  number: number;
-  isSound: boolean;
-  codec: string;
-  header: Uint8Array<ArrayBuffer>;
-  channels: number;
-  sampleRate: number;
-}
-
-/** Opus tells in a packet's first byte how long its frames are and, mostly, how many there are. */
-export function opusPacketMs([first = 0, second = 0]: Uint8Array): number {
-  const mode = first >> 3;
-  const spoken = [10, 20, 40, 60][mode & 3] ?? 20;
-  const full = [2.5, 5, 10, 20][mode & 3] ?? 20;
-  const frame = mode < 12 ? spoken : mode < 16 ? [10, 20][mode & 1] : full;
-  const counts = [1, 2, 2, second & 0x3f];
-  return (frame ?? 20) * (counts[first & 3] ?? 1);
-}
-
-/** The sound of a recording as it lies there; null for a silent one, and undefined for one that isn't written as ours are. */
-async function readSound(film: Blob): Promise<{ track: Track; packets: Packet[] } | null | undefined> {
-  const tracks: Track[] = [];
-  const packets: Packet[] = [];
-  let [ticks, clusterTime] = [1_000_000, 0];
-  let sound: Track | undefined;
-  for await (const { id, data } of readFilm(film, entered)) {
-    const track = tracks.at(-1);
-    if (id === TRACK) {
-      tracks.push({ number: 0, isSound: false, codec: '', header: new Uint8Array(), channels: 1, sampleRate: 48_000 });
-    } else if (id === CLUSTER && !sound) {
-      sound = tracks.find(({ isSound }) => isSound);
-      if (!sound) return null;
-      if (sound.codec !== 'A_OPUS') return undefined;
-    }
-    if (!data) continue;
-    if (id === 0x2ad7b1) ticks = numberIn(data);
-    else if (id === 0xe7) clusterTime = numberIn(data);
-    else if (id === 0xd7 && track) track.number = numberIn(data);
-    else if (id === 0x83 && track) track.isSound = numberIn(data) === IS_SOUND;
-    else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
-    else if (id === 0x63a2 && track) track.header = data.slice();
-    else if (id === 0x9f && track) track.channels = numberIn(data);
-    else if ((id === 0xa3 || id === 0xa1) && sound && data[0] === (0x80 | sound.number)) {
-      if ((data[3] ?? 0) & LACED) return undefined;
-      const offset = new DataView(data.buffer, data.byteOffset).getInt16(1);
-      const packet = data.slice(4);
-      const time = ((clusterTime + offset) * ticks) / 1e6;
-      packets.push({ data: packet, time, isKey: true, length: opusPacketMs(packet) });
-    }
-  }
-  return sound ? { track: sound, packets } : null;
-}
 
 /**
  * The packets that the segments keep, at their new times. A cut falls between two of them: what one begins too early or
@@ -97,13 +32,8 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
   return parts;
 }
 
-/**
- * The sound of what is kept, just as it was recorded: nothing is decoded, however long the film. Null for a silent one, and
- * undefined where that can't be done.
- */
-export async function copySound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null | undefined> {
-  const sound = await readSound(film);
-  if (!sound) return sound;
-  const { channels, sampleRate, header } = sound.track;
-  return { channels, sampleRate, header, parts: keepPackets(sound.packets, segments) };
+/** The sound of what is kept, just as it was recorded: nothing is decoded, however long the film. */
+export function copySound({ track, packets }: RecordedSound, segments: readonly ClipSegment[]): SoundTrack {
+  const { channels, sampleRate, header } = track;
+  return { channels, sampleRate, header, parts: keepPackets(packets, segments) };
 }

@@ -1,10 +1,11 @@
+import { readParts } from './readParts';
+
 /** One element of a WebM or Matroska file. Those that only hold others come without data, right before what they hold. */
 export interface FilmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
 }
 
-const WINDOW_BYTES = 4 * 2 ** 20;
 /** An id of at most four bytes and a size of at most eight. */
 const LONGEST_HEAD = 12;
 
@@ -23,22 +24,14 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /**
- * Goes through a file from its start, with a few megabytes of it in memory at a time. Recordings don't tell how long their
+ * Goes through a file from its start. Recordings don't tell how long their
  * larger elements are, so these are entered and never skipped.
  */
 export async function* readFilm(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
-  let bytes = new Uint8Array();
-  /** Of the window, and of what is read next. */
-  let [start, at] = [0, 0];
-  const take = async (length: number) => {
-    if (at + length > start + bytes.length && start + bytes.length < film.size) {
-      start = at;
-      bytes = new Uint8Array(await film.slice(at, at + Math.max(WINDOW_BYTES, length)).arrayBuffer());
-    }
-    return bytes.subarray(at - start, at - start + length);
-  };
+  const take = readParts(film);
+  let at = 0;
   while (at < film.size) {
-    const head = await take(LONGEST_HEAD);
+    const head = await take(at, LONGEST_HEAD);
     const idLength = lengthOf(head[0] ?? 0);
     const sizeLength = lengthOf(head[idLength] ?? 0);
     if (idLength > 4 || sizeLength > 8) throw new Error('This is no WebM film');
@@ -49,7 +42,7 @@ export async function* readFilm(film: Blob, entered: ReadonlySet<number>): Async
       yield { id, data: null };
       continue;
     }
-    const data = await take(size);
+    const data = await take(at, size);
     // A recording that was broken off ends in the middle of something.
     if (data.length < size) return;
     yield { id, data };

@@ -19,12 +19,12 @@ export function bucketPeaks(values: ArrayLike<number>, count: number): number[] 
   });
 }
 
-function peakCount(duration: number): number {
+export function peakCount(duration: number): number {
   if (!Number.isFinite(duration)) return LEAST_PEAKS;
   return Math.min(MOST_PEAKS, Math.max(LEAST_PEAKS, Math.round(duration / SECONDS_PER_PEAK)));
 }
 
-function normalizePeaks(peaks: number[]): number[] {
+export function normalizePeaks(peaks: number[]): number[] {
   const loudest = peaks.reduce((most, peak) => Math.max(most, peak), 0);
   return loudest < SILENCE ? peaks : peaks.map((peak) => peak / loudest);
 }

@@ -98,12 +98,23 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
    * hands its command line to the running browser; saying the same on that socket ourselves saves the start.
    */
   private async openApplicationWindow(url: string): Promise<void> {
-    const socket = connect(readlinkSync(join(this.profileFolder, 'SingletonSocket')));
     const profile = `--user-data-dir=${this.profileFolder}`;
     const words = ['START', process.cwd(), 'chromium', profile, '--test-type', '--no-sandbox', `--app=${url}`];
-    socket.end(words.join('\0'));
-    socket.resume();
-    await once(socket, 'close');
+    const tell = async () => {
+      const socket = connect(readlinkSync(join(this.profileFolder, 'SingletonSocket')));
+      socket.end(words.join('\0'));
+      socket.resume();
+      await once(socket, 'close');
+    };
+    for (;;) {
+      try {
+        return await tell();
+      } catch (error) {
+        // Few callers may wait there at once, and several windows can open together.
+        if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') throw error;
+        await new Promise((resolve) => setTimeout(resolve, 20));
+      }
+    }
   }
 
   /** Chromium takes the end of the pipe for the end of the host, and ends as well. */

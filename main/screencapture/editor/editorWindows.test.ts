@@ -9,9 +9,11 @@ import { app, BrowserWindow, dialog, ipcMain, resetShell, session } from '../../
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
+import { prepareEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
 import { installEditorHandlers } from './installEditorHandlers';
+import { leaveEditors } from './leaveEditors';
 import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { stageRecording, unsavedFolder } from './stageRecording';
 
@@ -167,6 +169,18 @@ test('a further editor opens beside the newest, as long as enough of it is in si
   expect(second.bounds).toMatchObject({ x: 128, y: 78 });
   second.bounds = { x: 860, y: 50, width: 1200, height: 820 };
   expect((await opened(manager.openImage(picture))).bounds.x).toBe(0);
+});
+
+test('a window made ahead waits unseen for its capture, and its page for what it edits', async () => {
+  prepareEditorWindow();
+  const [ahead] = editors() as [BrowserWindow];
+  const payload = fromPage(ahead, channels.getEditorPayload);
+  ahead.emit('ready-to-show');
+  leaveEditors(true, null);
+  expect(ahead.visible).toBe(false);
+  expect(await opened(manager.openImage(picture))).toBe(ahead);
+  expect(await payload).toMatchObject({ kind: 'image', image });
+  expect(ahead.visible).toBe(true);
 });
 
 describe('a save', () => {

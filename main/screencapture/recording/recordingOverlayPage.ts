@@ -51,6 +51,8 @@ const bars = [...meter.children];
 let phase = 'ready';
 let seconds = 0;
 let isPaused = false;
+// The page that records needs a moment until its film runs; its first level tells that it does.
+let isRunning = !recordingOverlay.onMicLevel;
 let peak = 0;
 
 // Where the screen can't be seen through the window, the host gives a still of it.
@@ -92,7 +94,7 @@ function start() {
   for (const element of [still, dim, choice]) element.hidden = true;
   bar.hidden = false;
   setInterval(() => {
-    if (isPaused) return;
+    if (isPaused || !isRunning) return;
     seconds += 1;
     showTime();
   }, 1000);
@@ -110,6 +112,7 @@ onClick('pause', () => {
 });
 onClick('restart', () => {
   seconds = 0;
+  isRunning = !recordingOverlay.onMicLevel;
   showTime();
   setPaused(false);
   flatten();
@@ -123,6 +126,7 @@ recordingOverlay.onState?.((state) => {
   if (typeof state?.isRunning === 'boolean') setPaused(!state.isRunning);
 });
 recordingOverlay.onMicLevel?.((level) => {
+  isRunning = true;
   meter.title = level.hasMic === false ? input.noMicrophone : input.microphoneLevel;
   if (level.hasMic === false || isPaused) return flatten();
   meter.classList.remove('off');

@@ -1,5 +1,6 @@
 import type { BrowserWindow, Display, Point, Rectangle, Size } from 'electron';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
+import { hostTranslator } from '../../hostTranslator';
 import type { DisplayFrame } from '../stills/displayFrames';
 import { canShowThrough } from '../windows/canShowThrough';
 import { type DrawInput, fixedSizePage } from './areaOverlayPages';
@@ -67,7 +68,7 @@ export class AreaOverlay {
     const { origin } = this;
     const isHere = contains(this.window.getContentBounds(), pointer);
     const place = isHere ? { x: pointer.x - origin.x, y: pointer.y - origin.y } : undefined;
-    return { origin, pointer: place, still: this.stillPlace() };
+    return { hint: hostTranslator.__('capture_draw_hint'), origin, pointer: place, still: this.stillPlace() };
   }
 
   async showStill(): Promise<void> {

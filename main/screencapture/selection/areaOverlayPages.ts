@@ -10,6 +10,8 @@ export function toScreenSelection({ x, y, width, height }: Area, origin: Point):
 }
 
 export interface DrawInput {
+  /** In the language of now: the page may have waited for long. */
+  hint: string;
   /** Where the page's corner lies on the screen. */
   origin: Point;
   /** In the page's coordinates; absent when the pointer is elsewhere. */
@@ -106,6 +108,7 @@ document.documentElement.addEventListener('pointerleave', () => { if (!start) re
 addEventListener('keydown', (event) => { if (event.key === 'Escape') areaOverlay.cancel(); });
 window.beginDrawing = (given) => {
   origin = given.origin;
+  hint.textContent = given.hint;
   if (given.still) placeStill(given.still);
   if (given.pointer) showPlace(given.pointer.x, given.pointer.y);
 };
@@ -113,11 +116,10 @@ window.beginDrawing = (given) => {
 
 /** The person draws a rectangle on it. It is the same for every display: `beginDrawing` tells it where it lies. */
 export function drawPage(): string {
-  const hint = escapeHtml(hostTranslator.__('capture_draw_hint'));
   return hostPage({
     title: 'Area Capture Overlay',
     style: drawStyle,
-    body: `${stillElement}<div id="area" hidden></div><div id="hint" class="hint">${hint}</div><div id="readout" hidden></div>`,
+    body: `${stillElement}<div id="area" hidden></div><div id="hint" class="hint"></div><div id="readout" hidden></div>`,
     script: drawScript,
   });
 }

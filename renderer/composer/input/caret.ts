@@ -1,6 +1,7 @@
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
 import { caretInPill, selectNode } from './caretInPill';
+import { revealCaret } from './revealCaret';
 
 /*
  * A caret index counts the characters of text before the caret. Line breaks count nothing, so two carets beside a break
@@ -103,8 +104,16 @@ function write(html: string): void {
   if (next) getSelection()?.collapse(next.parentNode, [...(next.parentNode?.childNodes ?? [])].indexOf(next));
 }
 
+/** The caret stands on an empty last line, whose own break the engine takes away when something is written there. */
+function isOnEmptyLastLine(input: HTMLElement): boolean {
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
+  const next = focusNode === input ? input.childNodes[focusOffset] : null;
+  return next?.nodeName === 'BR' && next === input.lastChild;
+}
+
 /** A break at the very end shows only with a second one, on which the caret then stands. */
 function lineBreakAtCaret(input: HTMLElement): string {
+  if (isOnEmptyLastLine(input)) return LINE_BREAK + LINE_BREAK;
   const child = getCurrentElement(input);
   if (!child) return LINE_BREAK + LINE_BREAK;
   const before = document.createRange();
@@ -118,6 +127,7 @@ function lineBreakAtCaret(input: HTMLElement): string {
 
 export function insertLineBreak(input: HTMLElement): void {
   attempt('insertLineBreak', () => write(lineBreakAtCaret(input)));
+  revealCaret(input);
 }
 
 export function pasteCaretAt(mode: 'html' | 'text', content: string): void {

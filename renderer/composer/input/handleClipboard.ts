@@ -1,25 +1,15 @@
-import { editorHtmlToMarkup, escapeHtmlText, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
 import { pasteCaretAt } from './caret';
 import { caretInPill, PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
+import { pastedHtmlText } from './pastedHtmlText';
 import { pastedHtmlToMarkdown } from './pastedHtmlToMarkdown';
+import { revealCaret } from './revealCaret';
+import { writtenTextToHtml } from './writtenTextToHtml';
 
 /** Tells the client's own inputs of the mentions in a copied text, which other programs know as names. */
 const MARKUP_TYPE = 'application/x-message-markup';
-
-/** The inline marks of a message, as other programs write them. */
-const marks: ReadonlyArray<readonly [marker: RegExp, tag: string]> = [
-  [/\*\*(?=\S)([^\n]*?\S)\*\*/g, 'b'],
-  [/~~(?=\S)([^\n]*?\S)~~/g, 's'],
-  [/`([^`\n]+)`/g, 'code'],
-  [/(?<![\p{L}\p{N}_])_(?=\S)([^\n]*?\S)_(?![\p{L}\p{N}_])/gu, 'i'],
-];
-
-const toFormattedHtml = (text: string): string =>
-  marks
-    .reduce((html, [marker, tag]) => html.replace(marker, `<${tag}>$1</${tag}>`), escapeHtmlText(text))
-    .replace(/\n/g, '<br>');
 
 /** For a copy or cut in an input. */
 export function copySelection(event: ClipboardEvent): void {
@@ -35,7 +25,7 @@ export function copySelection(event: ClipboardEvent): void {
       text = content.text;
     }
     event.clipboardData.setData('text/plain', text);
-    event.clipboardData.setData('text/html', toFormattedHtml(text));
+    event.clipboardData.setData('text/html', writtenTextToHtml(text));
     event.preventDefault();
     if (event.type === 'cut') document.execCommand?.('delete');
   });
@@ -45,9 +35,11 @@ export function copySelection(event: ClipboardEvent): void {
 export function pasteText(field: EditableField, data: DataTransfer | null): void {
   attempt('handlePasteDiv', () => {
     if (!data) return;
-    const written = data.getData(MARKUP_TYPE);
-    const text = written || pastedHtmlToMarkdown(data.getData('text/plain'), data.getData('text/html'));
+    const html = data.getData('text/html');
+    const plain = data.getData('text/plain') || pastedHtmlText(html);
+    const text = data.getData(MARKUP_TYPE) || pastedHtmlToMarkdown(plain, html);
     pasteCaretAt('html', markupToEditorHtml(text));
+    revealCaret(field.element);
     field.reportChange();
   });
 }

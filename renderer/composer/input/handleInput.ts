@@ -5,6 +5,7 @@ import { PILL } from './caretInPill';
 import type { EditableField } from './EditableField';
 import { pasteText } from './handleClipboard';
 import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMentionPill';
+import { revealCaret } from './revealCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
 /** Typing over everything leaves the engine's styled element around the first letter. */
@@ -30,8 +31,10 @@ export function handleInput(
   attempt('handleDivChange', () => {
     if (!isComposing) field.tidy();
     if (field.settings.isSuggestionsEnable) {
-      if (inputType?.startsWith('history')) finishHistoryStep(field.element, inputType);
-      else if (!isComposing) {
+      if (inputType?.startsWith('history')) {
+        finishHistoryStep(field.element, inputType);
+        revealCaret(field.element);
+      } else if (!isComposing) {
         repairMentions(field);
         dropStyledLetter(field);
       }

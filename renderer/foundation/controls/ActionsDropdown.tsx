@@ -3,6 +3,7 @@ import { Ellipsis } from 'lucide-react';
 import { type ComponentPropsWithoutRef, type ReactNode, useState } from 'react';
 import styles from './controls.module.css';
 import { MenuChoice } from './MenuChoice';
+import { onSingleClick } from './onSingleClick';
 
 interface ActionsDropdownProps {
   label: string;
@@ -80,7 +81,8 @@ export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
       leftSection={icon}
       disabled={disabled}
       data-testid={testId}
-      onClick={onClick}
+      // The menu takes a moment to go.
+      onClick={onClick && onSingleClick(onClick)}
     >
       <span className={styles.menuLabel}>{label}</span>
       {hint && <span className={styles.hint}>{hint}</span>}

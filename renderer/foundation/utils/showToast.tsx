@@ -1,6 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import type { ReactNode } from 'react';
 import controls from '../controls/controls.module.css';
+import { onSingleClick } from '../controls/onSingleClick';
 import { translator } from '../text/translator';
 import styles from './showToast.module.css';
 
@@ -27,12 +28,10 @@ export function showToast(content: ReactNode = '', kind?: ToastKind | null, opti
         <button
           type="button"
           className={`kv-toaster__action ${controls.link}`}
-          onClick={({ detail }) => {
-            // The toast takes a moment to go: a double click shall do its work once.
-            if (detail > 1) return;
+          onClick={onSingleClick(() => {
             notifications.hide(id);
             action.onClick();
-          }}
+          })}
         >
           {translator.__(action.label)}
         </button>

@@ -1,9 +1,13 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { onRealtime } from '../../realtime/featureHooks';
 import { subscribeRecorderInbox } from '../../realtime/pusher/recorderChannels';
+import { catchUpLibrary } from '../cloud/catchUpLibrary';
 import { realtimeSet } from '../recorderSlice';
 import { recorderBusinessId, recorderUserId } from './recorderIdentity';
 import { receiveEngagement, receiveFirstView, receiveRecordingStatus } from './recorderInbox';
+
+onRealtime('othersStale', catchUpLibrary);
 
 export const subscribeRecorderRealtime = (): AppThunk => (dispatch, getState) => {
   const userId = recorderUserId(getState());

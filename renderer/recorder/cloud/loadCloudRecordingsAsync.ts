@@ -9,7 +9,7 @@ import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { refreshRecordingRow } from './refreshRecordingRow';
 
-const PAGE_SIZE = 30;
+export const PAGE_SIZE = 30;
 
 const engagementOf = ({ id, views_count, unique_viewers_count, comments_count }: Recording) => ({
   recordingId: id,

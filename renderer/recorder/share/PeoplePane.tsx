@@ -3,6 +3,7 @@ import { Search, X } from 'lucide-react';
 import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import type { SharePermission } from '../service/recorderRecords';
@@ -108,7 +109,8 @@ export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePan
               title={remove}
               aria-label={remove}
               disabled={sharing.isBusy}
-              onClick={() => void sharing.removePerson(id)}
+              // The next row moves up under the pointer.
+              onClick={onSingleClick(() => void sharing.removePerson(id))}
             >
               <Icon icon={X} />
             </button>

@@ -3,6 +3,7 @@ import { Ban, Eye, Globe, Link, Plus } from 'lucide-react';
 import { useState } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { ShareLink } from '../service/recorderRecords';
@@ -68,7 +69,7 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
         title={revoke}
         aria-label={revoke}
         disabled={sharing.isBusy}
-        onClick={() => void sharing.revokeLink(link.id)}
+        onClick={onSingleClick(() => void sharing.revokeLink(link.id))}
       >
         <Icon icon={Ban} />
       </button>

@@ -2,6 +2,7 @@ import { Play, X } from 'lucide-react';
 import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import { formatRecorderAgo } from '../library/formatRecorderAgo';
 import { recorderText } from '../recorderText';
@@ -34,7 +35,7 @@ export function CommentRow({ comment, onSeek, onDelete }: CommentRowProps) {
             className={`${controls.iconButton} ${controls.small} ${styles.remove}`}
             title={remove}
             aria-label={remove}
-            onClick={() => onDelete(id)}
+            onClick={onSingleClick(() => onDelete(id))}
           >
             <Icon icon={X} size={14} />
           </button>

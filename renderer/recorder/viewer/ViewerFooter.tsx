@@ -3,6 +3,7 @@ import { Download, Link, type LucideIcon, MessageSquareShare, Pencil, Scissors, 
 import { useSelector } from 'react-redux';
 import { ActionsDropdown } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import type { EditorOpener } from '../dialogs/RecorderDialogs';
 import type { RecorderActions } from '../library/RecorderActions';
@@ -36,7 +37,7 @@ export function ViewerFooter({ recording, actions, annotateFor, trimFor, onClose
       size="xs"
       leftSection={<Icon icon={icon} size={16} />}
       title={tip && translator.__(tip)}
-      onClick={onClick}
+      onClick={onSingleClick(onClick)}
     >
       {translator.__(label)}
     </Button>

@@ -15,6 +15,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
   const { screens, isRecording, initializeSources } = engine;
   const handled = useRef<number | null>(null);
   const pending = useRef<string | null>(null);
+  const pendingTarget = useRef<typeof replyTarget.current>(null);
   const refreshedFor = useRef(0);
   const [count, setCount] = useState(0);
 
@@ -22,7 +23,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (handled.current === requestId) return;
     handled.current = requestId;
     pending.current = action;
-    replyTarget.current = sendTo ?? null;
+    pendingTarget.current = sendTo ?? null;
     onCaptureIntentConsumed();
     setCount((current) => current + 1);
   });
@@ -53,6 +54,8 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
+    // Only now: a request that was dropped must not take the chat from the recording that runs.
+    replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be what the request waits for

@@ -145,7 +145,7 @@ async function recordWith(
 
   const hasMic = microphone !== '';
   const tellLevel = (level: number) => host.sendRecordingBarMicLevel({ level, hasMic });
-  tellLevel(0);
+  let isRunning = false;
   await page.record({
     mode: hasScreen ? 'screen' : 'camera',
     screenSourceId: screen?.id ?? choices.selectedScreenSourceId,
@@ -156,7 +156,8 @@ async function recordWith(
     ...(hasScreen && !region && { outputSize: recordingPresetSize(choices.videoResolution) }),
     ...(hasArea(screen) && { screenCaptureSize: { width: screen.width, height: screen.height } }),
     ...(screen?.scaleFactor && { screenScaleFactor: screen.scaleFactor }),
-    onMicLevel: tellLevel,
+    // The controls count from the first level on.
+    onMicLevel: (level) => isRunning && tellLevel(level),
     onSourceLost: (source) => {
       if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
       page.onSourceLost?.(source);
@@ -168,6 +169,8 @@ async function recordWith(
     },
   });
   if (surfaces.isLowered) return;
+  isRunning = true;
+  tellLevel(0);
 
   if (videoMode !== 'screen') showBubble(choices, region, screen, page, surfaces);
   if (hasArea(region)) {

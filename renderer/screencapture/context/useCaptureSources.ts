@@ -1,17 +1,14 @@
 import { useMemo, useRef, useState } from 'react';
-import type { PermissionStatus, ScreenSourceInfo, WindowSourceInfo } from '../../../common/captureRecords';
+import type { PermissionStatus, ScreenSourceInfo } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import { pickScreenSource } from './captureSources';
 
 const TAG = '[screencapture/CaptureContext]';
-const KINDS_OF_SCREENS = ['screen', 'area', 'video-screen'];
 
 interface Sources {
   screens: ScreenSourceInfo[];
-  windows: WindowSourceInfo[];
   selectedScreenSourceId: string;
-  selectedWindowSourceId: string;
   screenPermissionStatus: PermissionStatus;
   /** The sources are being listed. */
   loading: boolean;
@@ -19,14 +16,12 @@ interface Sources {
 
 const noSources: Sources = {
   screens: [],
-  windows: [],
   selectedScreenSourceId: '',
-  selectedWindowSourceId: '',
   screenPermissionStatus: 'unknown',
   loading: false,
 };
 
-/** The screens and windows that can be captured, and which of them is chosen. */
+/** The screens that can be captured, and which of them is chosen. Windows are listed where they are offered. */
 export function useCaptureSources(setError: (text: string) => void, displayChoice: () => string | undefined) {
   const [sources, setSources] = useState(noSources);
   const latest = useRef(sources);
@@ -37,11 +32,11 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       latest.current = { ...latest.current, ...changes };
       setSources(latest.current);
     };
-    const withPermission = <Found>(list: () => Promise<Found[]>) =>
-      Promise.all([list(), host.getScreenCapturePermissionStatus()]);
-
     const listScreens = async () => {
-      const [screens, screenPermissionStatus] = await withPermission(() => host.listScreens());
+      const [screens, screenPermissionStatus] = await Promise.all([
+        host.listScreens(),
+        host.getScreenCapturePermissionStatus(),
+      ]);
       const wish = { displayId: displayChoice(), sourceId: latest.current.selectedScreenSourceId };
       change({ screens, screenPermissionStatus, selectedScreenSourceId: pickScreenSource(screens, wish) });
       if (!screens.length && !['granted', 'unknown'].includes(screenPermissionStatus)) {
@@ -49,20 +44,11 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       }
       return screens;
     };
-    const listWindows = async () => {
-      const [windows, screenPermissionStatus] = await withPermission(() => host.listWindows());
-      const selectedWindowSourceId = windows.length
-        ? latest.current.selectedWindowSourceId || (windows[0]?.id ?? '')
-        : '';
-      change({ windows, screenPermissionStatus, selectedWindowSourceId });
-    };
-
     const initialize = async () => {
       setError('');
       change({ loading: true });
       try {
-        const [screens] = await Promise.all([listScreens(), listWindows()]);
-        return screens;
+        return await listScreens();
       } catch (failure) {
         log.error(TAG, failure);
         setError((failure as Error)?.message || 'Failed to load sources');
@@ -77,7 +63,6 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
       latestSources: () => latest.current,
       setScreens: (screens: ScreenSourceInfo[]) => change({ screens }),
       setSelectedScreenSourceId: (selectedScreenSourceId: string) => change({ selectedScreenSourceId }),
-      setSelectedWindowSourceId: (selectedWindowSourceId: string) => change({ selectedWindowSourceId }),
       setLoading: (loading: boolean) => change({ loading }),
       /** The screens, or null when they couldn't be listed. Who asks meanwhile gets the same answer. */
       initializeSources(): Promise<ScreenSourceInfo[] | null> {
@@ -86,9 +71,7 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
         });
         return running;
       },
-      async refreshSources(kind: string): Promise<void> {
-        await (KINDS_OF_SCREENS.includes(kind) ? listScreens() : listWindows());
-      },
+      refreshScreens: listScreens,
     };
   }, [setError, displayChoice]);
 

@@ -49,6 +49,10 @@ export class RecordingRun {
   #time?: PauseLedger;
   #isDiscarded = false;
   #isCommanded = false;
+  /** The recorder rests for its encoder, whatever the person wants. */
+  #isWarmingUp = false;
+  #isEndWanted = false;
+  isPaused = false;
 
   /** `onEnd` gets the film, or nothing when it was thrown away. */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
@@ -61,7 +65,7 @@ export class RecordingRun {
   async start(): Promise<void> {
     try {
       const streams = await openRecordingStreams(this.#options, this.#media, this.#opened);
-      this.#record(await this.#join(streams), streams);
+      await this.#record(await this.#join(streams), streams);
     } catch (failure) {
       log.error(TAG, 'Failed to start recording:', failure);
       this.#release();
@@ -80,7 +84,7 @@ export class RecordingRun {
     return this.#media.createStream([...(video ? [video] : []), ...this.#mix.tracks]);
   }
 
-  #record(stream: MediaStream, streams: RecordingStreams): void {
+  async #record(stream: MediaStream, streams: RecordingStreams): Promise<void> {
     const { recorder, mimeType } = createRecorder(stream, this.#media, this.#composed?.size);
     const type = mimeType ?? 'video/webm';
     const keeper = new RecordingKeeper(type, () => {
@@ -97,6 +101,32 @@ export class RecordingRun {
     this.#time = time;
     recorder.onstop = () => void this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
+    await this.#warmUp(recorder, stream, () => keeper.count > 0);
+  }
+
+  async #warmUp(recorder: MediaRecorder, stream: MediaStream, hasWritten: () => boolean): Promise<void> {
+    const [picture] = stream.getVideoTracks();
+    if (!picture) return;
+    this.#isWarmingUp = true;
+    const rest = () => this.#rest(recorder);
+    const goOn = () => {
+      if (!this.isPaused && recorder.state !== 'inactive') this.#goOn(recorder);
+    };
+    await this.#media.awaitEncoder({ recorder, picture, hasWritten, rest, goOn });
+    this.#isWarmingUp = false;
+    if (this.isPaused) rest();
+    else goOn();
+    if (this.#isEndWanted) this.end();
+  }
+
+  #rest(recorder: MediaRecorder): void {
+    if (recorder.state === 'recording') recorder.pause();
+    this.#time?.pause();
+  }
+
+  #goOn(recorder: MediaRecorder): void {
+    if (recorder.state === 'paused') recorder.resume();
+    this.#time?.resume();
   }
 
   #watch(stream: MediaStream, { picture, microphone }: RecordingStreams, time: PauseLedger): void {
@@ -142,25 +172,22 @@ export class RecordingRun {
 
   /** False when there was nothing to pause. */
   pause(): boolean {
-    if (this.#recorder?.state !== 'recording') return false;
-    try {
-      this.#recorder.pause();
-      this.#time?.pause();
-      return true;
-    } catch (failure) {
-      log.warn(TAG, 'Failed to pause recorder:', failure);
-      return false;
-    }
+    return this.#setPaused(true);
   }
 
   resume(): boolean {
-    if (this.#recorder?.state !== 'paused') return false;
+    return this.#setPaused(false);
+  }
+
+  #setPaused(isPaused: boolean): boolean {
+    const recorder = this.#recorder;
+    if (!recorder || recorder.state === 'inactive' || this.isPaused === isPaused) return false;
     try {
-      this.#recorder.resume();
-      this.#time?.resume();
+      if (!this.#isWarmingUp) isPaused ? this.#rest(recorder) : this.#goOn(recorder);
+      this.isPaused = isPaused;
       return true;
     } catch (failure) {
-      log.warn(TAG, 'Failed to resume recorder:', failure);
+      log.warn(TAG, `Failed to ${isPaused ? 'pause' : 'resume'} recorder:`, failure);
       return false;
     }
   }
@@ -173,6 +200,9 @@ export class RecordingRun {
 
   /** Nobody has pressed anything: what the person sees of the recording doesn't know of it. */
   end(): void {
+    // Before its first picture there is no film yet.
+    this.#isEndWanted = this.#isWarmingUp;
+    if (this.#isWarmingUp) return;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
     // What is still being written belongs to the time before.
     this.#time?.pause();

@@ -2,6 +2,7 @@ import type { Area } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { evenCaptureRect, hasArea, positiveNumberOr, type Size } from '../captureSizes';
 import type { CropRequest } from './cropWorker';
+import { framesOf } from './framesOf';
 import { outputDimensions } from './outputDimensions';
 import type { RecordingOptions } from './RecordingOptions';
 
@@ -20,10 +21,7 @@ export function sourceRectangle(track: Partial<Size>, options: ScreenOptions): A
   return evenCaptureRect({ x: 0, y: 0, width, height });
 }
 
-/** The page runtime's own way to a track's frames, which its types don't know. */
-declare const MediaStreamTrackProcessor: new (init: {
-  track: MediaStreamTrack;
-}) => { readable: ReadableStream<VideoFrame> };
+/** The page runtime's own way to make a track of frames, which its types don't know. */
 declare const MediaStreamTrackGenerator: new (init: {
   kind: 'video';
 }) => MediaStreamTrack & { writable: WritableStream<VideoFrame> };
@@ -33,7 +31,7 @@ function cropTrack(track: MediaStreamTrack, visibleRect: Area): MediaStreamTrack
   const worker = new Worker(new URL('./cropWorker.ts', import.meta.url), { type: 'module', name: 'crop-recording' });
   const cropped = new MediaStreamTrackGenerator({ kind: 'video' });
   const request: CropRequest = {
-    frames: new MediaStreamTrackProcessor({ track }).readable,
+    frames: framesOf(track),
     cropped: cropped.writable,
     visibleRect,
   };

@@ -1,3 +1,5 @@
+import { awaitEncoder, type StartingRecorder } from './awaitEncoder';
+
 /** The page's own media functions, in one place so that a test can give others. */
 export interface MediaRuntime {
   openStream(constraints: MediaStreamConstraints): Promise<MediaStream>;
@@ -7,6 +9,7 @@ export interface MediaRuntime {
   createStream(tracks: MediaStreamTrack[]): MediaStream;
   createRecorder(stream: MediaStream, options: MediaRecorderOptions): MediaRecorder;
   canRecord(mimeType: string): boolean;
+  awaitEncoder(starting: StartingRecorder): Promise<void>;
 }
 
 export const mediaRuntime: MediaRuntime = {
@@ -20,4 +23,5 @@ export const mediaRuntime: MediaRuntime = {
   createStream: (tracks) => new MediaStream(tracks),
   createRecorder: (stream, options) => new MediaRecorder(stream, options),
   canRecord: (mimeType) => MediaRecorder.isTypeSupported(mimeType),
+  awaitEncoder,
 };

@@ -50,7 +50,9 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           run.current = null;
           throw failure;
         }
-        change({ isRecording: true, isPaused: false });
+        // It may have been ended while it was starting.
+        if (run.current !== next) return;
+        change({ isRecording: true, isPaused: next.isPaused });
         if (isGone.current) next.end();
       },
       /** The film comes later, as a change of `recordedBlobs`; a discarded one never does. */

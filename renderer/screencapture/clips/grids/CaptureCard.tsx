@@ -2,6 +2,7 @@ import { Film, Image, type LucideIcon, Pencil, Play } from 'lucide-react';
 import type { ReactNode } from 'react';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { onSingleClick } from '../../../foundation/controls/onSingleClick';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
 import styles from './grids.module.css';
@@ -26,8 +27,8 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      // The second press of a double click would undo the first: what starts an upload then stops it.
-      onClick={({ detail }) => detail < 2 && onClick()}
+      // What starts an upload stops it at the next press.
+      onClick={onSingleClick(onClick)}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
     </button>
@@ -78,7 +79,15 @@ export function CaptureCard(props: CaptureCardProps) {
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">
-      {onOpen && <button type="button" className={styles.open} aria-label={openLabel} title={tip} onClick={onOpen} />}
+      {onOpen && (
+        <button
+          type="button"
+          className={styles.open}
+          aria-label={openLabel}
+          title={tip}
+          onClick={onSingleClick(onOpen)}
+        />
+      )}
       <div className={styles.picture}>
         {!isPlayable && <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />}
         {picture && <img src={picture} alt={name} loading="lazy" decoding="async" draggable={false} />}

@@ -109,9 +109,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();
-      engine
-        .refreshSources('video-screen')
-        .catch((failure) => log.error('[Clips] listing the screens failed', failure));
+      engine.refreshScreens().catch((failure) => log.error('[Clips] listing the screens failed', failure));
       try {
         await host.openCaptureDialog(await videoSettingsRequest(engine));
       } catch (failure) {

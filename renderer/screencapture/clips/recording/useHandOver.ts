@@ -32,6 +32,8 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   const take = useEffectEvent((finished: Blob) => {
+    // Stopped before its first picture.
+    if (!finished.size) wishes.discardRequested = true;
     if (!wishes.discardRequested) {
       void handOver(finished);
       return;

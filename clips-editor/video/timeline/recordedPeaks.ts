@@ -1,0 +1,22 @@
+import { decodePackets } from '../export/decodePackets';
+import type { RecordedSound } from '../export/readRecordedSound';
+import { bucketPeaks, normalizePeaks, peakCount } from './audioPeaks';
+
+/** One in so many samples tells as much about loudness. */
+const STRIDE = 4;
+
+function loudestOf(sound: AudioData): number {
+  const samples = new Float32Array(sound.numberOfFrames);
+  sound.copyTo(samples, { planeIndex: 0, format: 'f32-planar' });
+  let loudest = 0;
+  for (let at = 0; at < samples.length; at += STRIDE) loudest = Math.max(loudest, Math.abs(samples[at] ?? 0));
+  return loudest;
+}
+
+/** How loud each part of a film is, from 0 to 1, however long the film; null where there is nothing to hear. */
+export async function recordedPeaks({ track, packets }: RecordedSound, signal: AbortSignal): Promise<number[] | null> {
+  const loudest: number[] = [];
+  await decodePackets(track, packets, (sound) => loudest.push(loudestOf(sound)), signal);
+  const last = packets.at(-1);
+  return last ? normalizePeaks(bucketPeaks(loudest, peakCount((last.time + last.length) / 1000))) : null;
+}

@@ -1,0 +1,54 @@
+// @vitest-environment jsdom
+import { expect, it, test } from 'vitest';
+import { shownHtml } from '../../foundation/utils/copyShownText';
+import { pastedHtmlText } from './pastedHtmlText';
+import { writtenTextToHtml } from './writtenTextToHtml';
+
+test.each([
+  ['marks', '**Bold _both_** ~~no~~ a_b_c 🚀', '<b>Bold <i>both</i></b> <s>no</s> a_b_c 🚀'],
+  ['code as it is', '`a**b**c` **`<x>`**', '<code>a**b**c</code> <b><code>&lt;x&gt;</code></b>'],
+  [
+    'links and addresses',
+    '**[site](https://a.example/?b=1&c=2)** https://a.example/_x_/',
+    '<b><a href="https://a.example/?b=1&amp;c=2">site</a></b> https://a.example/_x_/',
+  ],
+  [
+    'lists in lists',
+    'Intro\n- one\n  - deep\n- two\n\n3. three\n4. four\nend',
+    'Intro<ul><li>one<ul><li>deep</li></ul></li><li>two</li></ul><ol start="3"><li>three</li><li>four</li></ol>end',
+  ],
+  [
+    'lines, quotes and code',
+    'a\n\nb\n> q\n```\n- **x**\n```',
+    'a<br><br>b<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
+  ],
+  ['a fence that stays open', '```\nx', '```<br>x'],
+])('gives other programs %s', (_case, text, html) => {
+  expect(writtenTextToHtml(text)).toBe(html);
+});
+
+test.each([
+  ['paragraphs', '<style>p{}</style><p>Only <b>this</b>\n one</p>\n<p>two<br>three</p>', 'Only this one\ntwo\nthree'],
+  ['a table', '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
+  ['a picture alone', '<img src="https://a.example/x.png">', ''],
+])('reads %s where the clipboard holds no plain text', (_case, html, text) => {
+  expect(pastedHtmlText(html)).toBe(text);
+});
+
+it('copies shown text by its form alone', () => {
+  document.body.innerHTML =
+    '<article id="m1" class="row"><button style="user-select:none">Tools</button>' +
+    '<div class="text" style="white-space:pre-wrap">Hi <span class="mention" title="Ana Lee">@Ana</span>\n' +
+    '<a href="https://a.example/" target="_blank" style="color:red">site</a> <a href="/apps/chat/rooms/4">room</a>' +
+    '<img src="https://files.example/x?token=1"></div><ul class="l"><li>one</li><li>two</li></ul></article>';
+  const range = document.createRange();
+  range.selectNodeContents(document.body);
+  expect(shownHtml(range)).toBe(
+    '<div><div>Hi @Ana<br><a href="https://a.example/">site</a> room</div><ul><li>one</li><li>two</li></ul></div>',
+  );
+  // A part of one line is no paragraph of its own.
+  const link = document.querySelector('a')?.firstChild as Text;
+  range.setStart(link, 1);
+  range.setEnd(link, 3);
+  expect(shownHtml(range)).toBe('<a href="https://a.example/">it</a>');
+});

@@ -1,0 +1,14 @@
+/** Scrolls an input to its caret: the engine does so only for what is typed. */
+export function revealCaret(input: HTMLElement): void {
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
+  if (!focusNode || !input.contains(focusNode) || input.scrollHeight <= input.clientHeight) return;
+  const range = document.createRange();
+  range.setStart(focusNode, focusOffset);
+  // Between two elements the caret has no place of its own.
+  const beside = focusNode.childNodes[focusOffset] ?? focusNode.childNodes[focusOffset - 1];
+  const place = range.getClientRects()[0] ?? (beside instanceof Element ? beside.getBoundingClientRect() : null);
+  if (!place) return;
+  const { top, bottom } = input.getBoundingClientRect();
+  if (place.bottom > bottom) input.scrollTop += place.bottom - bottom;
+  else if (place.top < top) input.scrollTop -= top - place.top;
+}

@@ -1,0 +1,115 @@
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+
+/** The inline marks of a message, as other programs write them. */
+const marks: ReadonlyArray<readonly [marker: RegExp, tag: string]> = [
+  [/\*\*(?=\S)([^\n]*?\S)\*\*/g, 'b'],
+  [/~~(?=\S)([^\n]*?\S)~~/g, 's'],
+  [/(?<![\p{L}\p{N}_])_(?=\S)([^\n]*?\S)_(?![\p{L}\p{N}_])/gu, 'i'],
+];
+
+/** Code, links and addresses, in which marks are letters like any other. */
+const LITERAL = /`([^`\n]+)`|\[([^\]\n]+)\]\((https?:\/\/[^\s()]+)\)|https?:\/\/[^\s*~`<>]+/g;
+
+function inlineHtml(text: string): string {
+  const literals: string[] = [];
+  const apart = text.replace(/\0/g, '').replace(LITERAL, (found, code?: string, words?: string, address?: string) => {
+    if (code) literals.push(`<code>${escapeHtmlText(code)}</code>`);
+    else if (address) literals.push(`<a href="${escapeHtmlText(address)}">${escapeHtmlText(words)}</a>`);
+    else literals.push(escapeHtmlText(found));
+    return '\0';
+  });
+  const marked = marks.reduce(
+    (html, [marker, tag]) => html.replace(marker, `<${tag}>$1</${tag}>`),
+    escapeHtmlText(apart),
+  );
+  return marked.replace(/\0/g, () => literals.shift() ?? '');
+}
+
+const FENCE = /^\s*```/;
+const ITEM = /^(\s*)(?:[-*+]|(\d{1,9})[.)])\s+(\S.*)$/;
+const QUOTE = /^>\s?(.*)$/;
+
+interface OpenList {
+  indent: number;
+  tag: 'ul' | 'ol';
+}
+
+class HtmlWriter {
+  private html = '';
+  private readonly lists: OpenList[] = [];
+  /** Lines of text that stand together, and whether they are quoted. */
+  private lines: string[] = [];
+  private isQuote = false;
+
+  private endText(): void {
+    const text = this.lines.map(inlineHtml).join('<br>');
+    if (this.lines.length > 0) this.html += this.isQuote ? `<blockquote>${text}</blockquote>` : text;
+    this.lines = [];
+  }
+
+  private endLists(indent = -1): void {
+    while ((this.lists.at(-1)?.indent ?? -1) > indent) this.html += `</li></${this.lists.pop()?.tag}>`;
+  }
+
+  private addItem(indent: number, number: string | undefined, text: string): void {
+    this.endText();
+    this.endLists(indent);
+    const tag = number ? 'ol' : 'ul';
+    const last = this.lists.at(-1);
+    if (last?.indent === indent && last.tag === tag) this.html += '</li>';
+    else {
+      if (last?.indent === indent) this.endLists(indent - 1);
+      this.lists.push({ indent, tag });
+      this.html += number && number !== '1' ? `<ol start="${Number(number)}">` : `<${tag}>`;
+    }
+    this.html += `<li>${inlineHtml(text)}`;
+  }
+
+  addLine(line: string): void {
+    const [isItem, blanks = '', number, text = ''] = ITEM.exec(line) ?? [];
+    if (isItem) {
+      this.addItem(blanks.length, number, text);
+      return;
+    }
+    if (this.lists.length > 0) {
+      // Empty lines keep a list open; what is indented goes on in its item.
+      if (!line.trim()) return;
+      if (/^\s{2}/.test(line)) {
+        this.html += `<br>${inlineHtml(line.trim())}`;
+        return;
+      }
+    }
+    this.endLists();
+    const quoted = QUOTE.exec(line)?.[1];
+    if (this.isQuote !== (quoted !== undefined)) this.endText();
+    this.isQuote = quoted !== undefined;
+    this.lines.push(quoted ?? line);
+  }
+
+  addCode(lines: readonly string[]): void {
+    this.end();
+    this.html += `<pre><code>${escapeHtmlText(lines.join('\n'))}</code></pre>`;
+  }
+
+  end(): string {
+    this.endText();
+    this.endLists();
+    return this.html;
+  }
+}
+
+/** What is written in an input, with its marks as the formats that other programs know. */
+export function writtenTextToHtml(text: string): string {
+  const writer = new HtmlWriter();
+  const lines = text.split('\n');
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at] as string;
+    const end = FENCE.test(line) ? lines.findIndex((other, place) => place > at && FENCE.test(other)) : -1;
+    if (end < 0) writer.addLine(line);
+    else {
+      writer.addCode(lines.slice(at + 1, end));
+      at = end;
+    }
+  }
+  return writer.end();
+}

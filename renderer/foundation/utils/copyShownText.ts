@@ -1,0 +1,65 @@
+import { escapeHtmlText } from '../messageText/editorHtml';
+
+/** What other programs are told of a text's form. Its colours, its place on the page and its pictures stay here. */
+const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
+const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td'.split(' '));
+/** Their parts mean nothing without them. */
+const WHOLES = 'ul, ol, table';
+const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
+
+const tagOf = (element: Element) => element.tagName.toLowerCase();
+
+function attributesOf(element: Element): string {
+  const name = tagOf(element) === 'a' ? 'href' : 'start';
+  const value = element.getAttribute(name);
+  return value && tagOf(element) !== 'li' ? ` ${name}="${escapeHtmlText(value)}"` : '';
+}
+
+function writeText(text: Text, range: Range): string {
+  const start = text === range.startContainer ? range.startOffset : 0;
+  const end = text === range.endContainer ? range.endOffset : text.length;
+  const written = escapeHtmlText(text.data.slice(start, end));
+  const parent = text.parentElement;
+  const keepsBreaks = parent && !parent.closest('pre') && getComputedStyle(parent).whiteSpace.startsWith('pre');
+  return keepsBreaks ? written.replace(/\n/g, '<br>') : written;
+}
+
+function write(node: Node, range: Range): string {
+  if (!range.intersectsNode(node)) return '';
+  if (node instanceof Text) return writeText(node, range);
+  if (!(node instanceof HTMLElement)) return '';
+  const tag = tagOf(node);
+  if (tag === 'br') return '<br>';
+  const { display, userSelect } = getComputedStyle(node);
+  if (display === 'none' || userSelect === 'none') return '';
+  const inside = writeInside(node, range);
+  if (!inside && tag !== 'td' && tag !== 'th') return '';
+  const isLinkWithin = tag === 'a' && !OUTSIDE_ADDRESS.test(node.getAttribute('href') ?? '');
+  if ((INLINE_TAGS.has(tag) && !isLinkWithin) || BLOCK_TAGS.has(tag)) {
+    return `<${tag}${attributesOf(node)}>${inside}</${tag}>`;
+  }
+  return display.startsWith('inline') || display === 'contents' ? inside : `<div>${inside}</div>`;
+}
+
+const writeInside = (parent: Node, range: Range): string =>
+  [...parent.childNodes].map((node) => write(node, range)).join('');
+
+/** The selected part of the page as plain HTML. */
+export function shownHtml(range: Range): string {
+  const { commonAncestorContainer: common } = range;
+  let around = common instanceof Element ? common : common.parentElement;
+  while (around?.parentElement && INLINE_TAGS.has(tagOf(around))) around = around.parentElement;
+  if (!around) return '';
+  const isPart = around.matches(`${WHOLES}, thead, tbody, tr`);
+  return isPart ? write(around.closest(WHOLES) ?? around, range) : writeInside(around, range);
+}
+
+/** For a copy of what the page shows: the engine would hand on every class, id and colour of the page with it. */
+export function copyShownText(event: ClipboardEvent): void {
+  const selection = getSelection();
+  if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount || selection.isCollapsed) return;
+  if (event.target instanceof Element && event.target.closest('input, textarea, [contenteditable="true"]')) return;
+  event.clipboardData.setData('text/plain', selection.toString());
+  event.clipboardData.setData('text/html', shownHtml(selection.getRangeAt(0)));
+  event.preventDefault();
+}
