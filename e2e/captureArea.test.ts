@@ -6,7 +6,7 @@ import { newTenant } from './tenant';
 
 /** Shows a picture in which every pixel has a colour of its own; answers where on the screen it lies. */
 function showTestPicture(page: Page) {
-  return page.evaluate(() => {
+  return page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { id: 'testPicture', width: 90, height: 60 });
     canvas.style.cssText = 'position: fixed; left: 200px; top: 150px; z-index: 99999';
     const drawing = canvas.getContext('2d') as CanvasRenderingContext2D;
@@ -17,6 +17,8 @@ function showTestPicture(page: Page) {
       }
     }
     document.body.append(canvas);
+    // It is on the screen once a further picture was asked for.
+    for (let picture = 0; picture < 3; picture++) await new Promise(requestAnimationFrame);
     return { x: window.screenX + 200, y: window.screenY + 150 };
   });
 }
@@ -39,7 +41,7 @@ function differingPixels(page: Page, still: CapturedImage) {
 it('captures exactly the pixels that the person draws around, as they were when asked for', async () => {
   const { page } = await startClient(await newTenant());
   // The window is made outside of the screen.
-  await expect.poll(() => page.evaluate(() => window.screenX)).toBeLessThan(1000);
+  await expect.poll(() => page.evaluate(() => Math.max(window.screenX, window.screenY))).toBeLessThan(500);
   const { x, y } = await showTestPicture(page);
   const capture = () =>
     page.evaluate(() => window.KV_API?.screencapture.captureAreaInteractive({}) as Promise<CapturedImage | null>);

@@ -12,7 +12,7 @@ const LONGEST_HEAD = 12;
 /** The first bit that is set tells how many bytes a number has. */
 const lengthOf = (first: number) => Math.clz32(first) - 23;
 
-function readNumber(bytes: Uint8Array): number {
+export function numberIn(bytes: Uint8Array): number {
   let value = 0;
   for (const byte of bytes) value = value * 256 + byte;
   return value;
@@ -20,13 +20,10 @@ function readNumber(bytes: Uint8Array): number {
 
 function readSize(bytes: Uint8Array): number {
   const [first = 0, ...rest] = bytes;
-  return readNumber(Uint8Array.of(first & (0xff >> bytes.length), ...rest));
+  return numberIn(Uint8Array.of(first & (0xff >> bytes.length), ...rest));
 }
 
-/**
- * Goes through a file from its start. Recordings don't tell how long their
- * larger elements are, so these are entered and never skipped.
- */
+/** Goes through a file from its start. Recordings don't tell how long their larger elements are: these are entered. */
 export async function* readFilm(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
   const take = readParts(film);
   let at = 0;
@@ -35,7 +32,7 @@ export async function* readFilm(film: Blob, entered: ReadonlySet<number>): Async
     const idLength = lengthOf(head[0] ?? 0);
     const sizeLength = lengthOf(head[idLength] ?? 0);
     if (idLength > 4 || sizeLength > 8) throw new Error('This is no WebM film');
-    const id = readNumber(head.subarray(0, idLength));
+    const id = numberIn(head.subarray(0, idLength));
     const size = readSize(head.subarray(idLength, idLength + sizeLength));
     at += idLength + sizeLength;
     if (entered.has(id)) {
@@ -49,5 +46,3 @@ export async function* readFilm(film: Blob, entered: ReadonlySet<number>): Async
     at += size;
   }
 }
-
-export const numberIn = (data: Uint8Array): number => readNumber(data);

@@ -30,13 +30,10 @@ export class BridgeLine {
   private readonly documents = new Map<number, string>();
   private current: number | null = null;
   private readonly outgoing: string[] = [];
-  private readonly order = createMessageOrder<{ text: string; url: string; parts: Uint8Array[] }>(
-    ({ text, url, parts }) => this.events.onMessage(text, url, parts),
+  private readonly order = createMessageOrder<{ text: string; parts: Uint8Array[] }, string>(
+    ({ text, parts }, documentUrl) => this.events.onMessage(text, documentUrl, parts),
   );
-  private readonly longLine = new LongLine((id, text, parts) => {
-    const url = this.documents.get(this.current ?? 0);
-    if (url !== undefined) this.order.fillPlace(id, { text, url, parts });
-  });
+  private readonly longLine = new LongLine((id, text, parts) => this.order.fillPlace(id, { text, parts }));
   private lastLongId = 0;
 
   constructor(
@@ -100,8 +97,9 @@ export class BridgeLine {
     } else {
       const url = this.documents.get(contextId);
       if (url === undefined) return;
-      if (kind === 'long') this.order.holdPlace(text.slice(kind.length + 1));
-      else this.order.take({ text, url, parts: [] });
+      // The long last words of a document that has gone may never come, and nobody waits for them.
+      if (kind === 'long') contextId === this.current && this.order.holdPlace(text.slice(kind.length + 1), url);
+      else this.order.take({ text, parts: [] }, url);
     }
   }
 
@@ -121,7 +119,7 @@ export class BridgeLine {
     let word = text;
     if (parts.length > 0 || text.length > LONG_TEXT) {
       const id = String(++this.lastLongId);
-      this.longLine.send(id, text, parts);
+      this.longLine.offer(id, text, parts);
       word = `long ${id}`;
     }
     if (this.outgoing.push(word) === 1) process.nextTick(() => void this.tell(...this.outgoing.splice(0)));

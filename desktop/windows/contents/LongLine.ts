@@ -32,12 +32,13 @@ export async function longLineOrigin(): Promise<string> {
 
 /**
  * Carries what is long between the host and one page: Chromium's debugging pipe takes a second for 20 MB. A message is a
- * text, headed by its name and the number of its parts, and then these. The ordinary line tells its place among the rest.
+ * text, headed by its name and the number of its parts, and then these. The ordinary line tells its place among the rest,
+ * and a page asks for what it was told of: so nothing goes to a document that has just been left.
  */
 export class LongLine {
   private readonly path = `/${randomUUID()}`;
-  private page: WebSocket | null = null;
-  private waiting: (string | Uint8Array)[] = [];
+  private readonly pages = new Set<WebSocket>();
+  private readonly outgoing = new Map<string, { text: string; parts: readonly Uint8Array[] }>();
 
   constructor(private readonly onMessage: OnLongMessage) {
     linesByPath.set(this.path, this);
@@ -47,10 +48,9 @@ export class LongLine {
     return (await longLineOrigin()) + this.path;
   }
 
-  /** The page's present document connects. */
+  /** A document of the page connects. */
   adopt(page: WebSocket): void {
-    this.page?.terminate();
-    this.page = page;
+    this.pages.add(page);
     (page as WebSocket & { _socket?: { unref(): void } })._socket?.unref();
     let [id, text, missing] = ['', '', 0];
     let parts: Uint8Array[] = [];
@@ -62,33 +62,35 @@ export class LongLine {
         const content = data.toString('utf8');
         const colon = content.indexOf(':');
         const [name = '', count] = content.slice(0, colon).split(' ');
+        if (name === 'want') return this.answer(page, content.slice(colon + 1));
         [id, text, missing] = [name, content.slice(colon + 1), Number(count)];
         parts = [];
       }
-      if (missing === 0 && this.page === page) this.onMessage(id, text, parts);
+      if (missing === 0) this.onMessage(id, text, parts);
     });
     page.on('error', () => {});
-    page.on('close', () => {
-      if (this.page === page) this.page = null;
-    });
-    for (const piece of this.waiting.splice(0)) page.send(piece);
+    page.on('close', () => this.pages.delete(page));
   }
 
-  send(id: string, text: string, parts: readonly Uint8Array[]): void {
-    for (const piece of [`${id} ${parts.length}:${text}`, ...parts]) {
-      if (this.page) this.page.send(piece);
-      else this.waiting.push(piece);
-    }
+  private answer(page: WebSocket, id: string): void {
+    const { text, parts } = this.outgoing.get(id) ?? { text: '', parts: [] };
+    this.outgoing.delete(id);
+    for (const piece of [`${id} ${parts.length}:${text}`, ...parts]) page.send(piece);
+  }
+
+  /** Keeps a message until the page asks for it. */
+  offer(id: string, text: string, parts: readonly Uint8Array[]): void {
+    this.outgoing.set(id, { text, parts });
   }
 
   /** What was meant for a document that has gone. */
   forget(): void {
-    this.waiting = [];
+    this.outgoing.clear();
   }
 
   close(): void {
     this.forget();
-    this.page?.terminate();
+    for (const page of this.pages) page.terminate();
     linesByPath.delete(this.path);
   }
 }

@@ -1,8 +1,8 @@
 export interface LongLineEnd {
   /** Gives the name under which the message travels. */
   send(text: string, parts: readonly Uint8Array[]): string;
-  /** Connects when the host has something long to say. */
-  open(): void;
+  /** Asks the host for a message that it has told of. */
+  want(id: string): void;
 }
 
 /**
@@ -46,16 +46,18 @@ export function joinLongLine(
     };
   }
 
-  function send(message: string, bytes: readonly Uint8Array[]): string {
+  function say(piece: string | Uint8Array<ArrayBuffer>): void {
     open();
+    if (socket?.readyState === WebSocket.OPEN) socket.send(piece);
+    else waiting.push(piece);
+  }
+
+  function send(message: string, bytes: readonly Uint8Array[]): string {
     // Other documents of the same window count from one as well.
     const name = `${performance.timeOrigin}/${++lastId}`;
-    for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) {
-      if (socket?.readyState === WebSocket.OPEN) socket.send(piece);
-      else waiting.push(piece);
-    }
+    for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) say(piece);
     return name;
   }
 
-  return { send, open };
+  return { send, want: (wanted) => say(`want:${wanted}`) };
 }

@@ -90,7 +90,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     fromText: (text) =>
       (Uint8Array as unknown as { fromBase64(text: string): Uint8Array<ArrayBuffer> }).fromBase64(text),
   });
-  const order = parts.createMessageOrder<{ text: string; bytes: Uint8Array[] }>(({ text, bytes }) =>
+  const order = parts.createMessageOrder<{ text: string; bytes: Uint8Array[] }, null>(({ text, bytes }) =>
     receive(text, bytes),
   );
   const longLine = parts.joinLongLine(config.longLineAddress, (id, text, bytes) =>
@@ -125,10 +125,10 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     const [, longId] = /^long (\S+)$/.exec(text.slice(0, 100)) ?? [];
     if (id) link.call('noticeEvent', [id, type]);
     else if (longId) {
-      order.holdPlace(longId);
-      longLine.open();
+      order.holdPlace(longId, null);
+      longLine.want(longId);
     } else if (commands[text]) commands[text]();
-    else order.take({ text, bytes: [] });
+    else order.take({ text, bytes: [] }, null);
   };
   Object.defineProperty(world, config.receiver, { value: take });
 

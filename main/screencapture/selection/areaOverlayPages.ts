@@ -110,6 +110,7 @@ window.beginDrawing = (given) => {
   origin = given.origin;
   hint.textContent = given.hint;
   if (given.still) placeStill(given.still);
+  readout.hidden = true;
   if (given.pointer) showPlace(given.pointer.x, given.pointer.y);
 };
 `;
