@@ -36,7 +36,7 @@ async function startSignedIn(): Promise<Client> {
   await signIn(client.page, tenant);
   await client.page.getByRole('button', { name: 'Recorder' }).waitFor();
   // What follows a sign-in comes first.
-  await client.page.waitForTimeout(3000);
+  await client.page.waitForTimeout(6000);
   return client;
 }
 
