@@ -1,10 +1,9 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { it, onTestFinished } from 'vitest';
 import { descendantsOf } from '../desktop/windows/chromium/descendantsOf';
-import { type Client, startClient } from '../e2e/client';
+import { type Client, sidePageOf, startClient } from '../e2e/client';
 import { signIn } from '../e2e/signIn';
 import { newTenant } from '../e2e/tenant';
 import { compare, lineOf } from './compare';
@@ -13,22 +12,6 @@ const SIZE = '1440x900';
 const RECORDED_MS = 10_000;
 /** Cuts that lie between key pictures. */
 const minute = { start: 3.3, end: 63.3 };
-
-async function until<Result>(find: () => Result | Promise<Result>): Promise<NonNullable<Result>> {
-  for (;;) {
-    const found = await find();
-    if (found) return found;
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-}
-
-const pageWith = ({ page }: Client, address: string): Promise<Page> =>
-  until(() =>
-    page
-      .context()
-      .pages()
-      .find((each) => decodeURIComponent(each.url()).includes(address)),
-  );
 
 async function startSignedIn(): Promise<Client> {
   const tenant = await newTenant();
@@ -43,7 +26,7 @@ async function startSignedIn(): Promise<Client> {
 async function timeShortcut(client: Client): Promise<number> {
   const start = performance.now();
   execFileSync('xdotool', ['key', 'ctrl+shift+l'], { env: { ...process.env, DISPLAY: client.display } });
-  const editor = await pageWith(client, 'clips-editor/');
+  const editor = await sidePageOf(client, 'clips-editor/');
   await editor.locator('canvas').first().waitFor();
   const time = performance.now() - start;
   await editor.close({ runBeforeUnload: false });
@@ -83,7 +66,7 @@ it('export', async () => {
     filenameTemplate: 'Film',
     mode: 'trim' as const,
   });
-  const editor = await pageWith(client, 'clips-editor/');
+  const editor = await sidePageOf(client, 'clips-editor/');
   await editor.waitForFunction(() => window.clipsEditor);
   const request = { sourcePath: path, filenameTemplate: 'Film', segments: [minute] };
   const cut = ['-ss', String(minute.start), '-i', path, '-t', String(minute.end - minute.start)];
@@ -146,8 +129,8 @@ it('recording', async () => {
 
   await page.getByRole('button', { name: 'Recorder' }).click();
   await page.getByRole('button', { name: 'Record', exact: true }).click();
-  await (await pageWith(client, 'capture-dialog/')).getByRole('button', { name: 'Next' }).click();
-  await (await pageWith(client, 'Start capturing')).getByRole('button', { name: 'Start capturing' }).click();
+  await (await sidePageOf(client, 'capture-dialog/')).getByRole('button', { name: 'Next' }).click();
+  await (await sidePageOf(client, 'Start capturing')).getByRole('button', { name: 'Start capturing' }).click();
   await page.waitForTimeout(3000);
   const recording = await shareOf(program);
   const name = 'recording a busy screen';

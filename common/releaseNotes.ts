@@ -1,3 +1,4 @@
+import { isRecord } from './isRecord';
 import { compareSemver, parseSemver } from './semver';
 
 export const RELEASE_NOTE_SECTIONS = ['new', 'improved', 'fixed'] as const;
@@ -18,7 +19,6 @@ export interface ReleaseNotes {
   releases: Release[];
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const isChannel = (value: unknown): value is Release['channel'] => value === 'qa' || value === 'production';
 const isFilledText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 

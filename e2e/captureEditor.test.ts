@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect, it } from 'vitest';
 import type { CapturedImage, ImageEditorRequest } from '../common/captureRecords';
-import { type Client, startClient } from './client';
+import { type Client, sidePageOf, startClient } from './client';
 import { newTenant } from './tenant';
 
 const [width, height] = [400, 200];
@@ -24,15 +24,7 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
 ];
 
 /** The window of its own that a capture is opened in. */
-async function findEditor({ page }: Client): Promise<Page> {
-  const find = () =>
-    page
-      .context()
-      .pages()
-      .find((each) => each.url().includes('clips-editor/'));
-  await expect.poll(find).toBeTruthy();
-  return find() as Page;
-}
+const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 async function openPicture(client: Client, request: ImageEditorRequest): Promise<Page> {
   await client.page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);

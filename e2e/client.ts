@@ -94,6 +94,18 @@ function keepEvidence(installation: Installation, page: () => Page): void {
   });
 }
 
+/** The page of a side window, once it is open; a part of its address names it. */
+export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string): Promise<Page> {
+  const deadline = Date.now() + START_MS;
+  while (Date.now() < deadline) {
+    const pages = page.context().pages();
+    const found = pages.find((each) => decodeURIComponent(each.url()).includes(address));
+    if (found) return found;
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  throw new Error(`No window with ${address} opened.`);
+}
+
 /** Starts the built client in a window of its own display. It ends with the test. */
 export async function startClient(tenant: Tenant, installation = newInstallation()): Promise<Client> {
   const { display, stop } = await startVirtualDisplay();

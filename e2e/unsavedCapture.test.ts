@@ -1,17 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { type Client, newInstallation, startClient } from './client';
+import { type Client, newInstallation, sidePageOf, startClient } from './client';
 import { newTenant } from './tenant';
 
-async function findEditor({ page }: Client): Promise<Page> {
-  const find = () =>
-    page
-      .context()
-      .pages()
-      .find((each) => each.url().includes('clips-editor/'));
-  await expect.poll(find).toBeTruthy();
-  return find() as Page;
-}
+const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 const marksOf = (editor: Page) => editor.getByRole('button', { name: 'Clear' }).isEnabled();
 

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Icon } from '../../renderer/foundation/controls/Icon';
 import { translator } from '../../renderer/foundation/text/translator';
 import type { EditorTool, ToolBarEntry } from '../model/toolBar';
+import bars from './bars.module.css';
 import styles from './controls.module.css';
 import { ToolButton } from './ToolButton';
 
@@ -19,7 +20,7 @@ interface ToolBarButtonsProps {
 /** Dragging on the picture doesn't draw them again: hand over the same functions each time. */
 export const ToolBarButtons = memo((props: ToolBarButtonsProps) => {
   const { entries, tipPrefix, activeTool, onSelectTool, canUndo, canRedo, onUndo, onRedo } = props;
-  return entries.map((entry) => {
+  const buttons = entries.map((entry) => {
     if (entry.kind === 'divider') return <hr key={entry.id} className={styles.divider} />;
     const label = translator.__(entry.label);
     if (entry.kind === 'action') {
@@ -51,4 +52,10 @@ export const ToolBarButtons = memo((props: ToolBarButtonsProps) => {
       </ToolButton>
     );
   });
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: no group of form fields
+    <div className={bars.tools} role="group" aria-label={translator.__('clips_editor_tools')}>
+      {buttons}
+    </div>
+  );
 });

@@ -39,15 +39,12 @@ export const ImageToolBar = memo((props: ImageToolBarProps) => {
   const hasCopyLink = !cloudLinked && canCopyLink;
   return (
     <header className={styles.bar}>
-      {/* biome-ignore lint/a11y/useSemanticElements: no group of form fields */}
-      <div className={styles.tools} role="group" aria-label={translator.__('clips_editor_tools')}>
-        <ToolBarButtons
-          entries={entries}
-          tipPrefix="image"
-          activeTool={tool}
-          {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
-        />
-      </div>
+      <ToolBarButtons
+        entries={entries}
+        tipPrefix="image"
+        activeTool={tool}
+        {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
+      />
       <div className={styles.actions}>
         {cloudLinked && (
           <ActionButton

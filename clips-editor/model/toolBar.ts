@@ -78,8 +78,6 @@ export const imageTools: ReadonlySet<EditorTool> = new Set(
   toolBarEntries.flatMap((entry) => ('tool' in entry ? [entry.tool] : [])),
 );
 export const videoTools: ReadonlySet<EditorTool> = new Set([...imageTools].filter((name) => name !== 'crop'));
-/** They follow every pointer movement. */
-export const freehandTools: ReadonlySet<EditorTool> = new Set<EditorTool>(['pen']);
 /** They draw from a press to its release, and also take hold of what is there. */
 export const dragTools: ReadonlySet<EditorTool> = new Set(
   [...imageTools].filter((name) => !['select', 'pen', 'crop'].includes(name)),

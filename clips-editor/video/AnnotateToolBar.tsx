@@ -25,15 +25,12 @@ export const AnnotateToolBar = memo((props: AnnotateToolBarProps) => {
   const clearAll = translator.__('clips_editor_clear_tip');
   return (
     <header className={styles.bar}>
-      {/* biome-ignore lint/a11y/useSemanticElements: no group of form fields */}
-      <div className={styles.tools} role="group" aria-label={translator.__('clips_editor_tools')}>
-        <ToolBarButtons
-          entries={entries}
-          tipPrefix="video"
-          activeTool={tool}
-          {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
-        />
-      </div>
+      <ToolBarButtons
+        entries={entries}
+        tipPrefix="video"
+        activeTool={tool}
+        {...{ onSelectTool, canUndo, canRedo, onUndo, onRedo }}
+      />
       <div className={styles.actions}>
         <SaveButtons {...saving} mode="video" />
         <ActionButton

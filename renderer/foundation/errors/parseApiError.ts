@@ -1,3 +1,4 @@
+import { isRecord } from '../../../common/isRecord';
 import { authActionTypes } from '../authActionTypes';
 import { navigationActionTypes } from '../navigationActionTypes';
 import { translator } from '../text/translator';
@@ -16,8 +17,6 @@ interface Refusal {
   status?: unknown;
   message?: unknown;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 /** Turns an HTTP status, or the server's description of a failure, into the page's error record. */
 export function parseApiError(value: unknown): ApiError {

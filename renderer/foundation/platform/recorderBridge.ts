@@ -1,3 +1,4 @@
+import { isRecord } from '../../../common/isRecord';
 import { ipc, softInvoke } from './ipc';
 
 export interface UploadRequest {
@@ -14,7 +15,6 @@ export interface UploadProgress {
 }
 
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 export const recorderBridge = {
   describeCapture: (savedPath: string): Promise<unknown> => softInvoke('recorder:describe-capture', { savedPath }),

@@ -1,4 +1,5 @@
 import type { ChannelAuthorizationCallback, ChannelAuthorizationHandler } from 'pusher-js';
+import { isRecord } from '../../../common/isRecord';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { authorizePusherChannel, authorizePusherChannels } from '../../server/chatService/settings';
@@ -23,7 +24,6 @@ const batches = new Map<string, Batch>();
 /** Since the last one that was answered. */
 let failedBatches = 0;
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const unwrap = (answer: unknown): unknown => (isRecord(answer) ? answer.ms_response || answer : answer);
 const refusal = (reason: string) => new Error(`tarnisPusher: ${reason}`);
 const noSession = () => refusal('missing sessionId for channel auth');

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../common/isRecord';
 import { recordNetworkError } from '../../foundation/errorCapture';
 import { parseApiError } from '../../foundation/errors/parseApiError';
 import { isLoggedOut } from '../../foundation/errors/sessionErrors';
@@ -18,7 +19,6 @@ import type { HttpAnswer } from './sendHttp';
 export type Verdict = Record<string, unknown> & { error?: unknown };
 
 const NOTICE_MS = 8000;
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 /** What an answer amounts to: its payload, or a record with an `error`. */
 export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {

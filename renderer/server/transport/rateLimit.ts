@@ -1,3 +1,4 @@
+import { isRecord } from '../../../common/isRecord';
 export const HTTP_TOO_MANY_REQUESTS = 429;
 export const REFUSED_BY_RATE_LIMIT = 'rate-limit';
 
@@ -28,8 +29,6 @@ interface LimitedAnswer {
   headers?: Headers | Record<string, unknown> | null;
   data?: unknown;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 function headerOf({ headers }: LimitedAnswer, name: string): unknown {
   if (!headers) return undefined;
