@@ -153,7 +153,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
     shown.show();
     const hidden = await open();
-    await eventually(() => expect(run('xwininfo', '-id', nativeId(shown))).toContain('IsViewable'));
+    await eventually(() => expect(run('xprop', '-id', nativeId(shown), 'WM_STATE')).toContain('Normal'));
     const look = (id: string) => `(async () => {
       const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: '${id}', maxWidth: 4000, maxHeight: 4000 };
       const stream = await navigator.mediaDevices.getUserMedia({ audio: false, video: { mandatory } });
@@ -169,6 +169,9 @@ describeWithDisplay('windows under a window manager', () => {
     expect(await inPage(hidden, look(shown.getMediaSourceId()))).toEqual([400, 300, true]);
     expect(await inPage(hidden, look('screen:1:0'))).toEqual([1000, 700, false]);
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(shown))).toBe('First page'));
+    const closed = shown.getMediaSourceId();
+    shown.destroy();
+    await expect(inPage(hidden, look(closed))).rejects.toThrow('closed');
   });
 
   it('keeps the notice of a running stream out of its picture', async () => {

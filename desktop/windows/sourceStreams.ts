@@ -7,6 +7,9 @@ import type { WebContents } from './WebContents';
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
+/** In WM_STATE, as window managers write it. */
+const SHOWN = 1;
+
 /** What gives the windows their own titles back, by their ids. */
 const offered = new Map<number, () => void>();
 
@@ -18,6 +21,9 @@ async function offerWindow(window: number): Promise<void> {
   const connection = await connectX11();
   if (!connection || !window) return;
   offered.get(window)?.();
+  // Chromium would wait for ever for a window that it doesn't see.
+  const [state] = await connection.numbers(window, 'WM_STATE');
+  if (state !== SHOWN) throw new Error('The window is closed or minimised.');
   const titles = await Promise.all(
     TITLE_PROPERTIES.map(async (name) => ({ name, title: await connection.property(window, name) })),
   );

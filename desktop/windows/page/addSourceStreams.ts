@@ -19,12 +19,28 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const picture = devices.getDisplayMedia.bind(devices);
   const ordinary = devices.getUserMedia.bind(devices);
 
+  /**
+   * Of a window that stands still Chromium takes one picture, and on a busy machine that is gone before anybody looks.
+   * Each new viewer makes it give the picture again.
+   */
+  async function awaitPicture(stream: MediaStream): Promise<void> {
+    for (let attempt = 0; attempt < 20; attempt++) {
+      const viewer = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
+      const seen = await new Promise<boolean>((resolve) => {
+        viewer.onloadeddata = () => resolve(true);
+        setTimeout(resolve, 250, false);
+      });
+      viewer.srcObject = null;
+      if (seen) return;
+    }
+  }
+
   async function openSource(id: string, wanted: NonNullable<SourceConstraints['mandatory']>): Promise<MediaStream> {
     // The host makes the source the one that Chromium picks by itself, and takes that back.
     const release = (await call('offerSource', [id])) as () => void;
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
     try {
-      return await picture({
+      const stream = await picture({
         video: {
           // Without a size Chromium makes every picture 1280 by 720.
           width: { max: maxWidth },
@@ -33,6 +49,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
         },
         monitorTypeSurfaces: id.startsWith('window:') ? 'exclude' : 'include',
       } as DisplayMediaStreamOptions);
+      await awaitPicture(stream);
+      return stream;
     } finally {
       release();
     }
