@@ -19,7 +19,7 @@ const server = createServer(async (request, response) => {
 });
 afterAll(() => {
   server.close();
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 it('sends the dumps that crashes left, each until it has arrived', async () => {

@@ -62,7 +62,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
   afterAll(async () => {
     await windowLifecycle()?.endProcesses();
     await display?.stop();
-    rmSync(folder, { recursive: true, force: true });
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
     vi.unstubAllEnvs();
   });
 

@@ -28,7 +28,7 @@ describeWithDisplay('windows under a window manager', () => {
   afterAll(async () => {
     await windowLifecycle()?.endProcesses();
     await display.stop();
-    rmSync(userData, { recursive: true, force: true });
+    rmSync(userData, { recursive: true, force: true, maxRetries: 5 });
   });
 
   async function open(options: object = {}): Promise<BrowserWindow> {

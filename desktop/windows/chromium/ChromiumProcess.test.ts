@@ -17,5 +17,5 @@ it('ends by itself when the host has gone, and leaves the profile to the next', 
   await ended;
   await expect(second.openPage()).resolves.toMatchObject({ targetId: expect.any(String) });
   await second.stop();
-  rmSync(profileFolder, { recursive: true, force: true });
+  rmSync(profileFolder, { recursive: true, force: true, maxRetries: 5 });
 });

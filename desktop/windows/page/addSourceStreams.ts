@@ -25,7 +25,9 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
    */
   async function awaitPicture(stream: MediaStream): Promise<void> {
     for (let attempt = 0; attempt < 20; attempt++) {
-      const viewer = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
+      const viewer = document.createElement('video');
+      viewer.muted = true;
+      viewer.srcObject = stream;
       const seen = await new Promise<boolean>((resolve) => {
         viewer.onloadeddata = () => resolve(true);
         setTimeout(resolve, 250, false);
