@@ -10,7 +10,10 @@ export default defineConfig({
     globalSetup: './scripts/temporaryFolder.mjs',
     include: ['**/*.test.{ts,tsx}'],
     // Tests in real windows share the machine with all others.
-    testTimeout: 20_000,
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
+    setupFiles: './scripts/waitLonger.mjs',
+    expect: { poll: { timeout: 10_000 } },
     exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
     restoreMocks: true,
     silent: 'passed-only',

@@ -1,5 +1,5 @@
 import { Button, SegmentedControl, Select, Tooltip } from '@mantine/core';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { AreaSetting, CaptureDialogRequest, Resolution, VideoSettings } from '../common/captureRecords';
 import { translator } from '../renderer/foundation/text/translator';
 import styles from './CaptureDialog.module.css';
@@ -48,6 +48,9 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
   const [isWorking, setWorking] = useState(false);
   const devices = useMediaDevices() ?? noDevices;
   const { displays = [], displayFieldLabel, screensAvailable } = request;
+  const next = useRef<HTMLButtonElement>(null);
+  // Mostly all is as it was the last time: Enter goes on.
+  useEffect(() => next.current?.focus({ focusVisible: false } as FocusOptions), []);
   const set = (change: Partial<VideoForm>) => setForm((before) => ({ ...before, ...change }));
   const hasScreen = recordsScreen(form);
   const isDrawn = form.areaChoice !== 'fullscreen';
@@ -133,7 +136,12 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
         <Button variant="default" disabled={isWorking} onClick={onCancel}>
           {translator.__('capture_dialog_cancel')}
         </Button>
-        <Button loading={isWorking} disabled={!canStart(form, devices.cameras, screensAvailable)} onClick={submit}>
+        <Button
+          ref={next}
+          loading={isWorking}
+          disabled={!canStart(form, devices.cameras, screensAvailable)}
+          onClick={submit}
+        >
           {translator.__(isWorking ? 'capture_dialog_starting' : 'capture_dialog_next')}
         </Button>
       </footer>

@@ -68,7 +68,12 @@ test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
   ['the whole of the chosen display', { displayId: '2' }, 'fullscreen', { displayId: '2', areaChoice: 'fullscreen' }],
   ['the first display when the chosen one is gone', { displayId: '7' }, 'fullscreen', { displayId: '1' }],
   ['the area of last time', {}, '1680x1050', { areaChoice: '1680x1050', displayId: undefined }],
-  ['the camera alone', { videoMode: 'camera' }, 'fullscreen', { cameraId: 'front', displayId: undefined }],
+  [
+    'the camera alone',
+    { videoMode: 'camera' },
+    'custom',
+    { cameraId: 'front', areaChoice: 'fullscreen', displayId: undefined },
+  ],
 ])('answers with %s', (_case, settings, stored, answer) => {
   localStorage.setItem('capture-area-choice', stored);
   const form = initialForm(request(settings));

@@ -81,6 +81,8 @@ export function settingsOf(
   const { displayId, ...rest } = form;
   const settings = {
     ...rest,
+    // Nothing of the screen is recorded with the camera alone: no area must be outlined.
+    areaChoice: recordsScreen(form) ? form.areaChoice : ('fullscreen' as const),
     cameraId: shownCamera(form, cameras) || form.cameraId,
     microphoneId: shownMicrophone(form, microphones),
   };

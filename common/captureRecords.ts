@@ -134,7 +134,7 @@ export interface VideoEditorRequest {
 
 interface EditorPayloadBase {
   filenameTemplate: string;
-  /** What the page last gave to `keepDraft`, when its window opens again after the application ended over unsaved work. */
+  /** What the page last gave to `keepDraft`, when its window opens again over unsaved work. */
   draft?: unknown;
   recorderEnabled?: true;
   sendTo?: SendTarget;

@@ -39,8 +39,8 @@ export interface ClipsEditorBridge {
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;
   /**
-   * Keeps unsaved edits on the disk, in a form of the page's own: after a quit or a crash the window opens again and finds
-   * them in its payload. For the page to call a moment after each change.
+   * Keeps unsaved edits on the disk, in a form of the page's own: after a quit, a crash or a sign-out the window opens again
+   * and finds them in its payload. For the page to call a moment after each change.
    */
   keepDraft(draft: unknown): void;
   notifySaved(notice?: EditorSavedNotice): void;

@@ -10,6 +10,11 @@ export async function findCompany(page: Page, { accounts: [first] }: Tenant, acc
 
 export async function signIn(page: Page, tenant: Tenant, account = tenant.accounts[0]): Promise<void> {
   await findCompany(page, tenant, account);
+  await enterPassword(page, account);
+}
+
+/** On the page of a company that is known; it remembers who was here last. */
+export async function enterPassword(page: Page, account: Tenant['accounts'][number] | undefined): Promise<void> {
   await page.getByText('Email or User ID, and password').click();
   await page.getByPlaceholder('Password').fill(account?.password ?? '');
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();

@@ -1,27 +1,35 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { type Client, newInstallation, sidePageOf, startClient } from './client';
+import { enterPassword, signIn } from './signIn';
 import { newTenant } from './tenant';
 
 const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 const marksOf = (editor: Page) => editor.getByRole('button', { name: 'Clear' }).isEnabled();
 
-it('opens an unsaved capture again, with what was drawn on it, after the client was killed', async () => {
-  const [tenant, computer] = [await newTenant(), newInstallation()];
-  const first = await startClient(tenant, computer);
-  await first.page.evaluate(() => {
+/** An editor in which something was drawn right now. */
+async function drawOnCapture(client: Client): Promise<Page> {
+  await client.page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 });
     const image = { dataUrl: canvas.toDataURL(), width: 400, height: 200, capturedAt: new Date().toISOString() };
     return window.KV_API?.screencapture.openImageEditor({ image, format: 'png', filenameTemplate: 'image' });
   });
-  const editor = await findEditor(first);
+  const editor = await findEditor(client);
   const { x, y } = (await editor.locator('canvas').boundingBox()) ?? { x: 0, y: 0 };
   await editor.mouse.move(x + 50, y + 50);
   await editor.mouse.down();
   await editor.mouse.move(x + 150, y + 100, { steps: 4 });
   await editor.mouse.up();
   await expect.poll(() => marksOf(editor)).toBe(true);
+  return editor;
+}
+
+it('opens an unsaved capture again, with what was drawn on it, after the client was killed', async () => {
+  const [tenant, computer] = [await newTenant(), newInstallation()];
+  const first = await startClient(tenant, computer);
+  await signIn(first.page, tenant);
+  const editor = await drawOnCapture(first);
   // Edits are kept a moment after they were made.
   await editor.waitForTimeout(2000);
   const ended = new Promise((resolve) => first.program.once('exit', resolve));
@@ -33,4 +41,19 @@ it('opens an unsaved capture again, with what was drawn on it, after the client 
   const closed = again.waitForEvent('close');
   await again.getByRole('button', { name: 'Save Locally' }).click();
   await closed;
+});
+
+it('closes an unsaved capture at a sign-out, and opens it when its person is back', async () => {
+  const tenant = await newTenant();
+  const client = await startClient(tenant);
+  const { page } = client;
+  await signIn(page, tenant);
+  const putAway = (await drawOnCapture(client)).waitForEvent('close');
+  await page.getByTestId('nav-account').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await putAway;
+
+  await enterPassword(page, tenant.accounts[0]);
+  const again = await findEditor(client);
+  await expect.poll(() => marksOf(again)).toBe(true);
 });

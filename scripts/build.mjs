@@ -83,7 +83,11 @@ function page(file) {
       ...shared.build,
       target: 'chrome130',
       // A `file:` page must not preload by fetch: the content-security policy names only its own files.
-      modulePreload: { polyfill: false },
+      modulePreload: {
+        polyfill: false,
+        // What loads late lies on the disk: announcing its scripts ahead takes longer than finding them.
+        resolveDependencies: (_file, scripts, { hostType }) => (hostType === 'js' ? [] : scripts),
+      },
       rolldownOptions: {
         input: file,
         output: { codeSplitting: { groups: startFiles } },

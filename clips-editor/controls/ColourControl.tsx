@@ -1,12 +1,16 @@
 import { ColorPicker, Popover, Tooltip } from '@mantine/core';
 import { Ban, Check } from 'lucide-react';
-import { useState } from 'react';
+import { type CSSProperties, useState } from 'react';
 import { Icon } from '../../renderer/foundation/controls/Icon';
 import { translator } from '../../renderer/foundation/text/translator';
+import { isTypingIn } from '../isTypingIn';
 import styles from './controls.module.css';
+import { keepFocus } from './keepFocus';
 import { OptionSlider } from './OptionSlider';
 
 interface ColourControlProps {
+  /** What is coloured, which the button shows. */
+  of: 'line' | 'fill' | 'text';
   /** Null for none. */
   color: string | null;
   onChange: (colour: string) => void;
@@ -34,31 +38,41 @@ const colours = [
 
 /** A colour as a chip, which opens the choice of another. */
 export function ColourControl(props: ColourControlProps) {
-  const { color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } = props;
+  const { of, color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } =
+    props;
   const [isOpen, setOpen] = useState(false);
+  // Whoever types a text and chooses a colour with the pointer goes on typing.
+  const [isTyping, setTyping] = useState(false);
   // While a colour is looked for in the field, only its end is a change.
   const [tried, setTried] = useState<string | null>(null);
   const shown = tried ?? color;
+  const chipStyle = { '--colour': shown ?? 'transparent' } as CSSProperties;
   const choose = (colour: string) => {
     setTried(null);
     onChange(colour);
   };
+  const toggle = () => {
+    setTyping(isTypingIn(document.activeElement));
+    setOpen(!isOpen);
+  };
   return (
-    <Popover opened={isOpen} onChange={setOpen} width={220} position="bottom-start" trapFocus returnFocus shadow="md">
+    <Popover
+      opened={isOpen}
+      onChange={setOpen}
+      width={220}
+      position="bottom-start"
+      trapFocus={!isTyping}
+      returnFocus={!isTyping}
+      shadow="md"
+    >
       <Popover.Target>
         <Tooltip label={title} position="bottom" disabled={isOpen}>
-          <button
-            type="button"
-            className={styles.tool}
-            aria-label={ariaLabel}
-            aria-expanded={isOpen}
-            onClick={() => setOpen(!isOpen)}
-          >
-            <span className={styles.chip} data-none={shown === null || undefined} style={{ background: shown ?? '' }} />
+          <button type="button" className={styles.tool} aria-label={ariaLabel} aria-expanded={isOpen} onClick={toggle}>
+            <span className={styles.chip} data-of={of} data-none={shown === null || undefined} style={chipStyle} />
           </button>
         </Tooltip>
       </Popover.Target>
-      <Popover.Dropdown className={styles.palette} data-editor-controls="">
+      <Popover.Dropdown className={styles.palette} data-editor-controls="" onMouseDown={keepFocus}>
         <div className={styles.swatches}>
           {colours.map(([name, value]) => (
             <button

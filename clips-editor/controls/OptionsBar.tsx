@@ -1,4 +1,3 @@
-import type { MouseEvent } from 'react';
 import { fillTemplate } from '../../renderer/foundation/text/fillTemplate';
 import { translator } from '../../renderer/foundation/text/translator';
 import type { FontStyle } from '../model/annotation';
@@ -6,6 +5,7 @@ import { fontFamilies, fontSizes, fontStyles, type OptionKey, strokeWidths } fro
 import { ColourControl } from './ColourControl';
 import styles from './controls.module.css';
 import type { EditorOptionsModel } from './EditorOptionsModel';
+import { keepFocus } from './keepFocus';
 import { MagnifierControls } from './MagnifierControls';
 import { OptionSelect } from './OptionSelect';
 import { TimeRangeFields } from './TimeRangeFields';
@@ -19,11 +19,6 @@ interface OptionsBarProps {
   scope: string;
   className?: string | undefined;
   ariaLabel: string;
-}
-
-/** Choosing something must not end the typing of a text; a field needs the focus to work. */
-function keepFocus(event: MouseEvent): void {
-  if (!(event.target as Element).closest('input, select, textarea')) event.preventDefault();
 }
 
 /** The options of what is selected or typed. */
@@ -51,6 +46,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
     >
       {shows('stroke') && (
         <ColourControl
+          of="line"
           color={model.strokeColor}
           onChange={model.onStrokeColor}
           title={model.strokeTitle}
@@ -69,6 +65,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
       )}
       {shows('fill') && (
         <ColourControl
+          of="fill"
           color={model.fillColor}
           onChange={model.onFillColor}
           title={model.fillTitle}
@@ -82,6 +79,7 @@ export function OptionsBar({ keys, model, scope, className = '', ariaLabel }: Op
       )}
       {shows('fontColor') && (
         <ColourControl
+          of="text"
           color={model.fontColor}
           onChange={model.onFontColor}
           title={translator.__('clips_editor_text_colour')}

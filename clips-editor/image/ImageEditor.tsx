@@ -268,6 +268,7 @@ export function ImageEditor(props: ImageEditorProps) {
               className={styles.canvas}
               width={image.width}
               height={image.height}
+              data-ready={base !== null || undefined}
               data-pen={tool === 'pen' || undefined}
               style={{
                 width: displayWidth(size.width, image.scaleFactor ?? pixelRatio),

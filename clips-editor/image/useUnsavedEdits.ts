@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { AnnotationOp } from '../model/annotation';
+import { useKeptDraft } from '../useKeptDraft';
 import { canvasToDataUrl } from './exportPicture';
-import type { ImageDocument, ImageDraft } from './useImageDocument';
+import type { BasePicture, ImageDocument, ImageDraft } from './useImageDocument';
 
 interface UnsavedEditsOptions {
   document: ImageDocument;
@@ -11,8 +12,23 @@ interface UnsavedEditsOptions {
   onDraft: (draft: ImageDraft) => void;
 }
 
-/** Drawing goes on meanwhile. */
-const DRAFT_DELAY = 1000;
+/** What the picture is kept as once a crop was applied; undefined until it is encoded. */
+function useCroppedDataUrl(base: BasePicture | null): string | undefined {
+  const [encoded, setEncoded] = useState<{ base: BasePicture; dataUrl: string }>();
+  useEffect(() => {
+    if (!(base?.source instanceof HTMLCanvasElement)) return;
+    let isWanted = true;
+    canvasToDataUrl(base.source).then(
+      (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
+      // Saving fails in the same way, and tells.
+      () => {},
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [base]);
+  return encoded?.base === base ? encoded?.dataUrl : undefined;
+}
 
 /** Tells the host whether there is anything to lose, and hands it what that is. */
 export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: UnsavedEditsOptions): void {
@@ -22,14 +38,11 @@ export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: 
   const tellDirty = useEffectEvent(onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  const keepDraft = useEffectEvent(onDraft);
-  useEffect(() => {
-    if (!isDirty || !base) return;
-    const timer = setTimeout(async () => {
-      const { source } = base;
-      const cropped = source instanceof HTMLCanvasElement && { croppedDataUrl: await canvasToDataUrl(source) };
-      keepDraft({ ops, ...cropped });
-    }, DRAFT_DELAY);
-    return () => clearTimeout(timer);
-  }, [isDirty, base, ops]);
+  const croppedDataUrl = useCroppedDataUrl(base);
+  const isWhole = base !== null && (!base.isReplaced || croppedDataUrl !== undefined);
+  const draft = useMemo(
+    () => (isDirty && isWhole ? { ops, ...(croppedDataUrl && { croppedDataUrl }) } : null),
+    [isDirty, isWhole, ops, croppedDataUrl],
+  );
+  useKeptDraft(draft, onDraft);
 }

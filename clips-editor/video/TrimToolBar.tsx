@@ -38,7 +38,7 @@ export const TrimToolBar = memo((props: TrimToolBarProps) => {
         <Icon icon={Scissors} size={16} />
         {translator.__('clips_editor_trim_clip')}
       </h1>
-      <p className={styles.hint} role={isSaving ? 'status' : undefined}>
+      <p className={styles.hint} role={isSaving ? 'status' : undefined} data-long={!isSaving || undefined}>
         {isSaving ? savingText(isReencoding, keptSeconds) : <TrimHint />}
       </p>
       <div className={styles.actions}>

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useMemo } from 'react';
+import { useKeptDraft } from '../useKeptDraft';
 import type { Size } from './annotations/useVideoAnnotations';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import type { ClipSegment } from './segments/clipSegments';
@@ -11,18 +12,14 @@ export interface VideoDraft {
   size: Size | null;
 }
 
-/** Drawing and cutting go on meanwhile. */
-const DRAFT_DELAY = 1000;
-
 export function useVideoDraft(
   { segments, annotations, isDirty }: Omit<VideoDraft, 'size'> & { isDirty: boolean },
   size: Size | null,
   onDraft: (draft: VideoDraft) => void,
 ): void {
-  const keepDraft = useEffectEvent(onDraft);
-  useEffect(() => {
-    if (!isDirty) return;
-    const timer = setTimeout(() => keepDraft({ segments, annotations, size }), DRAFT_DELAY);
-    return () => clearTimeout(timer);
-  }, [isDirty, segments, annotations, size]);
+  const draft = useMemo(
+    () => (isDirty ? { segments, annotations, size } : null),
+    [isDirty, segments, annotations, size],
+  );
+  useKeptDraft(draft, onDraft);
 }

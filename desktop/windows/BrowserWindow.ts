@@ -100,6 +100,8 @@ export class BrowserWindow extends DesktopWindow {
       this.webContents.emit('blur');
       app.emit('browser-window-blur', createEvent(), this);
     });
+    for (const name of ['hide', 'minimize']) this.on(name, () => this.webContents.setReachable(false));
+    for (const name of ['show', 'restore', 'focus']) this.on(name, () => this.webContents.setReachable(true));
     if (sleepsWhenMinimized) return;
     this.on('minimize', () => this.webContents.stayAwake(true));
     this.on('restore', () => this.webContents.stayAwake(false));

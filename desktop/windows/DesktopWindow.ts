@@ -17,6 +17,8 @@ const flagEvents: [flag: Flag, on: string, off: string][] = [
 ];
 
 const DEFAULT_SIZE = { width: 800, height: 600 };
+/** Chromium writes an icon of its own with every title, and each time ours goes to the server again. */
+const LARGEST_ICON = 128;
 
 /**
  * The window itself, as the person and the window manager see it. Calls take effect on `state` at once, so that the
@@ -250,8 +252,9 @@ export class DesktopWindow extends EventEmitter {
   getOpacity = (): number => this.opacity;
 
   setIcon(icon: string | NativeImage): void {
-    const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
-    if (image.isEmpty()) return;
+    const given = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
+    if (given.isEmpty()) return;
+    const image = given.getSize().width > LARGEST_ICON ? given.resize({ width: LARGEST_ICON }) : given;
     const { width, height } = image.getSize();
     const bitmap = image.toBitmap();
     const rgba = Buffer.from(bitmap);

@@ -254,6 +254,11 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (!on) await this.line?.tell('showFocus');
   }
 
+  /** Chromium takes the pointer to be over a window that the host has hidden, and shows the tooltips of its page. */
+  setReachable(on: boolean): void {
+    void this.line?.tell(on ? 'putWithinReach' : 'putOutOfReach');
+  }
+
   get isSentAway(): boolean {
     return this.loads?.isSentAway ?? false;
   }

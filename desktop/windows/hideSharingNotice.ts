@@ -8,8 +8,9 @@ const TITLE = '_NET_WM_NAME';
 /**
  * While a page has a picture of the screen, Chromium says so in a small window over all others, and in every picture. The
  * application's own controls say it already. That window is new, names the page's origin and belongs to no program.
+ * It goes with the stream, of which `onEnd` is told.
  */
-export async function hideSharingNotice(address: string): Promise<void> {
+export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
   const connection = await connectX11();
   if (!connection?.isOpen) return;
   const { protocol, host } = new URL(address);
@@ -31,6 +32,7 @@ export async function hideSharingNotice(address: string): Promise<void> {
       shape.stop();
       stopFollowing();
       stop();
+      onEnd();
     });
   };
   const stops = [

@@ -2,9 +2,11 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { windowLifecycle } from '../lifecycle';
+import type { DisplayInfo } from '../x11/readDisplays';
+import { screen } from '../x11/screen';
 import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDisplay';
 import { BrowserWindow } from './BrowserWindow';
 import './sourceStreams';
@@ -67,6 +69,17 @@ describeWithDisplay('windows under a window manager', () => {
     expect(form()).toContain('Window shape extents:  300x200+10+0');
     window.setShape([]);
     await eventually(() => expect(form()).toContain('No window shape defined'));
+  });
+
+  it('has nothing under the pointer while it is hidden, and so no tooltips over other programs', async () => {
+    const window = await open();
+    const found = () => window.webContents.executeJavaScript('document.elementFromPoint(20, 20)?.tagName');
+    window.show();
+    await eventually(async () => expect(await found()).toBe('P'));
+    window.hide();
+    await eventually(async () => expect(await found()).not.toBe('P'));
+    window.showInactive();
+    await eventually(async () => expect(await found()).toBe('P'));
   });
 
   it('keeps its title when a page has none', async () => {
@@ -174,6 +187,50 @@ describeWithDisplay('windows under a window manager', () => {
     await expect(inPage(hidden, look(closed))).rejects.toThrow('closed');
   });
 
+  it('gives a page one of several displays, unasked, as long as it looks', async () => {
+    const window = await open({ x: 0, y: 0, width: 500, height: 700 });
+    window.show();
+    run('xrandr', '--setmonitor', 'RIGHT', '500/100x700/100+500+0', 'none');
+    const [whole] = screen.getAllDisplays() as [DisplayInfo];
+    const right = { ...whole, id: 2, bounds: { x: 500, y: 0, width: 500, height: 700 } };
+    const displays = vi.spyOn(screen, 'getAllDisplays').mockReturnValue([whole, right]);
+    const mirrors = () => run('xwininfo', '-root', '-tree').match(/500x700\+500\+0/g)?.length ?? 0;
+    const other = await open({ x: 600, y: 100, width: 200, height: 200 });
+    const paint = (colour: string) =>
+      inPage(other, `document.body.replaceChildren(); document.documentElement.style.background = '${colour}'; 0`);
+    await paint('rgb(0, 0, 255)');
+    other.show();
+    const mandatory = {
+      chromeMediaSource: 'desktop',
+      chromeMediaSourceId: 'screen:2:0',
+      maxWidth: 4000,
+      maxHeight: 4000,
+    };
+    await inPage(
+      window,
+      `(async () => {
+        const stream = await navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } });
+        self.video = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
+        await video.play();
+      })()`,
+    );
+    const look = `(() => {
+      const { videoWidth: width, videoHeight: height } = video;
+      const canvas = new OffscreenCanvas(width, height).getContext('2d');
+      canvas.drawImage(video, 0, 0);
+      const [red, , blue] = canvas.getImageData(200, 200, 1, 1).data;
+      return [width, height, red > 235, blue > 235];
+    })()`;
+    await eventually(async () => expect(await inPage(window, look)).toEqual([500, 700, false, true]));
+    await paint('rgb(255, 0, 0)');
+    await eventually(async () => expect(await inPage(window, look)).toEqual([500, 700, true, false]));
+    expect(mirrors()).toBe(1);
+    await inPage(window, 'video.srcObject.getTracks()[0].stop()');
+    await eventually(() => expect(mirrors()).toBe(0));
+    displays.mockRestore();
+    run('xrandr', '--delmonitor', 'RIGHT');
+  });
+
   it('keeps the notice of a running stream out of its picture', async () => {
     const window = await open();
     const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
@@ -184,4 +241,4 @@ describeWithDisplay('windows under a window manager', () => {
       expect(run('xwininfo', '-shape', '-id', notice)).toContain('Window shape extents:  0x0');
     });
   });
-}, ['wmctrl']);
+}, ['wmctrl', 'xrandr']);

@@ -1,46 +1,93 @@
 import { connectX11 } from '../x11/connectX11';
+import { mirrorArea } from '../x11/mirrorArea';
+import { screen } from '../x11/screen';
+import type { XConnection } from '../x11/XConnection';
 import { PICKED_SOURCE } from './chromium/chromiumCommand';
 import { hideSharingNotice } from './hideSharingNotice';
 import { ipcMain } from './ipcMain';
 import { sourceChannels } from './page/pageScripts';
 import type { WebContents } from './WebContents';
 
+/**
+ * Chromium opens no source by its id, but a window by its title. What a page asks for gets that title for the moment in
+ * which the page asks.
+ */
+interface Offer {
+  isWindow: boolean;
+  /** Once the page has its stream, or can't have it. */
+  release(isOpen: boolean): void;
+  /** Once nobody looks at the stream any more. */
+  end(): void;
+}
+
+interface Xinerama {
+  GetScreenCount(window: number, done: (error: Error | null | undefined, count: number) => true): void;
+}
+
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
 /** In WM_STATE, as window managers write it. */
 const SHOWN = 1;
 
-/** What gives the windows their own titles back, by their ids. */
-const offered = new Map<number, () => void>();
+const nothing = () => {};
+const offers = new Map<string, Offer>();
 
-/**
- * Chromium opens no source by its id, but one by its title. A window gets that title for the moment in which the page
- * asks for its stream.
- */
-async function offerWindow(window: number): Promise<void> {
-  const connection = await connectX11();
-  if (!connection || !window) return;
-  offered.get(window)?.();
-  // Chromium would wait for ever for a window that it doesn't see.
-  const [state] = await connection.numbers(window, 'WM_STATE');
-  if (state !== SHOWN) throw new Error('The window is closed or minimised.');
+/** Gives the window the title that Chromium picks, until the returned function is called. */
+async function entitle(connection: XConnection, window: number): Promise<() => void> {
   const titles = await Promise.all(
     TITLE_PROPERTIES.map(async (name) => ({ name, title: await connection.property(window, name) })),
   );
   const write = (name: string, text: Buffer) => connection.setProperty(window, name, 'UTF8_STRING', 8, text);
   for (const name of TITLE_PROPERTIES) write(name, Buffer.from(PICKED_SOURCE));
-  offered.set(window, () => {
-    offered.delete(window);
+  return () => {
     for (const { name, title } of titles) write(name, title?.data ?? Buffer.alloc(0));
-  });
+  };
 }
 
-const windowOf = (id: string) => Number(/^window:(\d+):/.exec(id)?.[1] ?? 0);
+async function offerWindow(connection: XConnection, window: number): Promise<Offer> {
+  // Chromium would wait for ever for a window that it doesn't see.
+  const [state] = await connection.numbers(window, 'WM_STATE');
+  if (state !== SHOWN) throw new Error('The window is closed or minimised.');
+  return { isWindow: true, release: await entitle(connection, window), end: nothing };
+}
+
+/** Chromium takes the only display unasked. Of several it would let the person choose: a window shows the right one. */
+async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
+  await connection.load('xinerama');
+  const xinerama = connection.extension<Xinerama>('xinerama');
+  const count = xinerama
+    ? await connection.ask<number>((_client, done) => xinerama.GetScreenCount(connection.root, done))
+    : 1;
+  const display = screen.getAllDisplays().find((one) => one.id === id);
+  const mirror = display && count !== 1 && (await mirrorArea(connection, connection.toPixels(display.bounds)));
+  if (!mirror) return { isWindow: false, release: nothing, end: nothing };
+  const takeTitle = await entitle(connection, mirror.window);
+  const release = (isOpen: boolean) => {
+    takeTitle();
+    if (!isOpen) mirror.end();
+  };
+  return { isWindow: true, release, end: mirror.end };
+}
+
+async function offer(id: string): Promise<Offer | null> {
+  const connection = await connectX11();
+  const [, kind, number] = /^(window|screen):(\d+):/.exec(id) ?? [];
+  if (!connection || !number) return null;
+  return kind === 'window' ? offerWindow(connection, Number(number)) : offerDisplay(connection, Number(number));
+}
+
+function release(id: string, isOpen: boolean): void {
+  offers.get(id)?.release(isOpen);
+  offers.delete(id);
+}
 
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {
-  await offerWindow(windowOf(id));
-  void hideSharingNotice(sender.getURL());
+  release(id, false);
+  const offered = await offer(id);
+  if (offered) offers.set(id, offered);
+  void hideSharingNotice(sender.getURL(), () => offered?.end());
   // Chromium gives a stream only to a page that the person has just touched; the command may have come from elsewhere.
   await sender.executeJavaScript('0', true);
+  return offered?.isWindow ?? false;
 });
-ipcMain.on(sourceChannels.release, (_event, id: string) => offered.get(windowOf(id))?.());
+ipcMain.on(sourceChannels.release, (_event, id: string, isOpen: boolean) => release(id, isOpen));

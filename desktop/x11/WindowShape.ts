@@ -42,8 +42,9 @@ export class WindowShape {
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    this.write();
+    // Before it is written: Chromium may be about to change it.
     if (areas) this.keep();
+    this.write();
   }
 
   private write(): void {

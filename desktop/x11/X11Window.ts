@@ -191,7 +191,11 @@ export class X11Window implements NativeWindow {
     // No time of use at all: the window must not take the focus.
     if (activate) connection.deleteProperty(id, '_NET_WM_USER_TIME');
     else connection.setProperty(id, '_NET_WM_USER_TIME', 'CARDINAL', 32, [0]);
-    connection.tell((client) => client.MapWindow(id));
+    connection.tell((client) => {
+      // Until Chromium has drawn, what was on the screen stays there: the colour that the server would put flashes.
+      client.ChangeWindowAttributes(id, { backgroundPixmap: 0 });
+      client.MapWindow(id);
+    });
   }
 
   hide(): void {

@@ -60,6 +60,15 @@ async function uncover(connection: XConnection, windows: readonly number[]): Pro
   };
 }
 
+/** Older programs name their windows in their own way alone; most window managers write that again for everybody. */
+async function readTitle(connection: XConnection, window: number): Promise<string> {
+  for (const name of ['_NET_WM_NAME', '_NET_WM_VISIBLE_NAME', 'WM_NAME']) {
+    const title = (await connection.property(window, name))?.data.toString();
+    if (title) return title;
+  }
+  return '';
+}
+
 /** The largest picture of the window's icon. */
 async function readIcon(connection: XConnection, window: number): Promise<NativeImage | null> {
   const data = (await connection.property(window, '_NET_WM_ICON'))?.data;
@@ -83,14 +92,14 @@ export async function captureWindows(connection: XConnection, wantsStill: boolea
   const cover = await uncover(connection, wantsStill ? windows : []);
   const captured = await Promise.all(
     windows.map(async (id): Promise<CapturedWindow> => {
-      const [title, icon, size] = await Promise.all([
-        connection.property(id, '_NET_WM_NAME'),
+      const [name, icon, size] = await Promise.all([
+        readTitle(connection, id),
         readIcon(connection, id),
         connection.ask<{ width: number; height: number }>((client, done) => client.GetGeometry(id, done)),
       ]);
       const area = { x: 0, y: 0, width: size?.width ?? 0, height: size?.height ?? 0 };
       const still = wantsStill ? await captureStill(connection, id, area) : nativeImage.createEmpty();
-      return { id, name: title?.data.toString() ?? '', still, icon };
+      return { id, name, still, icon };
     }),
   );
   cover();

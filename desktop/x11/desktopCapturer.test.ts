@@ -3,7 +3,7 @@ import type { NativeImage } from '../app/nativeImage';
 import { desktopCapturer } from './desktopCapturer';
 import { findNativeWindow } from './findNativeWindow';
 import { screen } from './screen';
-import { describeWithDisplay, eventually, startTestDisplay, startTestProgram } from './testDisplay';
+import { describeWithDisplay, eventually, startTestDisplay, startTestProgram, type TestProgram } from './testDisplay';
 
 const ORANGE = '255,128,0,255';
 const BLUE = '0,128,255,255';
@@ -15,10 +15,12 @@ function colourAt(image: NativeImage | undefined, x: number, y: number): string 
 }
 
 describeWithDisplay('capture sources', () => {
+  let program: TestProgram;
+
   beforeAll(async () => {
     const display = await startTestDisplay();
     await screen.start();
-    const program = await startTestProgram(display.display);
+    program = await startTestProgram(display.display);
     for (const [title, colour, x] of [['covered', 0xff8000, 100] as const, ['above', 0x0080ff, 200] as const]) {
       program.open(title, colour);
       const window = await findNativeWindow(title);
@@ -47,5 +49,14 @@ describeWithDisplay('capture sources', () => {
     expect(sources.map(({ thumbnail }) => colourAt(thumbnail, 250, 50))).toEqual([BLUE, ORANGE]);
     const [small] = await desktopCapturer.getSources({ types: ['window'] });
     expect(small?.thumbnail.getSize()).toEqual({ width: 150, height: 150 });
+  });
+
+  it('bear the names that older programs give them', async () => {
+    const id = program.open('', 0);
+    program.client.ChangeProperty(0, id, program.client.atoms.WM_NAME ?? 0, program.client.atoms.STRING ?? 0, 8, 'Old');
+    await eventually(async () => {
+      const sources = await desktopCapturer.getSources({ types: ['window'], thumbnailSize: { width: 0, height: 0 } });
+      expect(sources.map(({ name }) => name)).toContain('Old');
+    });
   });
 });

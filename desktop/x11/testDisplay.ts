@@ -23,7 +23,7 @@ export function describeWithDisplay(name: string, tests: () => void, tools: stri
 
 /** What other processes do takes its time, above all while many tests run. */
 export const eventually = <Result>(check: () => Result | Promise<Result>): Promise<Result> =>
-  vi.waitFor(check, { timeout: 4000, interval: 20 });
+  vi.waitFor(check, { interval: 20 });
 
 /** An X server with a window manager for one test file. */
 export async function startTestDisplay() {

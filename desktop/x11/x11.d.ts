@@ -16,6 +16,7 @@ declare module 'x11' {
     keycode?: number;
     buttons?: number;
     request?: number;
+    damage?: number;
     /** Of a change of shape: of which window, which of its shapes, whether it now has one, and how large that is. */
     window?: number;
     kind?: number;
@@ -58,6 +59,20 @@ declare module 'x11' {
       values: Record<string, number>,
     ): void;
     DestroyWindow(wid: number): void;
+    CreateGC(id: number, drawable: number, values: Record<string, number>): void;
+    FreeGC(id: number): void;
+    FreePixmap(id: number): void;
+    CopyArea(
+      from: number,
+      to: number,
+      gc: number,
+      fromX: number,
+      fromY: number,
+      toX: number,
+      toY: number,
+      width: number,
+      height: number,
+    ): void;
     MapWindow(wid: number): void;
     UnmapWindow(wid: number): void;
     ChangeWindowAttributes(wid: number, values: Record<string, number>, done?: Done): void;

@@ -4,6 +4,7 @@ import { forgetLogin } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { onPageMessage } from '../ipc/pageMessages';
+import { setSignedInPerson } from '../signedInPerson';
 import { rebuildApplicationMenu } from './applicationMenu';
 import { messageMenuRequest, showMessageContextMenu } from './showMessageContextMenu';
 import { refreshTrayMenu } from './trayMenu';
@@ -11,7 +12,12 @@ import { changeMenuState, setTrayLoggedIn } from './trayMenuState';
 
 const RECENT_CHATS = 5;
 
-const signedIn = z.object({ clipsEnabled: z.boolean().optional().catch(undefined) }).catch({});
+const signedIn = z
+  .object({
+    clipsEnabled: z.boolean().optional().catch(undefined),
+    person: z.string().min(1).optional().catch(undefined),
+  })
+  .catch({});
 const isOn = z.literal(true).catch(false as never);
 const filled = z.string().trim().min(1);
 const recentChat = z.object({ id: z.string().min(1), name: filled });
@@ -50,9 +56,13 @@ export function installMenuMessageHandlers(): void {
   onPageMessage('show-message-context-menu', z.tuple([messageMenuRequest]), (_event, request) =>
     showMessageContextMenu(request),
   );
-  onPageMessage('loggedIn', z.tuple([signedIn]), (_event, options) => setTrayLoggedIn(true, options));
+  onPageMessage('loggedIn', z.tuple([signedIn]), (_event, { person, ...options }) => {
+    setTrayLoggedIn(true, options);
+    if (person) setSignedInPerson(person);
+  });
   onPageMessage('loggedOut', z.tuple([]), () => {
     setTrayLoggedIn(false);
+    setSignedInPerson(null);
     return forgetLogin(hostLog);
   });
   onPageMessage('app:language', z.tuple([z.string()]), (_event, code) => changeLanguage(code));

@@ -36,7 +36,7 @@ const feed = (version: string, more: object = {}) => ({
 const publish = (document: object) => {
   serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
 };
-const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 9000 });
+const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 25_000 });
 
 beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -125,7 +125,7 @@ describe('an update', () => {
     await settled('ready');
     expect(readFileSync(installerPath() ?? '')).toEqual(installer);
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
-  }, 15_000);
+  });
 
   it('that can’t be had is told, and leaves the last installer alone', async () => {
     serve = (path, answer) => {

@@ -5,6 +5,7 @@ import { authSliceActions } from '../auth/authSlice';
 import '../chats/lifecycle/ChatsActions';
 import { addChats, addOpenChat } from '../chats/lifecycle/chatUpdates';
 import { selectNotice } from '../foundation/dialogs/confirmDialogSlice';
+import { KV } from '../foundation/KV';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
@@ -170,6 +171,15 @@ describe('changing', () => {
     ask('leave');
     await dispatch(confirmChannelActionAsync());
     expect(channels().confirm).toMatchObject({ submitting: false, error: 'The last admin stays.' });
+    expect(getState().chats.byId.has('G5')).toBe(true);
+  });
+
+  it('leaves no channel here alone, while the server is down', async () => {
+    KV.isServerDown = true;
+    ask('leave');
+    await dispatch(confirmChannelActionAsync());
+    KV.isServerDown = false;
+    expect(channels().confirm?.error).toBe('Something went wrong :(');
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 

@@ -30,7 +30,7 @@ export function MomentList({ moments, current, onChoose }: MomentListProps) {
   return (
     <ol ref={list} className={styles.list}>
       {moments.map((moment) => (
-        <li key={moment.start}>
+        <li key={`${moment.start} ${moment.text}`}>
           <button
             type="button"
             disabled={!onChoose}

@@ -12,3 +12,15 @@ export const openRecordingInApp =
     dispatch(viewerRequested(recordingId));
     return true;
   };
+
+/** Of a notification, a click brings back only the id of its chat: for one about a recording this stands there. */
+export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
+
+/** False for any other notification. */
+export const openNoticedRecording =
+  (noticeId: unknown): AppThunk<boolean> =>
+  (dispatch) => {
+    const [, recordingId] = /^recording-(\d+)$/.exec(String(noticeId)) ?? [];
+    if (recordingId) dispatch(openRecordingInApp(Number(recordingId)));
+    return recordingId !== undefined;
+  };

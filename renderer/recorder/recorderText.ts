@@ -5,3 +5,7 @@ export const recorderText = (key: string, values: Readonly<Record<string, string
   translator
     .__(key)
     .replace(/\{(\w+)\}/g, (placeholder, name) => (Object.hasOwn(values, name) ? String(values[name]) : placeholder));
+
+/** A text with a number, which has another form for one. */
+export const recorderCount = (key: string, n: number): string =>
+  n === 1 ? translator.__(`${key}_one`) : recorderText(key, { n });

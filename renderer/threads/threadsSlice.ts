@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { changeOfMessage } from '../conversation/store/changeOfMessage';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { AttachmentItem, KnownChannel, Message, Reaction, ThreadMessage } from '../server/chatAdapters/records';
 
@@ -106,7 +107,7 @@ export const findThreadMessage = (panel: ThreadPanel | null, serverId: number): 
 
 function patch({ panel }: ThreadsState, serverId: number, fields: Partial<ThreadMessage>): void {
   const message = findThreadMessage(panel, serverId);
-  if (message) Object.assign(message, fields);
+  if (message) Object.assign(message, changeOfMessage(message, fields));
 }
 
 /** What the server hasn't numbered yet stands last. */

@@ -69,24 +69,31 @@ export function readList(content: string): ReadList {
   return read;
 }
 
+/** Somebody of the company, and their name as lists are compared with it. */
+interface Colleague {
+  person: Person;
+  name: string;
+}
+
 /** Everybody whose name has all the words, in full or begun. */
-function withName(people: readonly Person[], name: string): Person[] {
-  const words = plain(name).split(' ').filter(Boolean);
-  if (words.length === 0) return [];
-  const whole = people.filter((person) => plain(person.name) === words.join(' '));
+function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
+  const searched = plain(name);
+  if (!searched) return [];
+  const whole = colleagues.filter((each) => each.name === searched);
   if (whole.length > 0) return whole;
-  return people.filter((person) => {
-    const [first = '', ...others] = plain(person.name).split(' ');
+  const words = searched.split(' ');
+  return colleagues.filter((each) => {
+    const [first = '', ...others] = each.name.split(' ');
     return words.every((word) => first.startsWith(word) || others.includes(word));
   });
 }
 
 /** Those with the same first or last name: perhaps the list spells the other one in its own way. */
-function namesakes(people: readonly Person[], name: string): Person[] {
+function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] {
   const words = plain(name).split(' ');
   if (words.length < 2) return [];
-  const found = people.filter((person) => {
-    const parts = plain(person.name).split(' ');
+  const found = colleagues.filter((each) => {
+    const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
   // A single one would count as the answer.
@@ -96,22 +103,22 @@ function namesakes(people: readonly Person[], name: string): Person[] {
 const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
 
 /** Looks up one line of a list. `inRoom` holds who is in the conversation already. */
-function rowOf(company: Company, me: Person, inRoom: Room | null, given: Given) {
-  const people = [...company.people.values()];
+function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null, given: Given) {
   const reasonAgainst = (person: Person) => {
     if (person === me) return 'You are in it anyway.';
     if (person.refusal === 'deactivated') return 'Has left the company.';
     return inRoom?.members.has(person.id) ? 'Already in this conversation.' : null;
   };
-  const byEmail = given.email ? people.filter(({ email }) => email.toLowerCase() === given.email.toLowerCase()) : [];
-  const found = byEmail.length > 0 ? byEmail : withName(people, given.name);
-  const [only] = found;
+  const address = given.email.toLowerCase();
+  const byEmail = address ? colleagues.filter(({ person }) => person.email.toLowerCase() === address) : [];
+  const found = byEmail.length > 0 ? byEmail : withName(colleagues, given.name);
+  const only = found[0]?.person;
   const told = { given: { name: given.name, email: given.email, list: given.list } };
   if (only && found.length === 1) {
     const reason = reasonAgainst(only);
     return { ...told, status: reason ? 'unavailable' : 'ready', person: personPart(only), reason };
   }
-  const candidates = (found.length > 0 ? found : namesakes(people, given.name)).slice(0, 6).map((person) => {
+  const candidates = (found.length > 0 ? found : namesakes(colleagues, given.name)).slice(0, 6).map(({ person }) => {
     const reason = reasonAgainst(person);
     return { ...personPart(person), available: !reason, reason };
   });
@@ -124,7 +131,8 @@ const channelName = (name: string) => plain(name).replaceAll(' ', '-');
 
 export function previewList(company: Company, me: Person, content: string, room: Room | null) {
   const { given, lists, about } = readList(content);
-  const read = given.slice(0, MAX_PEOPLE).map((each) => rowOf(company, me, room, each));
+  const colleagues = [...company.people.values()].map((person) => ({ person, name: plain(person.name) }));
+  const read = given.slice(0, MAX_PEOPLE).map((each) => rowOf(colleagues, me, room, each));
   const seen = new Set<number>();
   const rows = read.filter((row) => {
     const personId = row.status === 'ready' && 'person' in row ? row.person?.id : undefined;

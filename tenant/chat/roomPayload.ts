@@ -2,6 +2,7 @@ import type { Company } from '../company/Company';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Membership, Person, Room } from '../company/records';
 import { presenceOf } from '../presence/presence';
+import { cardsOf } from './cards';
 import { draftsOf } from './drafts';
 import { isMasked } from './messagePayload';
 import { isLocationRoom, membersOnShift } from './onShift';
@@ -10,6 +11,10 @@ import { roomPhotoAddress } from './roomPhotos';
 import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
 
 const MANY_MEMBERS = 50;
+
+/** A service account writes here, not a person. */
+const hasCards = (company: Company, room: Room) =>
+  [...cardsOf(company).values()].some(({ message }) => message?.room === room);
 
 function otherPersonFields(company: Company, room: Room, viewer: Person) {
   const other = otherPerson(room, viewer);
@@ -23,6 +28,7 @@ function otherPersonFields(company: Company, room: Room, viewer: Person) {
     other_user_avatar_updated_at: avatar.updatedAt,
     other_user_online: presence !== 'offline',
     other_user_presence_state: presence,
+    ...(hasCards(company, room) && { service_account_kind: 'approvals' }),
   };
 }
 

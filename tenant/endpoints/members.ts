@@ -7,7 +7,7 @@ import { capabilities } from '../chat/roomPayload';
 import { type RoomCall, roomRoute } from '../chat/roomRoute';
 import { avatarOf, isoTime, personPayload } from '../company/personPayload';
 import type { Membership } from '../company/records';
-import { pageNumber, pageOf, perPage, text } from '../http/fields';
+import { pageNumber, pageOf, pageSize, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { showActors } from '../presence/presence';
@@ -24,14 +24,16 @@ function findMembership({ room, params }: RoomCall): Membership {
   return membership ?? refuse(404, 'member_not_found', 'This person is no longer a member.');
 }
 
-/** Who is in a room. */
+/** Who is in a room: everybody at once, unless a page is asked for. */
 export const members = [
   roomRoute(
     'GET /members',
-    { query: z.strictObject({ page: pageNumber, per_page: perPage(100) }) },
+    { query: z.strictObject({ page: pageNumber, per_page: pageSize.optional() }) },
     ({ company, room, membership, query }) => {
       if (!capabilities(room, membership).can_see_members) refuse(403, 'members_hidden', 'Members are hidden here.');
-      return pageOf([...room.members.values()], query.page, query.per_page).items.map((each) => ({
+      const everybody = [...room.members.values()];
+      const asked = query.per_page ? pageOf(everybody, query.page, query.per_page).items : everybody;
+      return asked.map((each) => ({
         id: each.id,
         user_id: each.person.id,
         role: each.admin ? 'admin' : 'member',

@@ -13,7 +13,8 @@ export const idList = z
   .transform((value) => value.split(',').map(Number))
   .pipe(z.array(z.number().int().positive()));
 
-export const perPage = (usual: number) => z.coerce.number().int().min(1).max(100).default(usual);
+export const pageSize = z.coerce.number().int().min(1).max(100);
+export const perPage = (usual: number) => pageSize.default(usual);
 
 export function pageOf<Item>(items: Item[], page: number, size: number): { items: Item[]; hasMore: boolean } {
   return { items: items.slice((page - 1) * size, page * size), hasMore: items.length > page * size };

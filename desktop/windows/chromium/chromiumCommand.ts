@@ -23,7 +23,7 @@ const unusedFeatures = [
   'HttpsUpgrades',
 ];
 
-/** The title of the source that a page gets when it asks for a picture of the screen; Chromium calls the screen so. */
+/** The title of the window that a page gets when it asks for the picture of one; older Chromiums call the screen so. */
 export const PICKED_SOURCE = 'Entire screen';
 
 const always = [
@@ -50,6 +50,8 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
+  // Chromium has a name for the screen in each language.
+  '--auto-select-screen-capture-source',
   // The question that is answered so must not fade through the first pictures of a recording.
   '--wm-window-animations-disabled',
   // The application's own pages are files with modules and workers; `fileAccess` keeps them to their folders.

@@ -1,3 +1,9 @@
+interface OfferedSource {
+  /** Displays as well, where there are several. */
+  isWindow: boolean;
+  release(isOpen: boolean): void;
+}
+
 interface SourceConstraints {
   mandatory?: {
     chromeMediaSource?: string;
@@ -39,8 +45,9 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
 
   async function openSource(id: string, wanted: NonNullable<SourceConstraints['mandatory']>): Promise<MediaStream> {
     // The host makes the source the one that Chromium picks by itself, and takes that back.
-    const release = (await call('offerSource', [id])) as () => void;
+    const { isWindow, release } = (await call('offerSource', [id])) as OfferedSource;
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
+    let isOpen = false;
     try {
       const stream = await picture({
         video: {
@@ -49,12 +56,13 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
           height: { max: maxHeight },
           frameRate: { max: maxFrameRate },
         },
-        monitorTypeSurfaces: id.startsWith('window:') ? 'exclude' : 'include',
+        monitorTypeSurfaces: isWindow ? 'exclude' : 'include',
       } as DisplayMediaStreamOptions);
+      isOpen = true;
       await awaitPicture(stream);
       return stream;
     } finally {
-      release();
+      release(isOpen);
     }
   }
 

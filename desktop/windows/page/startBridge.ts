@@ -104,8 +104,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     ask,
   });
   link.entries.offerSource = async (id: string) => {
-    await ipcRenderer.invoke(config.sourceChannels.offer, id);
-    return () => ipcRenderer.send(config.sourceChannels.release, id);
+    const isWindow = await ipcRenderer.invoke(config.sourceChannels.offer, id);
+    return { isWindow, release: (isOpen: boolean) => ipcRenderer.send(config.sourceChannels.release, id, isOpen) };
   };
   const commands: Record<string, () => void> = {
     release: watch.release,
@@ -119,6 +119,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
       link.call('hideFocus', [false]);
       watch.setFocusHidden(false);
     },
+    putOutOfReach: () => watch.setOutOfReach(true),
+    putWithinReach: () => watch.setOutOfReach(false),
   };
   const take = (text: string): void => {
     const [, id, type] = /^notice:(\S+) (\w+)$/.exec(text.slice(0, 100)) ?? [];

@@ -19,6 +19,8 @@ export interface PageWatch {
   release(): void;
   /** Keeps a focus that the host only feigns from the page. */
   setFocusHidden(on: boolean): void;
+  /** Lets nothing of the page lie under the pointer. */
+  setOutOfReach(on: boolean): void;
 }
 
 /**
@@ -241,8 +243,12 @@ export function watchPage(
     new PerformanceObserver((entries) => {
       if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
     }).observe({ type: 'paint', buffered: true });
-    // A page without text or pictures has no such entry.
-    window.addEventListener('load', () => requestAnimationFrame(() => requestAnimationFrame(painted)), { once: true });
+    // A page without text or pictures has no such entry. One that a script draws is only blank until then.
+    const onLoad = (): void => {
+      const patienceMs = document.querySelector('script[type="module"]') ? 1500 : 0;
+      setTimeout(() => requestAnimationFrame(() => requestAnimationFrame(painted)), patienceMs);
+    };
+    window.addEventListener('load', onLoad, { once: true });
   }
 
   window.addEventListener('contextmenu', onContextMenu);
@@ -268,6 +274,9 @@ export function watchPage(
     new MutationObserver(() => document.body?.replaceChildren()).observe(document, { childList: true, subtree: true });
   }
 
+  const outOfReach = new CSSStyleSheet();
+  outOfReach.replaceSync('html { pointer-events: none !important }');
+
   return {
     setKeysWatched: (on) => {
       keysWatched = on;
@@ -277,6 +286,10 @@ export function watchPage(
     setFocusHidden: (on) => {
       isFocusHidden = on;
       if (!on && document.hasFocus()) window.dispatchEvent(new FocusEvent('focus'));
+    },
+    setOutOfReach: (on) => {
+      const others = document.adoptedStyleSheets.filter((sheet) => sheet !== outOfReach);
+      document.adoptedStyleSheets = on ? [...others, outOfReach] : others;
     },
   };
 }

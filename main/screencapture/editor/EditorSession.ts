@@ -20,6 +20,10 @@ export interface EditorSession {
   readonly restoreAppOnClose: boolean;
   /** The capture went on to a chat. */
   handedToApp: boolean;
-  /** What survives the application. */
+  /** Whoever was signed in when it opened; null over the sign-in page. */
+  readonly person: string | null;
+  /** The person has signed out, and finds the window again when they are back. */
+  isPutAway: boolean;
+  /** What survives the window. */
   readonly unsavedWork: UnsavedWork;
 }

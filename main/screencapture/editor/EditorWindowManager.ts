@@ -1,8 +1,10 @@
 import { rm } from 'node:fs/promises';
+import { basename } from 'node:path';
 import { BrowserWindow, dialog, screen, type WebContents } from 'electron';
 import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../../../common/captureRecords';
 import { guarded } from '../../guarded';
 import { hostLog } from '../../hostLog';
+import { signedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
@@ -81,33 +83,52 @@ export class EditorWindowManager {
     session.unsavedWork.keepDraft(draft);
   }
 
-  async openImage(request: ImageEditorRequest): Promise<void> {
+  /** A capture may end after its person has signed out: it then waits for them. */
+  async openImage(request: ImageEditorRequest, person = signedInPerson()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { cloudRecordingId, savedPath, alreadySaved } = request;
     const cloudId = cloudRecordingId ?? (savedPath ? await cloudRecordingIdFor(savedPath) : null);
-    this.createWindow(imagePayload(request, cloudId), { alreadySaved: alreadySaved === true, restoreAppOnClose });
+    const payload = imagePayload(request, cloudId);
+    const isSaved = alreadySaved === true;
+    if (person && person !== signedInPerson())
+      return keepUnseen({ payload, alreadySaved: isSaved, stagedTempPath: null });
+    this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
   }
 
-  async openVideo(request: VideoEditorRequest): Promise<void> {
+  async openVideo(request: VideoEditorRequest, person = signedInPerson()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { buffer, mimeType = '', alreadySaved } = request;
     const path = request.path || (buffer ? await stageRecording(buffer, mimeType) : '');
     if (!path) throw new Error('openVideo: neither path nor buffer supplied');
     const stagedTempPath = isStaged(path) ? path : null;
-    const session = this.createWindow(videoPayload(request, path), {
-      alreadySaved: alreadySaved === true || !stagedTempPath,
-      stagedTempPath,
-      restoreAppOnClose,
-    });
+    const payload = videoPayload(request, path);
+    const isSaved = alreadySaved === true || !stagedTempPath;
+    if (person && person !== signedInPerson()) return keepUnseen({ payload, alreadySaved: isSaved, stagedTempPath });
+    const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
     // Whoever hands a recording over forgets it then.
     await session.unsavedWork.settled();
   }
 
-  /** Opens again what the last run ended over. */
-  async reopenUnsaved(): Promise<void> {
-    for (const { editor, work } of await UnsavedWork.left()) {
+  /** Nobody sees what another person works on: their windows close with what they hold, and open when that person is back. */
+  async changePerson(person: string | null): Promise<void> {
+    for (const session of this.liveSessions()) {
+      if (session.person === null || session.person === person) continue;
+      session.isPutAway = true;
+      session.window.close();
+    }
+    if (person) await this.reopenUnsaved(person);
+  }
+
+  private async reopenUnsaved(person: string): Promise<void> {
+    const open = this.liveSessions().flatMap(({ unsavedWork, stagedTempPath }) => [
+      unsavedWork.name,
+      ...(stagedTempPath ? [basename(stagedTempPath)] : []),
+    ]);
+    const left = await UnsavedWork.left((file) => open.some((name) => file.startsWith(name)));
+    if (signedInPerson() !== person) return;
+    for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
-      hostLog.info('[screencapture:editor] opening unsaved work of the last run', { kind: payload.kind });
+      hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
     }
   }
@@ -143,6 +164,8 @@ export class EditorWindowManager {
     const window = createEditorWindow(this.nextPosition());
     const session: EditorSession = {
       window,
+      person: signedInPerson(),
+      isPutAway: false,
       payload,
       hasUnsavedCapture: !alreadySaved,
       hasUnsavedEdits: payload.draft !== undefined,
@@ -172,7 +195,7 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    const quitting = hostState.isQuitting;
+    const quitting = isKeptOverClose(session);
     const question = closeQuestion(session, quitting);
     if (question) {
       event.preventDefault();
@@ -211,8 +234,8 @@ export class EditorWindowManager {
 
   private onClosed(session: EditorSession, pageId: number): void {
     this.sessions.delete(pageId);
-    // The person was not asked: the window opens again with the next run.
-    const staysKept = hostState.isQuitting && isUnsaved(session) && !session.discardConfirmed;
+    // The person was not asked: the window opens again.
+    const staysKept = isKeptOverClose(session) && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) {
       session.unsavedWork.forget();
       if (session.stagedTempPath) rm(session.stagedTempPath, untilFree).catch(() => {});
@@ -223,15 +246,25 @@ export class EditorWindowManager {
     if (open > 0) return;
     const owed = this.restoreOwed;
     this.restoreOwed = false;
-    if (!hostState.isQuitting) leaveEditors(owed, this.getMainWindow());
+    if (!isKeptOverClose(session)) leaveEditors(owed, this.getMainWindow());
   }
 }
 
 /** Windows removes no file that the closing page still reads; one that stayed would open again. */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
+/** The window goes with its application or its person, not because somebody closes it. */
+const isKeptOverClose = ({ isPutAway }: EditorSession): boolean => isPutAway || hostState.isQuitting;
+
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
+
+async function keepUnseen(editor: KeptEditor): Promise<void> {
+  if (editor.alreadySaved) return;
+  const work = new UnsavedWork();
+  work.keep(editor);
+  await work.settled();
+}
 
 const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession): KeptEditor => ({
   payload,

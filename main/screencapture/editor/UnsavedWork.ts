@@ -1,5 +1,5 @@
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { replaceFile } from '../saving/replaceFile';
@@ -14,13 +14,15 @@ export interface KeptEditor {
 const RECORD = '.editor.json';
 const DRAFT = '.draft.json';
 
-/** What one editor window holds unsaved, kept on the disk so that the window can open again after a quit or a crash. */
+/** What one editor window holds unsaved, kept on the disk so that its person can have the window again. */
 export class UnsavedWork {
   /** Each step waits for the one before: a late write must not bring back what was forgotten. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
 
-  constructor(private readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`) {}
+  private readonly folder = unsavedFolder();
+
+  constructor(readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`) {}
 
   /** Once for a window: its picture may be large. */
   keep(editor: KeptEditor): void {
@@ -46,11 +48,11 @@ export class UnsavedWork {
   /** Resolves when everything so far is on the disk. */
   settled = (): Promise<unknown> => this.steps;
 
-  private path = (end: string): string => join(unsavedFolder(), this.name + end);
+  private path = (end: string): string => join(this.folder, this.name + end);
 
   private write(end: string, content: unknown): void {
     this.inTurn(async () => {
-      await mkdir(unsavedFolder(), { recursive: true });
+      await mkdir(this.folder, { recursive: true });
       await replaceFile(this.path(end), JSON.stringify(content ?? null));
     });
   }
@@ -61,15 +63,20 @@ export class UnsavedWork {
     });
   }
 
-  /** What the last run left, oldest first. */
-  static async left(): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
-    const files = (await readdir(unsavedFolder()).catch(() => [] as string[])).sort();
+  /**
+   * What the person who is signed in has left, oldest first. What belongs to nobody becomes theirs: earlier versions knew no
+   * person, and some of it was made over the sign-in page. What `isOpen` names is in use.
+   */
+  static async left(isOpen: (name: string) => boolean): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
+    const folder = unsavedFolder();
+    await claimOwnerless(folder, isOpen);
+    const files = (await readdir(folder).catch(() => [] as string[])).filter((name) => !isOpen(name)).sort();
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
     // The application ended before the recording's window was on record, or the disk was full then.
     const isAlone = (path: string) => isStaged(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
-    const alone = files.map((name) => join(unsavedFolder(), name)).filter(isAlone);
+    const alone = files.map((name) => join(folder, name)).filter(isAlone);
     return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork() }))];
   }
 
@@ -78,7 +85,7 @@ export class UnsavedWork {
     work.isKept = true;
     const parse = async (end: string) => JSON.parse(await readFile(work.path(end), 'utf8'));
     try {
-      const editor: KeptEditor = await parse(RECORD);
+      const editor = inFolder(work.folder, await parse(RECORD));
       const draft = await parse(DRAFT).catch(() => null);
       return { editor: draft === null ? editor : { ...editor, payload: { ...editor.payload, draft } }, work };
     } catch (error) {
@@ -86,6 +93,27 @@ export class UnsavedWork {
       return null;
     }
   }
+}
+
+async function claimOwnerless(folder: string, isOpen: (name: string) => boolean): Promise<void> {
+  const ownerless = unsavedFolder(null);
+  const entries = await readdir(ownerless, { withFileTypes: true }).catch(() => []);
+  const files = entries.filter((entry) => entry.isFile() && !isOpen(entry.name));
+  if (files.length === 0) return;
+  await mkdir(folder, { recursive: true });
+  for (const { name } of files) {
+    await rename(join(ownerless, name), join(folder, name)).catch((error) => {
+      hostLog.error('[screencapture:editor] unsaved work could not be handed over', error);
+    });
+  }
+}
+
+/** A recording lies beside its record, wherever it lay when that was written. */
+function inFolder(folder: string, editor: KeptEditor): KeptEditor {
+  const { payload, stagedTempPath } = editor;
+  if (payload.kind !== 'video' || !stagedTempPath) return editor;
+  const path = join(folder, basename(stagedTempPath));
+  return { ...editor, payload: { ...payload, path }, stagedTempPath: path };
 }
 
 const recordingAlone = (path: string): KeptEditor => ({

@@ -1,9 +1,10 @@
 import { EventEmitter } from 'node:events';
-import { existsSync, readdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageEditorRequest } from '../../../common/captureRecords';
+import { setSignedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
 import { app, BrowserWindow, dialog, ipcMain, resetShell, session } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
@@ -38,6 +39,7 @@ beforeEach(() => {
   for (const win of editors()) win.destroy();
   resetShell();
   hostState.isQuitting = false;
+  setSignedInPerson(null);
   dialog.showMessageBox.mockReset().mockResolvedValue({ response: 0 });
   app.userData = temporaryFolder();
   setCaptureBeganOnScreen(true);
@@ -114,8 +116,12 @@ describe('closing an editor', () => {
   });
 });
 
-describe('the end of the application', () => {
-  test('costs no unsaved work: the windows open again', async () => {
+describe('unsaved work', () => {
+  const payloads = () => editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
+  const records = () => kept().filter((name) => name.endsWith('.json'));
+
+  test('is there again after the application ended', async () => {
+    setSignedInPerson('acme.example|7');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
     const edited = await opened(manager.openImage({ ...picture, alreadySaved: true }));
@@ -124,18 +130,57 @@ describe('the end of the application', () => {
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    await vi.waitFor(() => expect(kept().filter((name) => name.endsWith('.json'))).toHaveLength(3));
+    await vi.waitFor(() => expect(records()).toHaveLength(3));
 
     hostState.isQuitting = true;
     for (const win of editors()) expect(win.close()).toBe(true);
     hostState.isQuitting = false;
-    await manager.reopenUnsaved();
-    const payloads = editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
-    expect(payloads).toHaveLength(3);
-    expect(payloads).toContainEqual({ kind: 'video', path, name: 'Demo', mode: 'annotate', filenameTemplate: 'video' });
-    expect(payloads).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
+    setSignedInPerson(null);
+    setSignedInPerson('acme.example|7');
+    await vi.waitFor(() => expect(payloads()).toHaveLength(3));
+    expect(payloads()).toContainEqual({
+      kind: 'video',
+      path,
+      name: 'Demo',
+      mode: 'annotate',
+      filenameTemplate: 'video',
+    });
+    expect(payloads()).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
     expect(hasUnsavedWork()).toBe(true);
-    expect(payloads).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
+    expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
+  });
+
+  test('closes with a sign-out and shows to its person alone', async () => {
+    await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
+    setSignedInPerson('acme.example|9');
+    await manager.openImage({ ...picture, title: 'of 9' });
+    await vi.waitFor(() => expect(records()).toHaveLength(1));
+    setSignedInPerson(null);
+    await fromPage(editors()[0] as BrowserWindow, channels.openImageEditor, { ...picture, title: 'late' });
+    expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }]);
+    setSignedInPerson('acme.example|8');
+    await manager.openImage({ ...picture, title: 'of 8' });
+    // Somebody may come in place of another, without a sign-out in between.
+    setSignedInPerson('acme.example|9');
+    await vi.waitFor(() => expect(payloads()).toHaveLength(3));
+    expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }, { title: 'of 9' }, { title: 'late' }]);
+    expect(dialog.showMessageBox).not.toHaveBeenCalled();
+  });
+
+  test('of a version that knew no person comes back to the next who signs in, and stays theirs', async () => {
+    const ownerless = unsavedFolder(null);
+    const path = join(ownerless, 'staged-1-1.mp4');
+    mkdirSync(ownerless);
+    writeFileSync(path, 'film');
+    const editor = { payload: { kind: 'video', path, name: 'Old' }, alreadySaved: false, stagedTempPath: path };
+    writeFileSync(join(ownerless, 'open-1-1.editor.json'), JSON.stringify(editor));
+    setSignedInPerson('acme.example|7');
+    await vi.waitFor(() => expect(payloads()).toMatchObject([{ name: 'Old' }]));
+    const [payload] = payloads();
+    expect(payload?.kind === 'video' && existsSync(payload.path)).toBe(true);
+    setSignedInPerson('acme.example|8');
+    await manager.changePerson('acme.example|8');
+    expect(payloads()).toEqual([]);
   });
 });
 

@@ -1,6 +1,7 @@
 import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
+import { lastPerson, onPersonChanged } from '../../signedInPerson';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
 import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadTests';
 import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
@@ -24,10 +25,10 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   manager.getMainWindow = hooks.getMainWindow ?? manager.getMainWindow;
 
   handleCapture(channels.openImageEditor, isImageEditorRequest, 'openImageEditor: invalid request', (request) =>
-    manager.openImage(request),
+    manager.openImage(request, lastPerson()),
   );
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
-    manager.openVideo(request),
+    manager.openVideo(request, lastPerson()),
   );
   handleCapture(filmChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name }) =>
     stagedVideo(name),
@@ -44,10 +45,8 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
     }
   });
 
-  const onReady = guarded('[screencapture:editor] ready', () => {
-    receiveStagedVideos();
-    return manager.reopenUnsaved();
-  });
+  onPersonChanged(guarded('[screencapture:editor] person changed', (person) => manager.changePerson(person)));
+  const onReady = guarded('[screencapture:editor] ready', receiveStagedVideos);
   if (app.isReady()) onReady();
   else app.once('ready', onReady);
 }

@@ -3,6 +3,7 @@ import { microphoneMeter } from '../../../common/microphoneMeter';
 import { hostTranslator } from '../../hostTranslator';
 import { escapeHtml } from '../windows/escapeHtml';
 import { hostPage } from '../windows/hostPage';
+import { stillElement, stillScript } from '../windows/screenStill';
 
 interface Input {
   /** In the page's coordinates; null for the whole display. */
@@ -42,8 +43,8 @@ const style = `
 #bar #stop:hover { background: #dd4538; }
 `;
 
-const script = `
-const [still, dim, choice, bar, time, meter, pause] = ['still', 'dim', 'choice', 'bar', 'time', 'meter', 'pause'].map(
+const script = `${stillScript}
+const [dim, choice, bar, time, meter, pause] = ['dim', 'choice', 'bar', 'time', 'meter', 'pause'].map(
   (id) => document.getElementById(id),
 );
 const rule = (${microphoneMeter})();
@@ -54,13 +55,6 @@ let isPaused = false;
 // The page that records needs a moment until its film runs; its first level tells that it does.
 let isRunning = !recordingOverlay.onMicLevel;
 let peak = 0;
-
-// Where the screen can't be seen through the window, the host gives a still of it.
-window.showStill = async (address) => {
-  still.src = address;
-  await still.decode();
-  still.hidden = phase !== 'ready';
-};
 
 const region = input.region;
 if (region) {
@@ -91,7 +85,8 @@ function setPaused(paused) {
 function start() {
   if (phase !== 'ready') return;
   phase = 'recording';
-  for (const element of [still, dim, choice]) element.hidden = true;
+  thawFrozenFrame();
+  dim.hidden = choice.hidden = true;
   bar.hidden = false;
   setInterval(() => {
     if (isPaused || !isRunning) return;
@@ -149,7 +144,7 @@ export function recordingOverlayPage({ region, autoStart }: Input): string {
   return hostPage({
     title: 'Recording controls',
     style,
-    body: `<img id="still" alt="" hidden><div id="dim"></div>
+    body: `${stillElement}<div id="dim"></div>
 <div id="choice"><button id="start" class="main">${escapeHtml(text('capture_start'))}</button>
 <button id="cancel">${escapeHtml(text('capture_cancel'))}</button><span>${escapeHtml(text('capture_escape_hint'))}</span></div>
 <div id="bar" role="toolbar" aria-label="Recording controls" aria-orientation="vertical" hidden><div id="time" role="timer">00:00</div>

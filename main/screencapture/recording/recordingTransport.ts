@@ -2,6 +2,7 @@ import { type BrowserWindow, type Rectangle, type WebContents, webContents } fro
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { RecordingCommand } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
+import { onPageGone } from '../windows/onPageGone';
 
 export type RecordingSurface = 'overlay' | 'bar';
 /** What a shortcut or the tray may ask of a recording. */
@@ -92,16 +93,7 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
     releaseRecordingTransport(transport.surface);
     removeControls?.();
   };
-  owner.on('destroyed', onGone);
-  owner.on('render-process-gone', onGone);
-  owner.on('did-navigate', onGone);
-  return () => {
-    stopWatching = () => {};
-    if (owner.isDestroyed()) return;
-    owner.off('destroyed', onGone);
-    owner.off('render-process-gone', onGone);
-    owner.off('did-navigate', onGone);
-  };
+  return onPageGone(owner, onGone);
 }
 
 export function sendToRecordingOwner(channel: string, payload?: unknown): void {

@@ -13,6 +13,7 @@ import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay
 import { canShowThrough } from '../windows/canShowThrough';
 import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
+import { onPageGone } from '../windows/onPageGone';
 import { hideCompanions } from './hideCompanions';
 import { placeOverlayBar } from './placeOverlayBar';
 import { recordingOverlayPage } from './recordingOverlayPage';
@@ -57,6 +58,7 @@ export async function showRecordingOverlay(
 
 class RecordingOverlay {
   private readonly window: BrowserWindow;
+  private readonly stopWatchingOwner: () => void;
   private phase: 'ready' | 'recording' = 'ready';
   private isEnded = false;
 
@@ -95,6 +97,9 @@ class RecordingOverlay {
     }
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.end);
+    const owner = webContents.fromId(ownerId);
+    // Nobody would record any more.
+    this.stopWatchingOwner = owner ? onPageGone(owner, this.end) : () => {};
   }
 
   load(autoStart: boolean, still: string | undefined): void {
@@ -103,7 +108,7 @@ class RecordingOverlay {
     this.window
       .loadURL(recordingOverlayPage({ region, autoStart }))
       .then(async () => {
-        if (still) await this.window.webContents.executeJavaScript(`showStill(${JSON.stringify(still)})`);
+        if (still) await this.window.webContents.executeJavaScript(`showFrozenFrame(${JSON.stringify(still)})`);
         if (!this.isEnded) this.appear();
       })
       .catch((error) => {
@@ -128,6 +133,8 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
+    // From here on the transport watches it.
+    this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {
       this.end();
@@ -159,6 +166,7 @@ class RecordingOverlay {
     if (this.isEnded) return;
     this.isEnded = true;
     ipcMain.off(channels.recordingOverlayAction, this.onAction);
+    this.stopWatchingOwner();
     releaseRecordingTransport('overlay');
     if (!this.window.isDestroyed()) this.window.close();
     this.answer(false);

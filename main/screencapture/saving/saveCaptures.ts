@@ -1,5 +1,6 @@
 import { constants } from 'node:fs';
-import { copyFile, link, rm, stat } from 'node:fs/promises';
+import { copyFile, link, mkdir, rm, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { type AnnotationsSidecar, annotationsPathFor, serializeAnnotations } from '../../../common/annotationsFile';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageFormat, SaveImageRequest, SaveVideoRequest } from '../../../common/captureRecords';
@@ -20,6 +21,8 @@ export async function saveImage(request: SaveImageRequest): Promise<{ savedPath:
     return { savedPath, editable: await keepAnnotations(savedPath, annotations) };
   };
   if (!replacePath || !saveRootFor(replacePath)) return newCapture(request, (path) => write(path, format));
+  // Its folder may have gone while the person drew.
+  await mkdir(dirname(replacePath), { recursive: true });
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
 }
 

@@ -8,6 +8,7 @@ import { registerGlobalEscape } from '../stills/registerGlobalEscape';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { cutToFrame, cutToRound } from '../windows/cutToShape';
 import { FRAME_BORDER, framePage } from '../windows/framePage';
+import { onPageGone } from '../windows/onPageGone';
 import { placeScrollControlBar } from './placeScrollControlBar';
 import { scrollControlPage } from './scrollControlPage';
 
@@ -38,6 +39,7 @@ class ScrollSession implements ScrollCapture {
   private readonly bar: BrowserWindow;
   private readonly frame: BrowserWindow | null;
   private readonly releaseEscape: (() => void) | null;
+  private stopWatchingPage = () => {};
   private isLoaded = false;
   private isEnded = false;
 
@@ -61,18 +63,14 @@ class ScrollSession implements ScrollCapture {
   private listen(): void {
     ipcMain.on(channels.scrollControlAction, this.onAction);
     app.on('did-resign-active', this.keepInSight);
-    this.page.on('destroyed', this.onPageGone);
-    this.page.on('render-process-gone', this.onPageGone);
-    this.page.on('did-navigate', this.onPageGone);
+    this.stopWatchingPage = onPageGone(this.page, () => this.cancel('the window that asked for it went away'));
     this.bar.on('closed', () => this.cancel('the bar was closed'));
   }
 
   private stopListening(): void {
     ipcMain.off(channels.scrollControlAction, this.onAction);
     app.off('did-resign-active', this.keepInSight);
-    this.page.off('destroyed', this.onPageGone);
-    this.page.off('render-process-gone', this.onPageGone);
-    this.page.off('did-navigate', this.onPageGone);
+    this.stopWatchingPage();
   }
 
   private onBarLoaded = (): void => {
@@ -88,8 +86,6 @@ class ScrollSession implements ScrollCapture {
     if (action === 'cancel') this.cancel('button');
     else this.tell(action);
   };
-
-  private onPageGone = (): void => this.cancel('the window that asked for it went away');
 
   /** macOS takes panels away together with the application that the person leaves. */
   private keepInSight = (): void => {

@@ -3,6 +3,7 @@ import type { Area } from '../../../common/captureRecords';
 import { hostTranslator } from '../../hostTranslator';
 import { escapeHtml } from '../windows/escapeHtml';
 import { hostPage } from '../windows/hostPage';
+import { stillElement, stillScript } from '../windows/screenStill';
 
 /** From the page's own coordinates to those that all displays share. */
 export function toScreenSelection({ x, y, width, height }: Area, origin: Point): Area {
@@ -32,24 +33,10 @@ const stillStyle = `
 }
 `;
 
-const stillElement = '<img id="still" alt="" hidden>';
-
-/** The host calls those of the window. */
-const stillScript = `
-const still = document.getElementById('still');
-let isThawed = false;
+const placeStillScript = `
 function placeStill({ x, y, width, height }) {
   Object.assign(still.style, { left: x + 'px', top: y + 'px', width: width + 'px', height: height + 'px' });
 }
-window.showFrozenFrame = async (address) => {
-  still.src = address;
-  await still.decode();
-  still.hidden = isThawed;
-};
-window.thawFrozenFrame = () => {
-  isThawed = true;
-  still.hidden = true;
-};
 `;
 
 const drawStyle = `${stillStyle}
@@ -62,7 +49,7 @@ body { background: rgb(0 0 0 / 1%); cursor: default; }
 }
 `;
 
-const drawScript = `${stillScript}
+const drawScript = `${stillScript}${placeStillScript}
 const [hint, area, readout] = ['hint', 'area', 'readout'].map((id) => document.getElementById(id));
 let start = null;
 let origin = { x: 0, y: 0 };
@@ -132,7 +119,7 @@ const fixedStyle = `${stillStyle}
 #bar { position: fixed; display: flex; align-items: center; gap: 12px; }
 `;
 
-const fixedScript = `${stillScript}
+const fixedScript = `${stillScript}${placeStillScript}
 if (input.still) placeStill(input.still);
 const [frame, bar, button] = ['frame', 'bar', 'start'].map((id) => document.getElementById(id));
 const { width, height } = input.size;

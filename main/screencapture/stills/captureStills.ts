@@ -3,6 +3,7 @@ import type { Area, CapturedImage } from '../../../common/captureRecords';
 import { clampSelectionToFrame } from './displayFrames';
 import {
   displayOf,
+  hasUsableStill,
   isCapturableWindowName,
   listRawWindowSources,
   messageOf,
@@ -44,6 +45,9 @@ export async function captureWindow({ sourceId }: { sourceId: string }): Promise
   });
   const source = sources.find(({ id }) => id === sourceId);
   if (!source) throw new Error(`Window source not found: ${sourceId}`);
-  if (!isCapturableWindowName(source.name)) throw new Error(`Window source is not capturable: ${sourceId}`);
+  // A minimised window may be listed, but has no picture.
+  if (!isCapturableWindowName(source.name) || !hasUsableStill(source)) {
+    throw new Error(`Window source is not capturable: ${sourceId}`);
+  }
   return toCapturedImage(source.thumbnail, scaleAtPointer());
 }

@@ -38,13 +38,14 @@ export const isUploadToastWindow = (win: BrowserWindow): boolean => shown?.win =
 /** A card in the corner of the screen follows one upload from its beginning to what became of it. */
 export function createUploadToast({ translate, getMainWindow, fallback }: Options): UploadToast {
   let state: UploadToastState | null = null;
+  /** What became of the upload, while the window is still on its way. */
+  let waiting: QuickSaveOutcome | null = null;
   let lastFrameAt = 0;
   let frameTimer: NodeJS.Timeout | undefined;
   let closeTimer: NodeJS.Timeout | undefined;
   let silenceTimer: NodeJS.Timeout | undefined;
 
   const loadedWindow = () => (shown?.isLoaded && !shown.win.isDestroyed() ? shown.win : null);
-  const shows = (id: string) => state?.id === id && loadedWindow() !== null;
 
   function reshow(reason: string): void {
     const win = loadedWindow();
@@ -84,6 +85,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
     clearTimeout(closeTimer);
     clearTimeout(silenceTimer);
     state = null;
+    waiting = null;
     forgetWindow();
   }
 
@@ -106,19 +108,33 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
     else sendFrame();
   }
 
+  function tellOutcome(notice: QuickSaveOutcome): void {
+    const { id, phase, early } = notice;
+    waiting = null;
+    if (state?.id !== id || !shown || shown.win.isDestroyed()) fallback(notice);
+    else if (!shown.isLoaded) waiting = notice;
+    else if (phase === 'copied') feed({ type: 'copied', id, link: notice.link, early });
+    else if (phase === 'failed') feed({ type: 'failed', id, reason: notice.reason, early });
+    else feed({ type: 'cancelled', id, early });
+  }
+
   function open(): boolean {
     if (shown && !shown.win.isDestroyed()) return true;
     const win = openToastWindow({
       onLoaded: () => {
         if (shown?.win !== win || !win) return;
         shown.isLoaded = true;
+        if (waiting) tellOutcome(waiting);
         win.showInactive();
         sendFrame();
         repairDock();
       },
       // Later outcomes of this upload go to the fallback, so its state stays.
       onFailed: () => {
-        if (shown?.win === win) forgetWindow();
+        if (shown?.win !== win) return;
+        forgetWindow();
+        if (waiting) fallback(waiting);
+        waiting = null;
       },
       onClosed: () => {
         if (shown?.win !== win) return;
@@ -158,13 +174,11 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
           feed({ type: 'link_copied', id, link: notice.link });
           break;
         case 'cancelled':
-          if (!notice.early || shows(id)) feed({ type: 'cancelled', id, early: notice.early });
-          else fallback(notice);
+          if (notice.early) tellOutcome(notice);
+          else feed({ type: 'cancelled', id });
           break;
         default:
-          if (!shows(id)) fallback(notice);
-          else if (phase === 'copied') feed({ type: 'copied', id, link: notice.link, early: notice.early });
-          else feed({ type: 'failed', id, reason: notice.reason, early: notice.early });
+          tellOutcome(notice);
       }
     },
     progress: (id, loaded, total) => feed({ type: 'progress', id, loaded, total }),

@@ -111,6 +111,19 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
+  test('tells an outcome that was there before its window', () => {
+    const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
+    const win = begin('a');
+    toast.notice(outcome);
+    win.webContents.emit('did-finish-load');
+    expect(win.webContents.sent.map(([, view]) => (view as UploadToastView).tone).at(-1)).toBe('error');
+    const lost = begin('a');
+    toast.notice(outcome);
+    expect(fallback).not.toHaveBeenCalled();
+    lost.webContents.emit('did-fail-load', {}, -6, 'no file', '', true);
+    expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
+  });
+
   test('closes at a click, and brings the person to the main window', async () => {
     const win = begin('a');
     main.minimized = true;

@@ -5,7 +5,8 @@ import { canShowThrough } from './canShowThrough';
 export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
-    const inset = Math.round(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
+    // Only points that lie wholly inside: what a page draws over its edge would be mixed with black.
+    const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
     return { x: inset, y, width: width - 2 * inset, height: 1 };
   });
   const middle = { x: 0, y: round, width, height: height - 2 * round };

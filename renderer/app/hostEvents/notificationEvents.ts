@@ -7,6 +7,7 @@ import { log } from '../../foundation/log/log';
 import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { store } from '../../foundation/store/store';
 import { toChatId, toMessageId } from '../../foundation/utils/chatIds';
+import { openNoticedRecording } from '../../recorder/openRecordingInApp';
 import { quietBadge } from '../windowFocus';
 
 type Id = string | number;
@@ -72,6 +73,7 @@ export function replyMessageOf(
 
 function open(record: NotificationRecord, isGroup: boolean): void {
   const { id, teamId, createdAt, openServerMessageId } = record;
+  if (dispatch(openNoticedRecording(id))) return;
   if (openServerMessageId) {
     void dispatch(openMessageInRoom({ roomId: teamId, messageId: openServerMessageId }));
     return;

@@ -4,7 +4,11 @@ import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
+import type { NotificationRequest } from '../../notifications/notificationRequest';
+import * as notification from '../../notifications/showNotification';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { receiveFirstView } from '../../recorder/bootstrap/recorderInbox';
+import { featureEnabledSet } from '../../recorder/recorderSlice';
 import type { Person } from '../../server/chatAdapters/records';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -33,4 +37,19 @@ test.each([
   reply();
   await vi.waitFor(() => expect(getState().chats.byId.get('G5')?.messageBody).toBe('On my way'));
   expect(send).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  [
+    'the Windows companion',
+    ({ id }: NotificationRequest) => onNotificationExeData('OPENCHAT', { id, isGroup: 'False' }),
+  ],
+  ['the system', (request: NotificationRequest) => macNotificationHandlers['click-mac-notification']?.(request)],
+])('opens the recording of a clicked notice of %s', (_name, click) => {
+  const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(featureEnabledSet(true));
+  dispatch(receiveFirstView({ recording_id: 17, title: 'Tour', watcher: 'Ann' }));
+  click(show.mock.lastCall?.[0] ?? {});
+  expect(getState()).toMatchObject({ navigation: { showClipsPanel: true }, recorder: { viewerRequestedFor: 17 } });
 });

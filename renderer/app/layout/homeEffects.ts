@@ -5,6 +5,7 @@ import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
 import { selectShortcutFeatureGates } from '../../composer/clips/clipsSlice';
 import { keepUnsent } from '../../composer/kept/keepUnsent';
+import { keptAccount } from '../../composer/kept/keptDb';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { getLoginHash, makeLoginHash, setLoginHash } from '../../foundation/identity/loginHash';
@@ -31,7 +32,8 @@ async function refreshAll(): Promise<void> {
 function tellHost(): void {
   const { recorder } = store.getState();
   const { useClips, Domain, SessionId } = AppNav.Get();
-  platform.ipc.send('loggedIn', { clipsEnabled: useClips && recorder?.featureEnabled === true });
+  const clipsEnabled = useClips && recorder?.featureEnabled === true;
+  platform.ipc.send('loggedIn', { clipsEnabled, person: keptAccount() });
   platform.ipc.send('setLoginCookie', Domain, SessionId);
 }
 

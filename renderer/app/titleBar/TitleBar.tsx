@@ -55,7 +55,7 @@ function UpdateButton(props: TitleBarProps) {
   if (!requiredNotice) return null;
   return (
     <Tooltip label={requiredNotice.detail}>
-      <Button className={styles.update} size="compact-sm" color="yellow" onClick={onShowUpdates}>
+      <Button className={styles.update} size="compact-sm" variant="light" color="yellow" onClick={onShowUpdates}>
         {requiredNotice.title}
       </Button>
     </Tooltip>

@@ -4,6 +4,7 @@ import { memberCountLabel } from '../../chats/wording/memberCountLabel';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { ListFace } from '../../foundation/controls/ListFace';
+import { MoreRows } from '../../foundation/controls/MoreRows';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useArrowKeys } from '../../foundation/controls/useArrowKeys';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
@@ -17,6 +18,8 @@ import type { FileEntry, InfoPanelType, MemberEntry } from './teamInfoSlice';
 
 const SCROLL_REST_MS = 100;
 const NEAR_END_PX = 200;
+/** So many rows are drawn at once. */
+const PART = 50;
 
 interface Loadable<Row> {
   list: readonly Row[];
@@ -45,18 +48,17 @@ interface RowsProps<Row> {
   onRetry: () => void;
 }
 
-function Rows<Row extends { id: number }>({ loaded, emptyText, draw, onRetry }: RowsProps<Row>) {
-  const { list, onProgress, stopPagination, hasFailed } = loaded;
-  const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: list.map(({ id }) => id) });
-  if (list.length === 0) {
-    if (hasFailed) return <ListFace state="failed" onRetry={onRetry} />;
-    return stopPagination ? <ListFace state="empty" text={emptyText} /> : <ListFace state="loading" />;
-  }
+function FilledRows<Row extends { id: number }>({ loaded: { list, onProgress }, draw }: RowsProps<Row>) {
+  // A channel may have thousands of members: those below are drawn on the way there.
+  const [drawn, setDrawn] = useState(PART);
+  const shown = list.slice(0, drawn);
+  const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: shown.map(({ id }) => id) });
   return (
     <>
       <ul className={styles.list} {...listProps}>
-        {list.map((row) => draw(row, isTabStop(row.id)))}
+        {shown.map((row) => draw(row, isTabStop(row.id)))}
       </ul>
+      {drawn < list.length && <MoreRows key={drawn} onNear={() => setDrawn(drawn + PART)} />}
       {onProgress && (
         <div className={styles.more}>
           <Spinner size={20} label={translator.__('please_wait')} />
@@ -64,6 +66,13 @@ function Rows<Row extends { id: number }>({ loaded, emptyText, draw, onRetry }: 
       )}
     </>
   );
+}
+
+function Rows<Row extends { id: number }>(props: RowsProps<Row>) {
+  const { loaded, emptyText, onRetry } = props;
+  if (loaded.list.length > 0) return <FilledRows {...props} />;
+  if (loaded.hasFailed) return <ListFace state="failed" onRetry={onRetry} />;
+  return loaded.stopPagination ? <ListFace state="empty" text={emptyText} /> : <ListFace state="loading" />;
 }
 
 /** Who is in the open room, or which files it has shared. */

@@ -2,8 +2,9 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
+import { tellFailure } from '../../people/tellFailure';
 import { chatService } from '../../server/chatService/chatService';
-import { handleCommonErr } from '../../server/handleCommonErr';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { getMembersListAsync } from './loadRoomMembers';
 import { teamInfoActions } from './teamInfoSlice';
 
@@ -31,11 +32,12 @@ const changeMember =
     }
     const stillSignedIn = whileSignedIn(getState);
     try {
+      failWhileServerDown();
       await send(auth.sessionId, roomId, member.memberId);
       if (stillSignedIn() && isShown()) dispatch(taken(member.id));
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
-      if (stillSignedIn()) dispatch(handleCommonErr(failure, `[team info panel action ${name}]`));
+      if (stillSignedIn()) dispatch(tellFailure(failure, `[team info panel action ${name}]`));
     }
   };
 

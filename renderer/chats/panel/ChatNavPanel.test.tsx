@@ -120,6 +120,17 @@ it('goes from row to row and back to the search by the arrow keys', async () => 
   expect(document.activeElement).toBe(find('input'));
 });
 
+it('goes on from the next row when a chat is closed by keyboard', async () => {
+  await show(['alpha', 'beta', 'gamma']);
+  const close = () => document.activeElement?.closest('[data-chat-id]')?.querySelector<HTMLElement>('button + button');
+  await press({ key: 'ArrowDown' }, find('input'));
+  await press({ key: 'ArrowDown' }, document.activeElement);
+  await act(async () => close()?.click());
+  expect([listed(), document.activeElement?.textContent]).toEqual([['alpha', 'gamma'], 'gamma']);
+  await act(async () => close()?.click());
+  expect([listed(), document.activeElement?.textContent]).toEqual([['alpha'], 'alpha']);
+});
+
 it('moves between chats by keys and menu commands, but not behind a dialog', async () => {
   await show(['alpha', 'beta', 'gamma'], { gamma: { isFullAckReceived: false } });
   await click('beta');

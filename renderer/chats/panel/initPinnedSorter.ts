@@ -106,6 +106,10 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     const ids = chatsOfSection(section);
     const from = ids.indexOf(row.dataset.id ?? '');
     tellMove(ids, from, from + step, onMove);
+    // The row loses the focus as it moves, and only the row that has it shows its handle.
+    requestAnimationFrame(() => {
+      for (const button of row.querySelectorAll('button')) button.focus();
+    });
   };
 
   section.addEventListener('pointerdown', onPointerDown, { signal });

@@ -4,6 +4,7 @@ import { type FormEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
+import { CHAT_LIST } from '../rows/listedChats';
 import styles from './RoomGroupDialog.module.css';
 import type { RoomGroupDialogState } from './roomGroupsSlice';
 
@@ -27,6 +28,11 @@ interface RoomGroupDialogProps {
   onSubmit: (text: string) => void;
 }
 
+/** A deleted group takes the menu with it that asked for the dialog. */
+function focusListWhenLost(): void {
+  if (document.activeElement === document.body) document.querySelector<HTMLElement>(`[${CHAT_LIST}]`)?.focus();
+}
+
 /** Names a new group, renames one, or asks before one goes. */
 export function RoomGroupDialog(props: RoomGroupDialogProps) {
   const { isOpen, mode, name, maxLength, saving, error, onCancel, onSubmit } = props;
@@ -48,6 +54,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
     <Modal
       opened={isOpen}
       onClose={onCancel}
+      onExitTransitionEnd={focusListWhenLost}
       centered
       size="sm"
       closeOnEscape={!saving}

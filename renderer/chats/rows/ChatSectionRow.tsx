@@ -18,6 +18,7 @@ import { shownPersonOf } from '../store/directChatPerson';
 import { serviceAccountKindOf } from '../store/serviceAccountKindOf';
 import styles from './ChatSectionRow.module.css';
 import { chatPreviewText } from './chatPreviewText';
+import { focusNextChat } from './listedChats';
 
 interface ContentProps {
   chat: Chat;
@@ -98,7 +99,11 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
-          onClick={() => dispatch(closeChat(chatId))}
+          onClick={({ currentTarget, detail }) => {
+            const isByKeyboard = detail === 0;
+            if (isByKeyboard) focusNextChat(currentTarget, chatId);
+            dispatch(closeChat(chatId));
+          }}
         >
           <Icon icon={X} size={14} />
         </button>

@@ -58,3 +58,13 @@ export function focusChat(list: HTMLElement, chatId: string, frames = MOST_FRAME
   if (row) row.focus({ preventScroll: true });
   else if (frames > 0) requestAnimationFrame(() => focusChat(list, chatId, frames - 1));
 }
+
+/** For a row that is about to go: by keyboard one goes on from the row that takes its place. */
+export function focusNextChat(row: Element, chatId: string): void {
+  const list = row.closest<HTMLElement>(`[${CHAT_LIST}]`);
+  if (!list) return;
+  const ids = listedChatIds(list);
+  const at = ids.indexOf(chatId);
+  const next = ids[at + 1] ?? ids[at - 1];
+  if (next) focusChat(list, next);
+}

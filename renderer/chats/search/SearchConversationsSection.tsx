@@ -27,7 +27,7 @@ function PersonContent({ chat }: { chat: Chat }) {
       user={shownPersonOf(chat, person)}
       {...{ isUnread, unreadCount, hasImportantMessages }}
       isConnectedToSocket={isConnected}
-      hidePresence={chat.isNoteToSelf}
+      hidePresence={chat.isNoteToSelf || Boolean(chat.serviceAccountKind)}
       showLookaheadValue
       showToolTip
     />

@@ -200,6 +200,19 @@ describe('mentions', () => {
   });
 });
 
+it('shows a new mention at once in the list that is open, and keeps its older pages', async () => {
+  const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => mention(from - at));
+  mentionList.mockResolvedValueOnce({ mentions: page(100, 50), has_more: true, oldest_mention_id: 51 });
+  await dispatch(loadMentionsView());
+  mentionList.mockResolvedValueOnce({ mentions: page(50, 2), has_more: true, oldest_mention_id: 49 });
+  await dispatch(loadMentionsView({ more: true }));
+  dispatch(actions.viewOpened('mentions'));
+  mentionList.mockImplementation(async (_token, { limit }) => ({ mentions: page(101, limit), oldest_mention_id: 52 }));
+  await dispatch(announce('mentionsChanged', { roomId: 5 }));
+  const { rows, hasMore, oldestId } = views().mentions;
+  expect([rows.length, rows[0]?.id, hasMore, oldestId]).toEqual([53, 101, true, 49]);
+});
+
 it('opens nothing that has no place', async () => {
   const getRoom = service('getRoom').mockResolvedValue(undefined);
   await dispatch(openMessageInRoom({ roomId: 0, messageId: 3 }));

@@ -3,15 +3,7 @@ import { channelsActions } from '../../channels/channelsSlice';
 import type { RootState } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { MentionRow, ParentThreadLine, ThreadCard } from '../../server/chatAdapters/records';
-import {
-  emptyList,
-  type FailedPage,
-  joinRows,
-  type PagedList,
-  pageFailed,
-  pageLoaded,
-  pageStarted,
-} from './shared/pagedList';
+import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, takePage } from './shared/pagedList';
 
 export const THREADS_PAGE_SIZE = 30;
 export const MENTIONS_PAGE_SIZE = 50;
@@ -104,12 +96,8 @@ export const chatViewsSlice = createSlice({
       pageStarted(threads, payload.more);
     },
     threadsLoaded({ threads }, { payload: { rows, nextBefore, more } }: PayloadAction<LoadedThreads>) {
-      pageLoaded(threads);
-      // The older pages that somebody has opened stay, and so does where they end.
-      const hasOlderPages = !more && threads.rows.length > THREADS_PAGE_SIZE;
-      if (more) threads.rows = joinRows(threads.rows, rows, threadId);
-      else threads.rows = hasOlderPages ? joinRows(rows, threads.rows, threadId) : rows;
-      if (!hasOlderPages) threads.nextBefore = nextBefore;
+      const isEnd = takePage(threads, rows, { more, pageSize: THREADS_PAGE_SIZE, idOf: threadId });
+      if (isEnd) threads.nextBefore = nextBefore;
     },
     threadsLoadFailed({ threads }, { payload }: PayloadAction<FailedPage>) {
       pageFailed(threads, payload);
@@ -154,10 +142,8 @@ export const chatViewsSlice = createSlice({
     mentionsLoaded({ mentions }, { payload }: PayloadAction<LoadedMentions>) {
       const { roomId, rows, hasMore, oldestId, more } = payload;
       if (roomId !== mentions.roomId) return;
-      pageLoaded(mentions);
-      mentions.rows = more ? joinRows(mentions.rows, rows, ({ id }) => id) : rows;
-      mentions.hasMore = hasMore;
-      mentions.oldestId = oldestId;
+      const isEnd = takePage(mentions, rows, { more, pageSize: MENTIONS_PAGE_SIZE, idOf: ({ id }) => id });
+      if (isEnd) Object.assign(mentions, { hasMore, oldestId });
     },
     mentionsLoadFailed({ mentions }, { payload }: PayloadAction<FailedPage & { roomId: number | null }>) {
       if (payload.roomId === mentions.roomId) pageFailed(mentions, payload);

@@ -1,16 +1,18 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
-import { chatViewsActions } from './chatViewsSlice';
+import { chatViewsActions, selectOpenChatView } from './chatViewsSlice';
 import { deletedRoomsActions } from './deleted/deletedRoomsSlice';
 import { refreshDeletedRoomsIfOpen } from './deleted/deletedRoomThunks';
 import { refreshReminders } from './saved/reminderThunks';
 import { savedActions } from './saved/savedSlice';
-import { onThreadsChanged, refreshMentionsBadge, refreshThreadsBadge, refreshViewBadges } from './viewBadges';
+import { refreshSaved } from './saved/savedThunks';
+import { refreshUnreadGroups } from './unreads/refreshUnreadGroups';
+import { onThreadsChanged, refreshMentions, refreshThreadsBadge, refreshViewBadges } from './viewBadges';
 
 /** What the views do about events. */
 
 onRealtime('threadsChanged', onThreadsChanged);
-onRealtime('mentionsChanged', refreshMentionsBadge);
+onRealtime('mentionsChanged', refreshMentions);
 onRealtime('threadsStale', (): AppThunk<Promise<void>> => {
   return async (dispatch) => {
     if (!(await dispatch(refreshViewBadges()))) throw new Error('the counts of the views could not be read');
@@ -42,6 +44,7 @@ onRealtime('reminderDue', ({ reminderId }): AppThunk => {
   };
 });
 onRealtime('othersStale', refreshReminders);
+onRealtime('othersStale', refreshSaved);
 
 onRealtime('roomLeft', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
@@ -51,4 +54,9 @@ onRealtime('roomLeft', ({ roomId }): AppThunk => {
 });
 onRealtime('roomLeft', refreshDeletedRoomsIfOpen);
 onRealtime('othersStale', refreshDeletedRoomsIfOpen);
+onRealtime('othersStale', (): AppThunk => {
+  return (dispatch, getState) => {
+    if (selectOpenChatView(getState()) === 'unreads') void dispatch(refreshUnreadGroups());
+  };
+});
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

@@ -42,7 +42,7 @@ export const loadThreadsView =
 
 /** Reads the messages that mention the person, in all rooms or in the chosen one. */
 export const loadMentionsView =
-  ({ more = false }: PageRequest = {}): AppThunk<Promise<void>> =>
+  ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { loadingMore, hasMore, oldestId, roomId } = getState().chatViews.mentions;
     if (more && (loadingMore || !hasMore || oldestId === null)) return;
@@ -53,7 +53,7 @@ export const loadMentionsView =
       const answer = await chatService.listMentions(getState().auth.sessionId, page);
       if (!counts()) return;
       if (!answer) {
-        dispatch(actions.mentionsLoadFailed({ roomId, error: null, more }));
+        dispatch(actions.mentionsLoadFailed({ roomId, error: null, more, quiet }));
         return;
       }
       dispatch(
@@ -71,7 +71,7 @@ export const loadMentionsView =
     } catch (failure) {
       if (!counts()) return;
       log.warn('[chatViews/mentions]', failure);
-      dispatch(actions.mentionsLoadFailed({ roomId, error: toServerRefusal(failure).message, more }));
+      dispatch(actions.mentionsLoadFailed({ roomId, error: toServerRefusal(failure).message, more, quiet }));
     }
   };
 

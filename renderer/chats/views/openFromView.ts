@@ -32,9 +32,8 @@ export const openThreadFromCard =
       return;
     }
     // The thread needn't wait for the room's messages.
-    const isRoomReady = dispatch(selectChatId(chatId));
+    dispatch(selectChatId(chatId));
     await dispatch(openThreadPanel({ chatId, roomId, messageServerId: rootServerId, highlightServerId }));
-    await isRoomReady;
   };
 
 export const openMentionRow =

@@ -7,7 +7,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { chatViewsActions as actions, selectOpenChatView } from './chatViewsSlice';
-import { loadThreadsView } from './loadChatViews';
+import { loadMentionsView, loadThreadsView } from './loadChatViews';
 
 /** Runs one reading at a time; resolves to whether it went well. */
 async function readBadge(tag: string, getState: () => RootState, read: () => Promise<void>): Promise<boolean> {
@@ -39,12 +39,22 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
     dispatch(actions.unreadMentionCountLoaded(answer.unread_count));
   });
 
+/** Counts the mentions again, and reads them again where they are shown. */
+export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const isListShown = selectOpenChatView(getState()) === 'mentions';
+  const [isCounted] = await Promise.all([
+    dispatch(refreshMentionsBadge()),
+    isListShown && dispatch(loadMentionsView({ quiet: true })),
+  ]);
+  return isCounted;
+};
+
 /** Resolves to whether both badges are up to date. */
 export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const isListShown = selectOpenChatView(getState()) === 'threads';
   const [threads, mentions] = await Promise.all([
     dispatch(refreshThreadsBadge()),
-    dispatch(refreshMentionsBadge()),
+    dispatch(refreshMentions()),
     isListShown && dispatch(loadThreadsView({ quiet: true })),
   ]);
   return threads && mentions;

@@ -26,7 +26,7 @@ export function UploadProgressBar(props: UploadProgressBarProps) {
         {current}/{total}
       </span>
       <Progress.Root className={styles.bar} size="md" aria-label={progress}>
-        <Progress.Section value={percent} color="green" striped animated />
+        <Progress.Section value={percent} color="var(--accent-text)" striped animated />
         <Progress.Section value={100 - percent} color="var(--surface-hover)" />
       </Progress.Root>
       <button type="button" className={controls.iconButton} title={translator.__('cancel_word')} onClick={onCancel}>

@@ -1,9 +1,9 @@
 import { updateMessage } from '../../conversation/operations/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
-import { replaceLastMessage } from '../../realtime/messages/updateChatRow';
 import { toLocalAttachment } from '../uploads/toLocalAttachment';
 import { buildOptimisticCopy } from './buildOptimisticCopy';
 import { failedMsgsAppendMsg } from './failedMessagesActions';
+import { putBackLastMessage } from './lastMessageBefore';
 import { removePendingMsg } from './pendingMessagesActions';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
@@ -11,7 +11,7 @@ import { sendBarActionTypes as types } from './sendBarActionTypes';
 export const markSendFailed =
   (clientUuid: string, error: string): AppThunk =>
   (dispatch, getState) => {
-    const { sendBar, messages, chats } = getState();
+    const { sendBar, messages } = getState();
     const send = sendBar.pendingSends[clientUuid];
     if (!send) return;
     const { chatId, optimisticId, args } = send;
@@ -26,6 +26,5 @@ export const markSendFailed =
     const funcArgs = { ...args, retryClientUuid: clientUuid, retryOptimisticId: optimisticId };
     dispatch(removePendingMsg(chatId, optimisticId));
     dispatch(failedMsgsAppendMsg(chatId, { msgObj: { ...msgObj, ...failed }, funcArgs }));
-    const isLoaded = chats.byId.get(chatId)?.messageIds.some((key) => messages.byId.get(key)?.serverId);
-    if (copy && isLoaded) dispatch(replaceLastMessage(copy));
+    dispatch(putBackLastMessage(chatId, optimisticId));
   };

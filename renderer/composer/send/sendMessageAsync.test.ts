@@ -48,7 +48,8 @@ beforeEach(() => {
   const ann = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' };
   dispatch(authSliceActions.setCredentials(ann));
   dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 1, teamId: 5, chatId: 'G5', message: 'Before' }) }));
-  dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: 'm', lastMsgPreview: 'Before' } }));
+  // The chat's newest message isn't loaded.
+  dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
   vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
@@ -125,7 +126,7 @@ test.each([
   expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
   expect(failed()).toMatchObject([{ msgObj: { message: 'Hi' }, funcArgs: { message: 'Hi', attachments: [files[0]] } }]);
-  expect(getState().chats.byId.get('G5')).toMatchObject({ lastMsgId: 'm', lastMsgPreview: 'Before' });
+  expect(getState().chats.byId.get('G5')).toMatchObject({ lastMsgId: '5_1_2', lastMsgPreview: 'Newest' });
   // Others may see a message whose answer was lost, and its files.
   expect(cancel).toHaveBeenCalledTimes(isDeletedThere ? 1 : 0);
   expect(getState().channels.ackRefusal).toBe(isDeletedThere ? 'Not in channels.' : null);

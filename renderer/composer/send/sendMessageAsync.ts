@@ -11,7 +11,7 @@ import { translator } from '../../foundation/text/translator';
 import { previewOf } from '../../realtime/messages/updateChatRow';
 import { storedMessageOf } from '../../server/apiSchemas/messages';
 import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
-import type { Attachment, Message } from '../../server/chatAdapters/records';
+import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { forgetSend, keepSend } from '../kept/keptSends';
@@ -23,6 +23,7 @@ import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
 import { dropSentFiles } from './draftActions';
 import { removeFailedMsg } from './failedMessagesActions';
 import { haveChat } from './haveChat';
+import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
 import { pendingMsgsAppendMsg } from './pendingMessagesActions';
 import { lookForSends } from './reconcileQueuedSends';
@@ -81,6 +82,7 @@ const showCopy =
     dispatch(addMessage(copy));
     if (chatId) {
       dispatch(haveChat(chatId, copy.teamId));
+      rememberLastMessage(getState().chats.byId.get(chatId) as Chat);
       dispatch(lateBound.getChatsActions().addMessageIdToChat(chatId, optimisticId));
       const lastMsgPreview = previewOf(getState(), copy.teamId, copy);
       dispatch(updateChat({ id: chatId, lastMsgPreview, lastMsgCreatedAt: createdAt ?? Date.now() }));

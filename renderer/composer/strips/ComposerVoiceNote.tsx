@@ -41,7 +41,7 @@ export function ComposerVoiceNote({ chatId }: { chatId: string }) {
   if (isInThread) return null;
   if (voice.phase === 'idle') {
     if (!voice.error || voice.threadRootId !== null) return null;
-    return <VoiceNoteError message={voice.error} onDismiss={() => dispatch(voiceErrorCleared())} />;
+    return <VoiceNoteError key={chatId} message={voice.error} onDismiss={() => dispatch(voiceErrorCleared())} />;
   }
   const placeKey = voice.threadRootId === null ? 'chat_voice_for' : 'chat_voice_for_thread';
   const isHere = voice.chatId === chatId && voice.threadRootId === null;

@@ -1,11 +1,14 @@
 import { X } from 'lucide-react';
+import { useEffect, useEffectEvent } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './ComposerStrips.module.css';
 
-/** Why there is no recording. */
+/** Why there is no recording. Whoever goes elsewhere has read it. */
 export function VoiceNoteError({ message, onDismiss }: { message: string; onDismiss: () => void }) {
+  const dismiss = useEffectEvent(onDismiss);
+  useEffect(() => () => dismiss(), []);
   return (
     <div className={`${styles.strip} ${styles.failed}`} data-testid="voice-note-error">
       <p className={styles.alert} role="alert">

@@ -62,6 +62,7 @@ function AttachTool({ isUploading, fileUploadRef, onFileChange }: ComposerToolba
 /** What the next message can be besides its text, and how much of it there is. */
 export function ComposerToolbar(props: ComposerToolbarProps) {
   const { isImportantMsg, isReadReceipt, canRequestReadReceipt = true, attachmentCount, maxAttachments } = props;
+  const attachmentsLabel = translateLabel('number_of_attachments');
   return (
     <div className={styles.toolbar}>
       <div className={styles.tools}>
@@ -104,8 +105,8 @@ export function ComposerToolbar(props: ComposerToolbarProps) {
       </div>
       <div className={styles.counts}>
         {attachmentCount > 0 && (
-          <span className={styles.count} data-testid="sendbar-attachments">
-            {translateLabel('number_of_attachments')}{' '}
+          <span className={styles.count} title={attachmentsLabel} data-testid="sendbar-attachments">
+            <span className={styles.words}>{attachmentsLabel} </span>
             <span className={attachmentCount > maxAttachments ? styles.over : undefined}>{attachmentCount}</span>/
             {maxAttachments}
           </span>

@@ -14,6 +14,7 @@ import {
   type MediaUploadItem,
 } from './chatMediaUploadSlice';
 import { classifyMediaUploadError } from './classifyMediaUploadError';
+import { copyToDisk } from './copyToDisk';
 import { measureMedia } from './measureMedia';
 import { putFile } from './putFile';
 import { toUploadItem } from './toUploadItem';
@@ -65,6 +66,7 @@ const uploadFile =
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
     let mediaId: number | undefined;
+    let copy: Awaited<ReturnType<typeof copyToDisk>> = null;
     const takeBack = async () => {
       if (mediaId) await dispatch(deleteOnServer(roomId, mediaId, 'cancelled run'));
       return null;
@@ -82,10 +84,12 @@ const uploadFile =
       mediaId = Number(created?.media?.id) || undefined;
       if (!mediaId || !created?.upload_url) throw new Error('createMedia returned no media id / upload_url');
       if (isCancelled()) return await takeBack();
+      copy = await copyToDisk(file, (xhr) => dispatch(chatMediaXhrRegistered({ chatId, xhr })));
+      if (isCancelled()) return await takeBack();
       dispatch(chatMediaItemProgress({ chatId, localId, progress: 0, status: 'uploading' }));
       await putFile({
         address: created.upload_url,
-        file,
+        file: copy?.file ?? file,
         contentType: mimeType,
         onStart(xhr) {
           running.add(xhr);
@@ -116,6 +120,8 @@ const uploadFile =
       log.error(TAG, failure);
       dispatch(chatMediaItemFailed({ chatId, localId, ...classifyMediaUploadError(failure) }));
       return null;
+    } finally {
+      copy?.drop();
     }
   };
 

@@ -1,8 +1,8 @@
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import type { LinkPreview } from '../../server/chatAdapters/records';
 import type { OpenUrl } from '../rendering/messageLinks';
-import { CardImage } from './CardImage';
 import styles from './cards.module.css';
+import { RemoteImage } from './RemoteImage';
 
 interface LinkPreviewCardProps {
   preview: LinkPreview;
@@ -19,7 +19,7 @@ export function LinkPreviewCard({ preview, onOpen }: LinkPreviewCardProps) {
       aria-label={fillTemplate('chat_link_preview_open', { title: title || site })}
       onClick={(event) => onOpen(url, event)}
     >
-      <CardImage url={imageUrl} className={styles.thumbnail} />
+      <RemoteImage url={imageUrl} className={styles.thumbnail} />
       <span className={styles.words} dir="auto">
         <span className={styles.site}>{site}</span>
         {title && <span className={styles.title}>{title}</span>}

@@ -1,9 +1,9 @@
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { OpenUrl } from '../rendering/messageLinks';
-import { CardImage } from './CardImage';
 import styles from './cards.module.css';
 import type { SharedRecord } from './parseSharedBy';
+import { RemoteImage } from './RemoteImage';
 
 interface SharedRecordCardProps {
   shared: Pick<SharedRecord, 'title' | 'url' | 'label'>;
@@ -17,7 +17,7 @@ const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(
 export function SharedRecordCard({ shared: { title, url, label }, imageUrl, onOpen }: SharedRecordCardProps) {
   return (
     <div className={styles.card} dir="auto">
-      <CardImage url={imageUrl} className={styles.cover} />
+      <RemoteImage url={imageUrl} className={styles.cover} />
       <div className={styles.words}>
         {label && (
           <span className={styles.site}>{fillTemplate('chat_share_card_kind', { kind: capitalized(label) })}</span>

@@ -10,6 +10,8 @@ import { CallInvitation, type InvitationKind } from './CallInvitation';
 import { applyDetections } from './detected/applyDetections';
 import { linkifyUrls } from './linkifyUrls';
 import styles from './MessageBody.module.css';
+import { MessageLink } from './MessageLink';
+import { RemoteImage } from './RemoteImage';
 
 /** Draws links, names and whatever else can be acted on in a text. */
 export function drawText(text: string, found: MessageMatches, context: BodyContext, drawn: Content = text): Content {
@@ -36,14 +38,18 @@ const drawInvitations = (content: Content, kind: InvitationKind, links: string[]
     content,
   );
 
-const drawGifs = (content: Content, links: string[] | null) =>
+const drawGifs = (content: Content, links: string[] | null, { domain }: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
       replaceText(pieces, link, (_link, place) => {
         const service = KLIPY_GIF_PATTERN.test(link) ? 'klipy' : 'tenor';
         return (
           <span key={`${link}-${place}`} className={`${styles.gif} gif-message-wrap--${service}`}>
-            <img src={link} alt="GIF" loading="lazy" referrerPolicy="no-referrer" />
+            <RemoteImage url={link} alt="GIF">
+              <MessageLink href={link} domain={domain}>
+                {link}
+              </MessageLink>
+            </RemoteImage>
           </span>
         );
       }),
@@ -73,7 +79,7 @@ export function drawPlainBody(text: string, found: MessageMatches, context: Body
   const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, emojiRegexMatched } = found;
   let content: Content = drawInvitations(text, 'call', vcRegexMatched, context);
   content = drawInvitations(content, 'screen', ssRegexMatched, context);
-  content = drawText(text, found, context, drawGifs(content, tenorRegexMatched));
+  content = drawText(text, found, context, drawGifs(content, tenorRegexMatched, context));
   if (!emojiRegexMatched) return textBlock(content);
   return textBlock(drawEmoji(content, emojiRegexMatched), isEmojiAlone(text, emojiRegexMatched));
 }

@@ -1,5 +1,6 @@
 import { Image, Video } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { ForwardSource } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
@@ -27,7 +28,7 @@ export function ForwardQuote({ source }: { source: ForwardSource }) {
           {authorName}
         </strong>
       )}
-      <span dir="auto">{preview || translator.__('chat_sent_an_attachment')}</span>
+      <span dir="auto">{markdownToPlainText(preview) || translator.__('chat_sent_an_attachment')}</span>
     </blockquote>
   );
 }

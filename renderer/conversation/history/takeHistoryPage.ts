@@ -6,6 +6,7 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { addMessages, unloadMessages } from '../operations/messageUpdates';
+import { changeOfMessage } from '../store/changeOfMessage';
 import {
   beginReading,
   endReading,
@@ -55,7 +56,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
-    const told = { ...known, ...message, isDelivered: message.isDelivered ?? known?.isDelivered ?? null };
+    const isDelivered = message.isDelivered ?? known?.isDelivered ?? null;
+    const told = { ...known, ...changeOfMessage(known, message), isDelivered };
     // Its row needn't be drawn anew.
     return known && JSON.stringify(known) === JSON.stringify(told) ? known : told;
   });

@@ -23,6 +23,7 @@ import { newestReceiptOf } from './newestReceiptOf';
 import { AutoTranslateSuggestionContainer } from './notices/AutoTranslateSuggestionContainer';
 import { DeleteMessageDialog } from './notices/DeleteMessageDialog';
 import { useAutoTranslation } from './useAutoTranslation';
+import { useFailedHistory } from './useFailedHistory';
 import { useListKeys } from './useListKeys';
 import { useListReadMarking } from './useListReadMarking';
 import { useScrolledChat } from './useScrolledChat';
@@ -57,6 +58,7 @@ export function MessageList({ chatId }: { chatId: string }) {
   const listKeys = useListKeys(lines, rows, loaded);
   useListReadMarking(teamId, chat.messageIds.length, isAtEnd);
   useAutoTranslation(chatId, chat.messageIds.length);
+  useFailedHistory(chatId);
 
   const deleteMessage = ({ id }: Message) => {
     // First the dialog gives the focus back to the row, then the list takes it on to the next one.

@@ -29,3 +29,14 @@ it('follows a message that the server has taken in through the chat and the kept
   expect(postMessage.mock.calls[1]?.[0].payload).toMatchObject({ id: 'G5', message: { isEdited: true, createdAt: 4 } });
   KV.chatHistoryWorker = null;
 });
+
+it('shows an edited message, not the translation of what it said before', () => {
+  const { dispatch } = store;
+  const shown = () => store.getState().messages.byId.get('t');
+  dispatch(addMessage({ id: 't', message: 'Hallo' }));
+  dispatch(updateMessage({ id: 't', translatedText: 'Hello', translationVisible: true }));
+  dispatch(updateMessage({ id: 't', message: 'Hallo', isEdited: true }));
+  expect(shown()?.translatedText).toBe('Hello');
+  dispatch(updateMessage({ id: 't', message: 'Tschüss' }));
+  expect(shown()?.translatedText).toBeNull();
+});

@@ -3,6 +3,7 @@ import { updateMessageIdIndexDB, updateMessageIndexDB } from '../../foundation/d
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
+import { changeOfMessage } from '../store/changeOfMessage';
 import { createMessageRecord, type MessageFields } from '../store/createMessageRecord';
 import {
   type MessageActionOf,
@@ -34,11 +35,12 @@ export const unloadMessages = (messageIds: readonly string[]) =>
 
 /** Changes a message that is loaded, and its copy in the history kept on this machine. */
 export const updateMessage =
-  (message: MessageChange): AppThunk =>
+  (change: MessageChange): AppThunk =>
   (dispatch, getState) => {
     try {
-      const stored = getState().messages.byId.get(message.id);
+      const stored = getState().messages.byId.get(change.id);
       if (!stored) return;
+      const message = changeOfMessage(stored, change);
       noteChange(stored.teamId, stored.serverId);
       dispatch(updateMessageIndexDB(message));
       dispatch(act({ type: types.UPDATE_MESSAGE, message }));

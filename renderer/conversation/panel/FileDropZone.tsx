@@ -46,6 +46,10 @@ export function FileDropZone(props: FileDropZoneProps) {
     event.preventDefault();
     setOver(canPost && hasFiles(event));
   };
+  // Between two elements within, the pointer stays.
+  const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
+    if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
+  };
   const drop = (event: DragEvent) => {
     event.preventDefault();
     setOver(false);
@@ -57,7 +61,7 @@ export function FileDropZone(props: FileDropZoneProps) {
       className={`drop-zone ${styles.body} ${isOver ? styles.dropTarget : ''}`}
       onDragEnter={accept}
       onDragOver={accept}
-      onDragLeave={() => setOver(false)}
+      onDragLeave={leave}
       onDrop={drop}
     >
       {children}

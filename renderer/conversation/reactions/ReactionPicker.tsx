@@ -7,6 +7,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { Reaction } from '../../server/chatAdapters/records';
+import { emojiPickerViewport } from '../rendering/fullEmojiPicker';
 import { FullEmojiPicker } from './FullEmojiPicker';
 import { ReactionPalette } from './ReactionPalette';
 import { hasReacted } from './undoReactionChange';
@@ -47,6 +48,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
     leave();
     onEmojiClick(emoji, isMine ? 'remove' : 'add');
   };
+  const titleBarEnd = open ? emojiPickerViewport().top : 0;
   useCloseWithRow(rowId, palette, open && !isFull, () => change(false));
 
   return (
@@ -56,6 +58,7 @@ export function ReactionPicker(props: ReactionPickerProps) {
         onChange={(isOpen) => !isFull && change(isOpen)}
         position="top-end"
         offset={4}
+        middlewares={{ shift: true, flip: { padding: { top: titleBarEnd } } }}
         closeOnEscape={false}
         withRoles={false}
         shadow="var(--shadow-raised)"

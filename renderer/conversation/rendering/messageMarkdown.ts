@@ -1,7 +1,9 @@
+import { createElement } from 'react';
 import { type Components, defaultUrlTransform, type Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { detectedItemsPlugin, parseDetectedLink } from '../../foundation/messageText/detectedItemsPlugin';
 import { MarkdownLink } from '../body/MarkdownLink';
+import { RemoteImage } from '../body/RemoteImage';
 
 /** As much of a markdown tree's node as is needed here. */
 interface MarkdownNode {
@@ -27,6 +29,7 @@ export const lineBreakPlugin = () => breakLines;
 
 export const messageMarkdownComponents: Components = {
   a: MarkdownLink,
+  img: ({ src, alt }) => createElement(RemoteImage, { url: src, alt }, alt),
 };
 
 const plugins: Options['remarkPlugins'] = [remarkGfm, lineBreakPlugin];

@@ -1,4 +1,5 @@
 import { desanitize, htmlToPlainText } from '../../foundation/messageText/htmlEntities';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
 import type { Message } from '../../server/chatAdapters/records';
 
@@ -15,9 +16,9 @@ export const messagePlainText = (message: Body): string => bodyPlainText(message
 
 export const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 
-/** A message on one line, for a place that only hints at it. */
+/** A message on one line without its formatting, for a place that only hints at it. */
 export function messageSnippet(message: Body & Files, limit = 140): string {
-  const line = messagePlainText(message).replace(/\s+/g, ' ') || singleAttachmentName(message);
+  const line = markdownToPlainText(messagePlainText(message)) || singleAttachmentName(message);
   return line.length > limit ? `${line.slice(0, limit).trimEnd()}…` : line;
 }
 

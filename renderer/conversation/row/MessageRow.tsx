@@ -71,7 +71,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   };
   // What is drawn elsewhere for the row, as its menu is, tells of the pointer here too.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
-  const onFocus = ({ target }: FocusEvent) => setFocused(target.matches(':focus-visible'));
+  // The editor goes while it has the focus, which nobody hears of.
+  const onFocus = ({ target }: FocusEvent) => setFocused(!isEditing && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
 

@@ -4,14 +4,16 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { useRovingRows } from './useRovingRows';
 
-function List({ keys }: { keys: readonly string[] }) {
+function List({ keys, isShort = false }: { keys: readonly string[]; isShort?: boolean }) {
   const { tabIndexFor, listProps } = useRovingRows({ keys });
   return (
     <div id="list" {...listProps}>
       {keys.map((key) => (
         <div key={key} id={key} data-roving-row={key} tabIndex={tabIndexFor(key)}>
           <button type="button" id={`${key} first`} />
-          <button type="button" id={`${key} last`} />
+          {/* biome-ignore lint/a11y/useSemanticElements: the composer's fields are no inputs */}
+          <div role="textbox" id={`${key} editor`} tabIndex={-1} />
+          {!isShort && <button type="button" id={`${key} last`} />}
         </div>
       ))}
     </div>
@@ -52,11 +54,23 @@ it.each([
   expect(document.activeElement?.id).toBe(focused);
 });
 
+it('hands the focus to the row when the control goes that had it', async () => {
+  await focus('b');
+  await focus('b last');
+  await draw(<List isShort keys={['a', 'b', 'c']} />);
+  expect(document.activeElement?.id).toBe('b');
+});
+
 it('leaves the focus alone that somebody has taken elsewhere', async () => {
   await focus('b');
   await act(async () => (document.activeElement as HTMLElement).blur());
   await draw(<List keys={['a', 'c']} />);
   expect(document.activeElement).toBe(document.body);
+});
+
+it('leaves the focus in the text that somebody is to write', async () => {
+  await focus('a editor');
+  expect(document.activeElement?.id).toBe('a editor');
 });
 
 it('is one stop on the way by Tab, with the controls of one row', async () => {

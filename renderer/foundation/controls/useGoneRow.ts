@@ -7,7 +7,10 @@ interface GoneRowOptions {
   isGone?: (key: string) => boolean;
 }
 
-/** When the row with the focus goes away, the one after it takes the focus, or else the one before. */
+/**
+ * When the row with the focus goes away, the one after it takes the focus, or else the one before. When a control of the
+ * row goes that had it, the row does.
+ */
 export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions) {
   const held = useRef<{ list: HTMLElement; key: string } | null>(null);
   const before = useRef(keys);
@@ -16,7 +19,10 @@ export function useGoneRow({ keys, rowOf, isGone = () => true }: GoneRowOptions)
     before.current = keys;
     if (!held.current || document.activeElement !== document.body) return;
     const { list, key } = held.current;
-    if (keys.includes(key)) return;
+    if (keys.includes(key)) {
+      rowOf(list, key)?.focus({ preventScroll: true });
+      return;
+    }
     held.current = null;
     if (!isGone(key)) return;
     const at = last.indexOf(key);

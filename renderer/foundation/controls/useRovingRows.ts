@@ -103,7 +103,9 @@ export function useRovingRows({ keys, onReachTop, isGone }: RovingRows) {
     // Not by what had the focus before: a row's buttons may have gone by now.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    if (cameFromOutside && !isPointer.current && event.target !== row && wanted && wanted !== row) {
+    // Whoever writes in a row has been brought there.
+    const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
+    if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);
       return;
     }

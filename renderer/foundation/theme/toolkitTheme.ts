@@ -30,6 +30,8 @@ export const toolkitTheme = createTheme({
     // A badge says its words as they are.
     Badge: { styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } } },
     Alert: { styles: { message: { color: 'var(--text)' } } },
+    // The toolkit gives `dir` to the frame of a field, not to what is typed there: each text finds its own side.
+    Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {
       styles: {

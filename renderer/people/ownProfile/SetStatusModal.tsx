@@ -94,7 +94,8 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
       centered
       onClose={onClose}
       closeOnEscape={!saving && !isPicking}
-      closeOnClickOutside={!saving}
+      // A stray click would lose what is typed.
+      closeOnClickOutside={!saving && !edited}
       closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
       title={translator.__('chat_set_a_status')}
     >

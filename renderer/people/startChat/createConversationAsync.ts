@@ -140,7 +140,7 @@ export const createConversationAsync =
       const ownId = Number(selectCurrentUserId(getState()));
       const started = await createConversationAjax(request, getState().auth.sessionId, ownId);
       if (!stillSignedIn()) return;
-      if (!started) throw new Error('no answer');
+      if (!started) throw new Error('no answer', { cause: 'the server is down' });
       onSuccess?.();
       tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');

@@ -1,11 +1,9 @@
 import { takeKnownRoom } from '../../channels/takeKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
-import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { setIconProps, startChatModalActionTypes as types } from '../../modals/startChatModal';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
@@ -14,6 +12,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { getTeamDataAsync } from '../teams/loadTeams';
+import { tellFailure } from '../tellFailure';
 import { groupSettingsOf } from './groupChatSettingsTable';
 
 type Id = string | number;
@@ -36,13 +35,6 @@ export const getSettingsAsync =
     }
   };
 
-const tellError =
-  (failure: unknown, operation: string): AppThunk =>
-  (dispatch) => {
-    dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message: failureWords(failure) }));
-    dispatch(handleCommonErr(failure, `[StartModels Action ${operation}]`));
-  };
-
 /** Gives a room another photo. */
 export const editGroupPicAsync =
   (file: File, roomId: Id): AppThunk<Promise<void>> =>
@@ -54,7 +46,7 @@ export const editGroupPicAsync =
       await chatService.updateRoomPhoto(getState().auth.sessionId, roomId, file);
       if (stillSignedIn()) dispatch(setIconProps(null));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(tellError(failure, 'editGroupPicAsync'));
+      if (stillSignedIn()) dispatch(tellFailure(failure, '[StartModels Action editGroupPicAsync]'));
     } finally {
       if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
     }
@@ -118,6 +110,6 @@ export const editGroupAsync =
       void dispatch(lateBound.getChatsActions().refreshChatHistory());
       await dispatch(getTeamDataAsync(roomId));
     } catch (failure) {
-      if (stillSignedIn()) dispatch(tellError(failure, 'editGroupAsync'));
+      if (stillSignedIn()) dispatch(tellFailure(failure, '[StartModels Action editGroupAsync]'));
     }
   };

@@ -75,7 +75,7 @@ it.each([
     new Error('Failed to fetch', { cause: new TypeError() }),
     'Couldn’t reach the server. Try again.',
   ],
-  ['while the server is down', request([2]), null, 'Something went wrong :('],
+  ['while the server is down', request([2]), null, 'Couldn’t reach the server. Try again.'],
 ])('says why a conversation was not started: %s', async (_, wanted, failure, words) => {
   if (failure) post.mockRejectedValue(failure);
   const [opened, refused] = [vi.fn(), vi.fn()];

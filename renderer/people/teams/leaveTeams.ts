@@ -1,14 +1,13 @@
 import { removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
-import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { showNotification } from '../../notifications/showNotification';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
-import { handleCommonErr } from '../../server/handleCommonErr';
+import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
+import { tellFailure } from '../tellFailure';
 import { getTeamDataAsync } from './loadTeams';
 import { removeTeamRecord } from './teamDataSlice';
 
@@ -36,16 +35,15 @@ export const deleteTeamAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
+      failWhileServerDown();
       await chatService.deleteRoom(getState().auth.sessionId, roomId, { forAll: true });
       if (stillSignedIn()) dispatch(deleteTeamFromAllPlaces(chatId, roomId));
     } catch (failure) {
       log.error('[teamActions] deleteTeamAsync', failure);
       if (!stillSignedIn()) return;
-      const { code, message } = toServerRefusal(failure);
-      if (code && message) {
-        dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
-        void dispatch(getTeamDataAsync(roomId));
-      } else dispatch(handleCommonErr(failure, '[team panel action deleteTeamAsync]'));
+      dispatch(tellFailure(failure, '[team panel action deleteTeamAsync]'));
+      // The server has looked at the room and said no: something about it must be new.
+      if (toServerRefusal(failure).code) void dispatch(getTeamDataAsync(roomId));
     }
   };
 
@@ -54,12 +52,13 @@ export const leaveTeamAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
+      failWhileServerDown();
       await chatService.deleteRoom(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
       dispatch(deleteTeamFromAllPlaces(chatId, roomId));
       showNotification({ type: 'CLEAR', id: String(roomId), isGroup: true });
     } catch (failure) {
       log.error('[teamActions] leaveTeamAsync', failure);
-      if (stillSignedIn()) dispatch(handleCommonErr(failure, '[team panel action leaveTeamAsync]'));
+      if (stillSignedIn()) dispatch(tellFailure(failure, '[team panel action leaveTeamAsync]'));
     }
   };

@@ -17,6 +17,7 @@ interface GlobalShortcutsSectionProps {
   onChange: (id: string, accelerator: string) => void;
   onReset: (id: string) => void;
   onResetAll: () => void;
+  onListening: (on: boolean) => void;
 }
 
 export const fixedShortcutCategories: [category: FixedShortcut['category'], headingKey: string][] = [
@@ -48,7 +49,7 @@ function FixedKeys({ category, heading }: { category: FixedShortcut['category'];
 }
 
 export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
-  const { shortcuts, registration, gates, validate, onChange, onReset, onResetAll } = props;
+  const { shortcuts, registration, gates, validate, onChange, onReset, onResetAll, onListening } = props;
   const offered = shortcutDefinitions.filter(({ id, registered }) => registered && isShortcutGateOpen(id, gates));
   return (
     <>
@@ -70,6 +71,7 @@ export function GlobalShortcutsSection(props: GlobalShortcutsSectionProps) {
                     label={translator.__(labelKey)}
                     validate={(accelerator) => validate(id, accelerator)}
                     onChange={(accelerator) => onChange(id, accelerator)}
+                    onListening={onListening}
                   />
                   <button type="button" className={styles.link} onClick={() => onReset(id)}>
                     {translator.__('shortcut_reset')}

@@ -12,17 +12,20 @@ interface ShortcutRecorderFieldProps {
   validate: (accelerator: string) => string | null;
   /** Empty: no keys any more. */
   onChange: (accelerator: string) => void;
+  /** While it listens, no other shortcut may take the keys. */
+  onListening: (on: boolean) => void;
 }
 
 const modifiers = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock'];
 const isPlain = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => !ctrlKey && !metaKey && !altKey;
 
 /** Takes the keys that the person presses, before anything else in the window hears them. */
-export function ShortcutRecorderField({ value, label, validate, onChange }: ShortcutRecorderFieldProps) {
+export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
+  const { value, label } = props;
   const [isRecording, setIsRecording] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const latest = useRef({ validate, onChange });
-  latest.current = { validate, onChange };
+  const latest = useRef(props);
+  latest.current = props;
   const stop = () => {
     setIsRecording(false);
     setError(null);
@@ -54,17 +57,19 @@ export function ShortcutRecorderField({ value, label, validate, onChange }: Shor
         if (!refused) end(accelerator ?? '');
       }
     };
+    latest.current.onListening(true);
     addEventListener('keydown', onKey, true);
     addEventListener('keyup', onKey, true);
     return () => {
       removeEventListener('keydown', onKey, true);
       removeEventListener('keyup', onKey, true);
+      latest.current.onListening(false);
     };
   }, [isRecording]);
 
   const shown = formatAcceleratorLabel(value) || translator.__('shortcut_not_set');
   return (
-    <span>
+    <span className={styles.recording}>
       <button
         type="button"
         className={styles.recorder}

@@ -9,7 +9,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { getLocalPref } from '../localPref';
 import { resolveShortcutBindings, saveShortcutOverrides } from '../shortcutOverrides';
-import { applyShortcuts } from './applyShortcuts';
+import { applyShortcuts, releaseShortcuts } from './applyShortcuts';
 import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 
 export function ShortcutsTab() {
@@ -47,6 +47,7 @@ export function ShortcutsTab() {
       }}
       onReset={(id) => apply({ ...bindings, [id]: defaultShortcutBindings()[id] ?? '' })}
       onResetAll={() => apply(defaultShortcutBindings())}
+      onListening={(on) => (on ? releaseShortcuts() : void dispatch(applyShortcuts()))}
     />
   );
 }

@@ -1,6 +1,9 @@
 import { syncShortcutsToMain } from '../../composer/clips/syncShortcutsToMain';
 import { platform } from '../../foundation/platform/platform';
 
+/** Lets go of all keys until the next `applyShortcuts`: what the host holds, no page hears. */
+export const releaseShortcuts = (): void => void platform.ipc.invoke('shortcuts:apply', {});
+
 /** Brings the stored shortcuts into force. */
 export const applyShortcuts = () =>
   syncShortcutsToMain(

@@ -27,7 +27,7 @@ const receives = (action: string, fits: (values: unknown[]) => boolean = () => t
       if (!found) throw new Error(`${action} hasn't come; only ${received.map(([name]) => name).join(', ')}`);
       return found.slice(1);
     },
-    { timeout: 8000, interval: 10 },
+    { interval: 10 },
   );
 
 type SignedIn = { access_token: string; refresh_token: string; user: { id: number } };

@@ -9,6 +9,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { announce } from '../featureHooks';
 import { forgetReadReceiptSeed } from '../session/openRoom';
 import { eventRoomId, eventUserId } from './eventIds';
+import { refreshRoom } from './refreshRoom';
 import { roomDeleted } from './roomEvents';
 
 type Id = string | number;
@@ -66,4 +67,6 @@ export const memberRoleChanged: MemberHandler = (payload) => (dispatch, getState
   const isAdmin = role === 'admin';
   dispatch(updateChat({ id: chat.id, isRoomAdmin: isAdmin, isTeamAdmin: isAdmin }));
   dispatch(readOwnRights(chat.id, roomId));
+  // What an admin may do with the room itself stands in the room alone.
+  dispatch(refreshRoom(roomId));
 };

@@ -135,12 +135,14 @@ it('gives a new admin their rights at once, then those that the server tells', a
     is_team_admin: false,
     capabilities: { can_send_im: true, can_add_members: true },
   };
+  session.answers['GET /rooms/5'] = { room: { id: 5, room_type: 'channel', can_archive: true } };
   session.room('member:role-changed', { user_id: 7, role: 'owner' });
   expect(session.chat()).toMatchObject({ isRoomAdmin: false, canSeeMembers: true });
   session.room('member:role-changed', { user_id: 7, role: 'admin' });
   expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: true, canSeeMembers: true });
   await session.pass(0);
   expect(session.chat()).toMatchObject({ isRoomAdmin: true, isTeamAdmin: false, canSeeMembers: false });
+  expect(announcedAs('roomRead')).toMatchObject([{ room: { can_archive: true } }]);
 });
 
 describe('an urgent notice', () => {

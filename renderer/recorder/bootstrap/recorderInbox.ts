@@ -16,7 +16,7 @@ import {
 } from '../../server/apiSchemas/recorder';
 import { activeRecorderUploads, recordingFinalStatus } from '../captureUploadRuns';
 import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
-import { openRecordingInApp } from '../openRecordingInApp';
+import { openRecordingInApp, recordingNoticeId } from '../openRecordingInApp';
 import { cloudItemUpserted, engagementReceived } from '../recorderSlice';
 import type { Recording } from '../service/recorderRecords';
 
@@ -75,6 +75,7 @@ export const receiveFirstView =
       notifyDesktop({
         title: translateFormat('recorder_first_view_watched', { who, title: title || translator.__('recorder_view') }),
         body: translator.__('recorder_first_view_body'),
+        peerId: recordingNoticeId(recordingId),
         playSound,
         enableReply: false,
         markAsRead: false,

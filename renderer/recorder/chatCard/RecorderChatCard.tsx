@@ -2,12 +2,12 @@ import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectSessionId } from '../../auth/authSelectors';
 import type { OpenUrl } from '../../conversation/rendering/messageLinks';
+import { useIsNear } from '../../foundation/controls/useIsNear';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { selectRecorderChatCard, selectRecorderEnabled } from '../recorderSelectors';
 import { recorderService } from '../service/recorderService';
 import { loadRecorderChatCardAsync } from './loadRecorderChatCardAsync';
 import { RecorderChatCardView } from './RecorderChatCardView';
-import { useIsNear } from './useIsNear';
 
 const READ_AGAIN_MS = 15_000;
 

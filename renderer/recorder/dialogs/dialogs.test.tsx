@@ -90,6 +90,19 @@ it('closes the viewer when its recording is deleted, and not before', async () =
   expect(find('[role="dialog"]')).toBeNull();
 });
 
+it('gives Escape to the dialog on top', async () => {
+  await act(async () => actions.onView(5));
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  const pressEscape = () => act(async () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  await pressEscape();
+  await wait();
+  expect(document.querySelectorAll('[role="dialog"]')).toHaveLength(1);
+  await pressEscape();
+  await wait();
+  expect(find('[role="dialog"]')).toBeNull();
+});
+
 it('shows the people of the last search, whichever answer comes last', async () => {
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -123,4 +136,16 @@ it('keeps a public link that could not be revoked', async () => {
   await wait();
   expect(find('[role="dialog"]')?.textContent).toContain('https://a/r/x');
   expect(find('[role="alert"]')?.textContent).toContain("Couldn't update sharing");
+});
+
+it('never takes what could not be read for nothing, and reads it again', async () => {
+  vi.mocked(service.listShares).mockRejectedValueOnce(new Error('x'));
+  await act(async () => actions.onOpenShare(5));
+  await wait();
+  await press('People');
+  const dialog = () => find('[role="dialog"]')?.textContent;
+  expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([false, true]);
+  await press('Retry');
+  await wait();
+  expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([true, false]);
 });

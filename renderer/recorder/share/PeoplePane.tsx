@@ -6,6 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import type { SharePermission } from '../service/recorderRecords';
 import styles from './share.module.css';
 import { type FoundPerson, usePeopleSearch } from './usePeopleSearch';
@@ -40,7 +41,7 @@ function PermissionSelect({ value, disabled, onChange }: PermissionSelectProps) 
 
 /** The colleagues with whom a recording is shared, one by one. */
 export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePaneProps) {
-  const known = [...shares.map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
+  const known = [...(shares ?? []).map(({ user_id }) => String(user_id)), String(recording.owner?.id)];
   const { text, isSearching, found, search } = usePeopleSearch(known);
   const [picked, setPicked] = useState<FoundPerson | null>(null);
   const [permission, setPermission] = useState<SharePermission>('viewer');
@@ -77,10 +78,11 @@ export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePan
       {!picked && text.trim() && (
         <div className={styles.found}>
           {isSearching && <Spinner label={translator.__('recorder_loading')} />}
-          {!isSearching && found.length === 0 && (
+          {!isSearching && !found && <LoadFailure text="recorder_people_search_failed" onRetry={() => search(text)} />}
+          {!isSearching && found?.length === 0 && (
             <p className={styles.hint}>{translator.__('recorder_share_no_results')}</p>
           )}
-          {found.map((person) => (
+          {found?.map((person) => (
             <button key={person.id} type="button" onClick={() => setPicked(person)}>
               <strong dir="auto">{person.name}</strong>
               <small>{person.email}</small>
@@ -88,9 +90,10 @@ export function PeoplePane({ detail: { recording, shares }, sharing }: PeoplePan
           ))}
         </div>
       )}
-      {shares.length === 0 && <p className={styles.hint}>{translator.__('recorder_share_nobody_yet')}</p>}
+      {!shares && !sharing.isBusy && <LoadFailure text="recorder_shares_failed" onRetry={sharing.reload} />}
+      {shares?.length === 0 && <p className={styles.hint}>{translator.__('recorder_share_nobody_yet')}</p>}
       <ul className={styles.rows}>
-        {shares.map(({ id, name, email, permission: given }) => (
+        {shares?.map(({ id, name, email, permission: given }) => (
           <li key={id}>
             <span className={styles.person}>
               <strong dir="auto" title={name ?? undefined}>

@@ -5,6 +5,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import { recorderText } from '../recorderText';
 import type { ShareLink } from '../service/recorderRecords';
 import { type LinkFormState, PublicLinkForm } from './PublicLinkForm';
@@ -13,7 +14,8 @@ import { isActiveLink } from './shareLinkRules';
 import type { RecordingSharing } from './useRecordingShare';
 
 interface PublicLinksPaneProps {
-  links: readonly ShareLink[];
+  /** Null when they could not be read. */
+  links: readonly ShareLink[] | null;
   isEnabled: boolean;
   sharing: RecordingSharing;
   linkForm: LinkFormState;
@@ -81,7 +83,7 @@ function LinkRow({ link, sharing }: { link: ShareLink; sharing: RecordingSharing
 export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicLinksPaneProps) {
   const [isFormOpen, setFormOpen] = useState(false);
   if (!isEnabled) return <p className={styles.hint}>{translator.__('recorder_public_links_off')}</p>;
-  const isEmpty = links.length === 0;
+  const isEmpty = links?.length === 0;
   return (
     <>
       {!isFormOpen && (
@@ -101,8 +103,9 @@ export function PublicLinksPane({ links, isEnabled, sharing, linkForm }: PublicL
         </div>
       )}
       {isFormOpen && <PublicLinkForm {...linkForm} sharing={sharing} onClose={() => setFormOpen(false)} />}
+      {!links && !sharing.isBusy && <LoadFailure text="recorder_public_links_failed" onRetry={sharing.reload} />}
       <ul className={styles.rows}>
-        {links.map((link) => (
+        {links?.map((link) => (
           <LinkRow key={link.id} link={link} sharing={sharing} />
         ))}
       </ul>

@@ -2,6 +2,7 @@ import { Alert, Badge, Button, Modal, Tabs } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import { AccessPane } from './AccessPane';
 import { PeoplePane } from './PeoplePane';
 import type { LinkFormState } from './PublicLinkForm';
@@ -33,7 +34,7 @@ export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderSh
   const sharing = useRecordingShare(recordingId);
   const { detail, isBusy, error } = sharing;
   const recording = detail?.recording;
-  const links = detail?.links.filter(isListedLink) ?? [];
+  const links = detail?.links?.filter(isListedLink) ?? null;
 
   const content = (): ReactNode => {
     if (!detail) return isBusy && <Spinner label={translator.__('recorder_loading')} />;
@@ -46,10 +47,10 @@ export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderSh
             <TabLabel label="recorder_share_tab_access" />
           </Tabs.Tab>
           <Tabs.Tab value="people">
-            <TabLabel label="recorder_share_tab_people" count={detail.shares.length} />
+            <TabLabel label="recorder_share_tab_people" count={detail.shares?.length} />
           </Tabs.Tab>
           <Tabs.Tab value="links">
-            <TabLabel label="recorder_share_tab_links" count={links.length} />
+            <TabLabel label="recorder_share_tab_links" count={links?.length} />
           </Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="access" className={styles.pane}>
@@ -78,11 +79,12 @@ export function RecorderShareView({ recordingId, linkForm, onClose }: RecorderSh
         <Modal.CloseButton aria-label={translator.__('close_word')} />
       </Modal.Header>
       <Modal.Body className={styles.body}>
-        {error && (
+        {error && detail && (
           <Alert color="yellow" role="alert" mb="md">
             {translator.__(error)}
           </Alert>
         )}
+        {error && !detail && <LoadFailure text={error} onRetry={sharing.reload} />}
         {content()}
       </Modal.Body>
       <footer className={styles.footer}>

@@ -17,7 +17,8 @@ export interface FoundPerson {
 export function usePeopleSearch(excludedIds: readonly string[]) {
   const { getState } = useStore<RootState>();
   const [text, setText] = useState('');
-  const [found, setFound] = useState<FoundPerson[]>([]);
+  /** Null when nobody could be asked. */
+  const [found, setFound] = useState<FoundPerson[] | null>([]);
   const [isSearching, setSearching] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latest = useRef(0);
@@ -30,12 +31,14 @@ export function usePeopleSearch(excludedIds: readonly string[]) {
   );
 
   const run = async (query: string, turn: number) => {
-    let people: FoundPerson[] = [];
+    let people: FoundPerson[] | null = null;
     try {
       const answer = await chatService.searchUsers(sessionTokenOf(getState), query);
-      people = (answer?.results ?? []).flatMap(({ id, name, email }) =>
-        id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
-      );
+      const results = answer && (answer.results ?? []);
+      people =
+        results?.flatMap(({ id, name, email }) =>
+          id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
+        ) ?? null;
     } catch (failure) {
       log.error('[RecorderShare/search]', failure);
     }
@@ -52,5 +55,5 @@ export function usePeopleSearch(excludedIds: readonly string[]) {
     if (query) timer.current = setTimeout(() => void run(query, turn), SEARCH_DELAY_MS);
     else setFound([]);
   };
-  return { text, isSearching, found: found.filter(({ id }) => !excludedIds.includes(id)), search };
+  return { text, isSearching, found: found?.filter(({ id }) => !excludedIds.includes(id)), search };
 }

@@ -33,8 +33,9 @@ async function copyLinkOf({ url }: ShareLink): Promise<boolean> {
 
 interface ShareDetail {
   recording: Recording;
-  shares: RecordingShare[];
-  links: ShareLink[];
+  /** Null when they could not be read; so are the links. */
+  shares: RecordingShare[] | null;
+  links: ShareLink[] | null;
   publicLinksEnabled: boolean;
 }
 
@@ -68,7 +69,7 @@ export function useRecordingShare(recordingId: number) {
       recorderService.listShareLinks(token(), recordingId).catch(orNone('links')),
     ]);
     const publicLinksEnabled = mayPublish && (answer?.publicLinksEnabled ?? true);
-    return { recording, shares: shares ?? [], links: answer?.shareLinks ?? [], publicLinksEnabled };
+    return { recording, shares, links: answer?.shareLinks ?? null, publicLinksEnabled };
   };
   const { answer: detail, isLoading, failure, start, change } = useReading('[RecorderShare]', read);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog is built anew for each recording
@@ -113,6 +114,10 @@ export function useRecordingShare(recordingId: number) {
     isBusy: isBusy || isLoading,
     isCreating,
     error,
+    reload() {
+      setError(null);
+      void start();
+    },
     addPerson: (userId: number | string, permission: SharePermission) =>
       guarded(async () => {
         takeShares(await recorderService.addShare(token(), recordingId, userId, permission));
@@ -136,7 +141,7 @@ export function useRecordingShare(recordingId: number) {
       setError(null);
       try {
         const created = await recorderService.createShareLink(token(), recordingId, link);
-        change((held) => ({ ...held, links: [created, ...held.links] }));
+        change((held) => ({ ...held, links: [created, ...(held.links ?? [])] }));
         // A link that could not be copied is there all the same, at the top of the list.
         if (await copyLinkOf(created)) showToast('recorder_public_link_created', 'success');
       } catch (problem) {
@@ -150,7 +155,7 @@ export function useRecordingShare(recordingId: number) {
     revokeLink: (linkId: number) =>
       guarded(async () => {
         await recorderService.revokeShareLink(token(), recordingId, linkId);
-        change((held) => ({ ...held, links: held.links.filter(({ id }) => id !== linkId) }));
+        change((held) => ({ ...held, links: held.links?.filter(({ id }) => id !== linkId) ?? null }));
         showToast('recorder_public_link_revoked', 'success');
       }),
   };

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import type { Recording } from '../service/recorderRecords';
 import { CommentComposer } from './CommentComposer';
 import { CommentRow } from './CommentRow';
@@ -21,7 +22,7 @@ interface CommentsPaneProps {
 /** What people say about a recording, each comment with its answers. */
 export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
-  const { comments: list, isLoading, isPosting, post, remove } = comments;
+  const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
   const [answered, setAnswered] = useState<number | null>(null);
   const [reply, setReply] = useState('');
@@ -37,7 +38,8 @@ export function CommentsPane(props: CommentsPaneProps) {
     <div className={styles.talk}>
       <div className={styles.comments}>
         {isLoading && list.length === 0 && <Spinner label={translator.__('recorder_loading')} />}
-        {!isLoading && list.length === 0 && (
+        {failure !== null && <LoadFailure text="recorder_comments_failed" failure={failure} onRetry={reload} />}
+        {!isLoading && failure === null && list.length === 0 && (
           <p className={styles.none}>
             {translator.__(canComment ? 'recorder_no_comments' : 'recorder_no_comments_readonly')}
           </p>

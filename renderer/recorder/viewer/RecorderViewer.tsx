@@ -12,11 +12,13 @@ interface RecorderViewerProps {
   actions: RecorderActions;
   annotateFor?: EditorOpener;
   trimFor?: EditorOpener;
+  /** Another dialog lies over it: Escape is for that one. */
+  isCovered: boolean;
   onClose: () => void;
 }
 
 /** Plays one recording of the library, with all that belongs to it. */
-export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
+export function RecorderViewer({ recordingId, isCovered, ...props }: RecorderViewerProps) {
   // Stays from one recording to the next.
   const [isAnchored, setAnchored] = useState(true);
   const shownId = useLast(recordingId);
@@ -26,6 +28,7 @@ export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
       size={1180}
       centered
       classNames={{ content: styles.dialog }}
+      closeOnEscape={!isCovered}
       onClose={props.onClose}
     >
       <Modal.Overlay />

@@ -1,13 +1,13 @@
-import { Alert, Modal } from '@mantine/core';
+import { Modal } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { Spinner } from '../../foundation/controls/Spinner';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { EditorOpener } from '../dialogs/RecorderDialogs';
+import { LoadFailure } from '../LoadFailure';
 import type { RecorderActions } from '../library/RecorderActions';
 import { sessionTokenOf } from '../recorderChecks';
-import { recorderErrorMessage } from '../recorderLabels';
 import { recorderService } from '../service/recorderService';
 import { useWatchedTime } from '../useWatchedTime';
 import { Playback } from './Playback';
@@ -35,7 +35,7 @@ interface RecorderViewerViewProps {
 export function RecorderViewerView(props: RecorderViewerViewProps) {
   const { recordingId, actions, annotateFor, trimFor, isAnchored, onAnchored, onClose } = props;
   const { getState } = useStore<RootState>();
-  const { recording, detail, transcript, viewers } = useRecordingDetail(recordingId);
+  const { recording, detail, transcript, viewers, reload } = useRecordingDetail(recordingId);
   const comments = useComments(recordingId);
   const captions = useCaptions(recording);
   const [playback] = useState(() => new Playback());
@@ -45,6 +45,10 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
     void recorderService.reportWatch(sessionTokenOf(getState), id, ranges);
   });
 
+  const readAgain = () => {
+    reload();
+    if (comments.failure !== null) comments.reload();
+  };
   const isPlayable = recording?.status === 'ready' && recording.kind === 'video';
   const seek = (seconds: number) => {
     if (!player.current) return;
@@ -57,9 +61,7 @@ export function RecorderViewerView(props: RecorderViewerViewProps) {
       <Modal.Body className={styles.body}>
         {!recording && detail.isLoading && <Spinner label={translator.__('recorder_loading')} />}
         {!recording && detail.failure !== null && (
-          <Alert color="yellow" role="alert">
-            {recorderErrorMessage(detail.failure) ?? translator.__('recorder_cloud_error')}
-          </Alert>
+          <LoadFailure text="recorder_cloud_error" failure={detail.failure} onRetry={readAgain} />
         )}
         {recording && (
           <>

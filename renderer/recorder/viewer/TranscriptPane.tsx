@@ -1,5 +1,6 @@
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import { MomentList } from '../MomentList';
 import type { RecordingTranscript } from '../service/recorderRecords';
 import type { Reading } from '../useReading';
@@ -14,12 +15,16 @@ interface TranscriptPaneProps {
   onSeek?: (seconds: number) => void;
 }
 
-export function TranscriptPane({ transcript: { answer, isLoading }, playback, onSeek }: TranscriptPaneProps) {
+export function TranscriptPane({ transcript, playback, onSeek }: TranscriptPaneProps) {
+  const { answer, isLoading, failure, start } = transcript;
   const segments = answer?.segments ?? none;
   const current = usePlayback(playback, (seconds) =>
     segments.find(({ start, end }) => start <= seconds && seconds < end),
   );
   if (isLoading && !answer) return <Spinner label={translator.__('recorder_loading')} />;
+  if (failure !== null) {
+    return <LoadFailure text="recorder_transcript_failed" failure={failure} onRetry={() => void start()} />;
+  }
   if (segments.length === 0) return <p className={styles.none}>{translator.__('recorder_no_transcript')}</p>;
   return <MomentList moments={segments} current={current} onChoose={onSeek} />;
 }

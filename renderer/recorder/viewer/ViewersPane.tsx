@@ -3,8 +3,8 @@ import { ProfileImageContainer } from '../../foundation/controls/ProfileImageCon
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
+import { LoadFailure } from '../LoadFailure';
 import { formatRecorderAgo } from '../library/formatRecorderAgo';
-import { recorderErrorMessage } from '../recorderLabels';
 import type { RecordingViewer, RecordingViewers } from '../service/recorderRecords';
 import type { Reading } from '../useReading';
 import styles from './viewer.module.css';
@@ -21,14 +21,15 @@ function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: R
 }
 
 /** Who has watched the recording, and how far. */
-export function ViewersPane({ viewers: { answer, isLoading, failure } }: { viewers: Reading<RecordingViewers> }) {
+export function ViewersPane({
+  viewers: { answer, isLoading, failure, start },
+}: {
+  viewers: Reading<RecordingViewers>;
+}) {
   if (!answer) {
     if (isLoading) return <Spinner label={translator.__('recorder_loading')} />;
-    const words = recorderErrorMessage(failure) ?? translator.__('recorder_cloud_error');
     return failure === null ? null : (
-      <p role="alert" className={styles.none}>
-        {words}
-      </p>
+      <LoadFailure text="recorder_cloud_error" failure={failure} onRetry={() => void start()} />
     );
   }
   const { viewers, total, truncated, link_plays: linkPlays } = answer;
@@ -55,7 +56,9 @@ export function ViewersPane({ viewers: { answer, isLoading, failure } }: { viewe
       </ul>
       {truncated && <p className={styles.none}>{translateFormat('recorder_viewers_more', { count: others })}</p>}
       {(linkPlays ?? 0) > 0 && (
-        <p className={styles.none}>{translateFormat('recorder_viewers_link_plays', { count: linkPlays })}</p>
+        <p className={styles.none}>
+          {translateFormat(`recorder_viewers_link_plays${linkPlays === 1 ? '_one' : ''}`, { count: linkPlays })}
+        </p>
       )}
     </>
   );

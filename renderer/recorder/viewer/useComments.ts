@@ -26,7 +26,7 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
-  const { answer, isLoading, start, change } = useReading('[RecorderViewer/comments]', () =>
+  const { answer, isLoading, failure, start, change } = useReading('[RecorderViewer/comments]', () =>
     recorderService.listComments(token(), recordingId),
   );
   const [isPosting, setPosting] = useState(false);
@@ -67,7 +67,8 @@ export function useComments(recordingId: number) {
     leaving.current.delete(commentId);
   };
   const comments = answer?.comments ?? [];
-  return { comments, canComment: answer?.canComment ?? false, isLoading, isPosting, post, remove };
+  const reload = () => void start();
+  return { comments, canComment: answer?.canComment ?? false, isLoading, failure, reload, isPosting, post, remove };
 }
 
 export type Comments = ReturnType<typeof useComments>;

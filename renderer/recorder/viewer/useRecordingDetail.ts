@@ -56,5 +56,5 @@ export function useRecordingDetail(recordingId: number) {
 
   const isChanged = item !== undefined && item !== itemWhenRead.current;
   const recording = detail.answer && isChanged ? withListChanges(detail.answer, item) : detail.answer;
-  return { recording, detail, transcript, viewers };
+  return { recording, detail, transcript, viewers, reload: () => void read() };
 }

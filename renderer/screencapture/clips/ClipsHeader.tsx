@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { RecorderNavView } from '../../recorder/library/RecorderNav';
 import type { CloudFilter, CloudList } from '../../recorder/recorderSlice';
-import { recorderText } from '../../recorder/recorderText';
+import { recorderCount, recorderText } from '../../recorder/recorderText';
 import { CaptureButton, type CaptureCommands } from './CaptureButton';
 import styles from './ClipsPanel.module.css';
 import type { ClipsPanelProps } from './ClipsPanelProps';
@@ -34,10 +34,12 @@ function titleKey(view: RecorderNavView, recorderEnabled: boolean): string {
 }
 
 function countText({ view, cloud, localCount }: Pick<ClipsHeaderProps, 'view' | 'cloud' | 'localCount'>): string {
-  if (view.kind === 'local') return recorderText('recorder_count_captures', { n: localCount });
+  if (view.kind === 'local') return recorderCount('recorder_count_captures', localCount);
   if (cloud.phase !== 'loaded') return '';
-  const key = cloud.cursor === null ? 'recorder_count_recordings' : 'recorder_count_recordings_more';
-  return recorderText(key, { n: cloud.items.length });
+  const n = cloud.items.length;
+  return cloud.cursor === null
+    ? recorderCount('recorder_count_recordings', n)
+    : recorderText('recorder_count_recordings_more', { n });
 }
 
 export function ClipsHeader(props: ClipsHeaderProps) {

@@ -253,7 +253,7 @@ it('lists the captures of this device, and finds them by name', async () => {
   const upload = { captureId: 'a.webm', savedPath: '', phase: 'done' as const, loaded: 1, total: 1, url: 'https://a' };
   await draw({ recorderEnabled: true, uploads: { 'a.webm': upload } });
   await press('Not uploaded1');
-  expect(text()).toContain('1 captures on this device');
+  expect(text()).toContain('1 capture on this device');
   await press('Videos');
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
 });

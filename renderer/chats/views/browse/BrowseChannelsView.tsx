@@ -1,6 +1,6 @@
 import { Button, Select, Tabs } from '@mantine/core';
 import { Compass, Hash, Plus } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { browseRange } from '../../../channels/channelsSelectors';
 import type { BrowseFilter, BrowseQuery, BrowseSort, BrowseState } from '../../../channels/channelsSlice';
 import { Icon } from '../../../foundation/controls/Icon';
@@ -55,11 +55,14 @@ function keepView(event: KeyboardEvent): void {
 }
 
 function Controls({ browse, query, onQuery, onBrowse }: BrowseChannelsViewProps) {
-  const { filter, sort, counts } = browse;
+  const { filter, sort, counts, page } = browse;
   const sortLabel = translator.__('chat_browse_sort_label');
+  const element = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is read from its top
+  useEffect(() => element.current?.scrollIntoView({ block: 'nearest' }), [page]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only hears of the keys of its fields
-    <div className={styles.controls} onKeyDown={keepView}>
+    <div ref={element} className={styles.controls} onKeyDown={keepView}>
       <div className={styles.search}>
         <SearchField
           value={query}
@@ -130,7 +133,11 @@ function Rows(props: BrowseChannelsViewProps) {
   const emptyText = translator.__(q ? 'chat_browse_empty_search' : emptyTexts[filter]);
   return (
     <>
-      {error && <ErrorLine text={error} onDismiss={onDismissError} />}
+      {error && (
+        <div className={styles.error}>
+          <ErrorLine text={error} onDismiss={onDismissError} />
+        </div>
+      )}
       {rows.length === 0 && status === 'loading' && <ListFace state="loading" />}
       {rows.length === 0 && status === 'ready' && <ListFace state="empty" icon={Hash} text={emptyText} />}
       <ul className={`${listStyles.list} ${status === 'loading' ? styles.dimmed : ''}`}>

@@ -13,6 +13,9 @@ import { chatPayload } from '../../../server/chatAdapters/testRecords';
 import { chatService } from '../../../server/chatService/chatService';
 import { BrowseChannelsContainer } from './BrowseChannelsContainer';
 
+// The test's window has no layout.
+Element.prototype.scrollIntoView = () => {};
+
 const row = (id: number, members: object) =>
   ({
     ...toChannelRow(chatPayload({ id, name: `c${id}`, room_type: 'channel', joined: false })),

@@ -49,6 +49,12 @@ export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => 
   await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
 };
 
+/** Reads them again where they are shown, and else when they next are. */
+export const refreshSaved = (): AppThunk => (dispatch, getState) => {
+  dispatch(actions.savedListStale());
+  if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
+};
+
 interface SaveRequest {
   roomId: number | string;
   serverId: number | string;
@@ -58,7 +64,7 @@ interface SaveRequest {
 /** Keeps a message for later, or no longer. Resolves to whether the server agreed. */
 export const toggleSavedAsync =
   ({ roomId: room, serverId: message, save }: SaveRequest): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     const roomId = numberOrNull(room);
     const serverId = numberOrNull(message);
     if (roomId === null || serverId === null) return false;
@@ -71,10 +77,7 @@ export const toggleSavedAsync =
         onDone: (answer) => {
           const saved = typeof answer?.saved === 'boolean' ? answer.saved : save;
           dispatch(patchSavedCopies({ roomId, serverId, saved }));
-          if (saved) {
-            dispatch(actions.savedListStale());
-            if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
-          } else dispatch(actions.savedMessageRemoved(serverId));
+          dispatch(saved ? refreshSaved() : actions.savedMessageRemoved(serverId));
           showToast(saved ? 'chat_saved_for_later_done' : 'chat_removed_from_saved_done', 'success');
         },
       }),

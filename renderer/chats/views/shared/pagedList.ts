@@ -55,6 +55,21 @@ export function joinRows<Row>(first: readonly Row[], others: readonly Row[], idO
   return [...first, ...others.filter((row) => !known.has(idOf(row)))];
 }
 
+interface Page<Row> extends Pick<PageRequest, 'more'> {
+  /** How many rows the first page has. */
+  pageSize: number;
+  idOf: (row: Row) => number;
+}
+
+/** Takes a page in. When the first is read again, older ones that somebody has opened stay: then it isn't the list's end. */
+export function takePage<Row>(list: PagedList<Row>, rows: Row[], { more, pageSize, idOf }: Page<Row>): boolean {
+  pageLoaded(list);
+  const hasOlderPages = !more && list.rows.length > pageSize;
+  if (more) list.rows = joinRows(list.rows, rows, idOf);
+  else list.rows = hasOlderPages ? joinRows(rows, list.rows, idOf) : rows;
+  return !hasOlderPages;
+}
+
 /**
  * Tells which answers still count: of a list's first page the one asked for last, of a further page those that go on where
  * the list still ends, and none after the sign-out.

@@ -4,7 +4,7 @@ import { selectUnreadConversations, unreadsViewActions } from './unreadsViewSlic
 
 const AT_ONCE = 4;
 
-/** Reads the messages of each unread conversation that has none yet or has others by now, and forgets those of the rest. */
+/** Reads the messages of each unread conversation that lacks them or has others by now, and forgets those of the rest. */
 export const refreshUnreadGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const conversations = selectUnreadConversations(getState());
   const groups = () => getState().unreadsView.groups;
@@ -16,7 +16,8 @@ export const refreshUnreadGroups = (): AppThunk<Promise<void>> => async (dispatc
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {
-      if (groups()[chatId]?.readFor !== unreadCount) await dispatch(loadUnreadsGroup(chatId));
+      const group = groups()[chatId];
+      if (group?.readFor !== unreadCount || group.status === 'failed') await dispatch(loadUnreadsGroup(chatId));
     }
   };
   await Promise.all(Array.from({ length: AT_ONCE }, work));

@@ -53,6 +53,7 @@ export function DeleteSelectionBar(props: DeleteSelectionBarProps) {
   return (
     <div className={styles.selection}>
       <Checkbox
+        size="xs"
         label={translator.__('select_all')}
         checked={isAll}
         onChange={(event) => selectAll(event.currentTarget.checked)}

@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { extractMentionsAndText } from '../../../composer/input/extractMentionsAndText';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../../../composer/input/RichTextInput';
 import { translator } from '../../../foundation/text/translator';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from '../../rendering/inlineEditing';
@@ -24,7 +25,6 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
   const input = useRef<RichTextInputHandle>(null);
   /** The input writes the HTML its own way, so what came in is no measure of a change. */
   const unchangedHtml = useRef<string | null>(null);
-  const isSaved = useRef(false);
   const [length, setLength] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
@@ -36,8 +36,6 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
   }, []);
 
   const onChange = (html: string) => {
-    // Giving its text away empties the input.
-    if (isSaved.current) return;
     unchangedHtml.current ??= html;
     props.onChange(html === unchangedHtml.current ? undefined : html);
     setLength(input.current?.getPlainText().length ?? 0);
@@ -49,8 +47,8 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS) return;
-    isSaved.current = true;
-    current.extractMentionsAndText((written) => written.trim() && onSave(written.trim()));
+    // The input's own way to give its text away would empty it and take the focus back.
+    onSave(extractMentionsAndText(current.getContent()));
   };
 
   const onKeyDown = (event: KeyboardEvent) => {

@@ -3,6 +3,7 @@ import { act, type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { RichTextInputHandle, RichTextInputProps } from '../../../composer/input/RichTextInput';
 import { DateTime } from '../../../foundation/dates/DateTime';
+import { mentionPillHtml } from '../../../foundation/messageText/editorHtml';
 import { Table } from '../../../foundation/store/Table';
 import { pageForTest } from '../../../foundation/testing/pageForTest';
 import type {
@@ -34,7 +35,6 @@ vi.mock('../../../composer/input/RichTextInput', () => ({
         getPlainText: () => input.written,
         setContent: input.type,
         focus: () => {},
-        extractMentionsAndText: (take) => take(`${input.written}, @[Ben](mention:9) `),
       }),
     );
     return null;
@@ -188,9 +188,9 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   }
   expect(text()).toContain('4001/4000');
   expect(onSave).not.toHaveBeenCalled();
-  await act(async () => input.type('Hello again'));
+  const edited = `Hello again, ${mentionPillHtml({ key: 9, id: 9, name: 'Ben' })} `;
+  await act(async () => input.type(edited));
   await act(async () => input.submit());
   expect(onSave.mock.calls).toEqual([['Hello again, @[Ben](mention:9)']]);
-  await act(async () => input.type(''));
-  expect(onChange.mock.lastCall).toEqual(['Hello again']);
+  expect(onChange.mock.lastCall).toEqual([edited]);
 });

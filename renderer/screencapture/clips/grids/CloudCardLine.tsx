@@ -4,7 +4,7 @@ import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { RecordingEngagement } from '../../../recorder/recorderSlice';
-import { recorderText } from '../../../recorder/recorderText';
+import { recorderCount } from '../../../recorder/recorderText';
 import type { Recording } from '../../../recorder/service/recorderRecords';
 import styles from './grids.module.css';
 import { recordingLength, recordingStats } from './recordingStats';
@@ -18,7 +18,7 @@ interface CloudCardLineProps {
 
 function purgeText({ days_until_purge: days }: Recording): string {
   return typeof days === 'number'
-    ? recorderText('recorder_purges_in_days', { n: days })
+    ? recorderCount('recorder_purges_in_days', days)
     : translator.__('recorder_in_recycle_bin');
 }
 

@@ -1,10 +1,10 @@
-import { Alert, Button } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { Cloud, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
-import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
+import { LoadFailure } from '../../../recorder/LoadFailure';
 import type { CloudList, RecordingEngagement, UploadEntry } from '../../../recorder/recorderSlice';
 import type { LocalCapture } from '../localCaptures';
 import { CloudCard } from './CloudCard';
@@ -50,14 +50,7 @@ export function CloudGrid(props: CloudGridProps) {
   return (
     <>
       {filter.scope === 'deleted' && <p className={styles.hint}>{translator.__('recorder_recycle_bin_hint')}</p>}
-      {phase === 'error' && (
-        <Alert color="yellow" role="alert">
-          {translator.__('recorder_cloud_error')}{' '}
-          <button type="button" className={controls.link} onClick={() => onLoad()}>
-            {translator.__('recorder_cloud_retry')}
-          </button>
-        </Alert>
-      )}
+      {phase === 'error' && <LoadFailure text="recorder_cloud_error" onRetry={() => onLoad()} />}
       {phase === 'loading' && !items.length && (
         <p role="status" className={styles.loading}>
           <Spinner /> {translator.__('recorder_cloud_loading')}

@@ -1,6 +1,7 @@
 import { Clapperboard } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
+import { MoreRows } from '../../../foundation/controls/MoreRows';
 import { translator } from '../../../foundation/text/translator';
 import type { UploadEntry } from '../../../recorder/recorderSlice';
 import type { LocalCapture } from '../localCaptures';
@@ -8,7 +9,6 @@ import { captureDateHeading } from './captureDateHeading';
 import type { GridActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
 import { LocalCard } from './LocalCard';
-import { MoreCards } from './MoreCards';
 
 const PART = 60;
 
@@ -69,7 +69,7 @@ export function LocalGrid(props: LocalGridProps) {
           </ul>
         </section>
       ))}
-      {drawn < captures.length && <MoreCards key={drawn} onNear={() => setDrawn(drawn + PART)} />}
+      {drawn < captures.length && <MoreRows key={drawn} onNear={() => setDrawn(drawn + PART)} />}
     </>
   );
 }

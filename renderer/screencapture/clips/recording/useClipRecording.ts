@@ -114,6 +114,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
         await host.openCaptureDialog(await videoSettingsRequest(engine));
       } catch (failure) {
         log.error('[Clips] could not open the video settings dialog', failure);
+        showPanelError(translator.__('clips_start_failed'));
       }
     },
     async applyVideoSettings(settings: Record<string, unknown>): Promise<void> {

@@ -1,10 +1,14 @@
 import type { CapturedImage } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
+import { translator } from '../../../foundation/text/translator';
 import { copyCaptureToClipboardEnabled } from '../../capturePreferences';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 
 export type StillKind = 'screen' | 'region' | 'window' | 'scrolling';
+
+export const stillFailureText = (kind: StillKind): string =>
+  kind === 'scrolling' ? translator.__('clips_scroll_failed') : `Capture failed: ${kind}`;
 
 /** What an editor gets of the person's choices. */
 export const editorChoices = ({ engine, props }: ClipsPanelControls) => ({
@@ -28,7 +32,6 @@ export async function runStillCapture(
   controls: ClipsPanelControls,
   kind: StillKind,
   produce: () => Promise<CapturedImage | null | undefined>,
-  failureText = `Capture failed: ${kind}`,
 ): Promise<void> {
   const { setBusy, setError, showPanelError } = controls;
   log.info('[Clips] capture requested', kind);
@@ -54,7 +57,7 @@ export async function runStillCapture(
     });
   } catch (failure) {
     log.error('[Clips] capture failed', kind, failure);
-    showPanelError(failureText);
+    showPanelError(stillFailureText(kind));
   } finally {
     setBusy(false);
   }

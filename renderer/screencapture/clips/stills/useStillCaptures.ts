@@ -18,7 +18,7 @@ import {
   pasteFromClipboard,
   revealCapture,
 } from './openSavedCaptures';
-import { runStillCapture } from './runStillCapture';
+import { runStillCapture, stillFailureText } from './runStillCapture';
 import { scrollTexts } from './scrollTexts';
 
 const SCROLL_PREFIX = 'winscroll';
@@ -81,6 +81,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });
     } catch (failure) {
       log.error('[Clips] could not open the window picker', failure);
+      showPanelError(stillFailureText(prefix === SCROLL_PREFIX ? 'scrolling' : 'window'));
     }
   }
 
@@ -102,7 +103,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
       sayNoScreen();
       return null;
     };
-    return runStillCapture(controls, 'scrolling', produce, translator.__('clips_scroll_failed'));
+    return runStillCapture(controls, 'scrolling', produce);
   };
 
   return {

@@ -1,14 +1,13 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useIsNear } from '../../../recorder/chatCard/useIsNear';
-import styles from './grids.module.css';
+import { useIsNear } from './useIsNear';
 
 /** Stands below a long list, and asks for its next part before the person gets there. */
-export function MoreCards({ onNear }: { onNear: () => void }) {
+export function MoreRows({ onNear }: { onNear: () => void }) {
   const place = useRef<HTMLDivElement>(null);
   const isNear = useIsNear(place);
   const ask = useEffectEvent(onNear);
   useEffect(() => {
     if (isNear) ask();
   }, [isNear]);
-  return <div ref={place} className={styles.next} />;
+  return <div ref={place} style={{ flex: 'none', height: 1 }} />;
 }

@@ -1,0 +1,95 @@
+import type { Rectangle } from 'electron';
+import type { ShapeExtension } from './WindowShape';
+import type { XConnection } from './XConnection';
+
+interface Composite {
+  RedirectWindow(window: number, drawnBy: number): void;
+  NameWindowPixmap(window: number, pixmap: number): void;
+}
+
+interface Damage {
+  Create(damage: number, drawable: number, report: number): void;
+  Subtract(damage: number, repaired: number, parts: number): void;
+  Destroy(damage: number): void;
+}
+
+/** Who brings a window's picture to the screen: the server, or nobody but a compositor. */
+const [BY_SERVER, BY_COMPOSITOR] = [0, 1];
+const ONCE_CHANGED = 3;
+const WITH_WINDOWS = 1;
+/** In WM_STATE: a window that is there for people. */
+const SHOWN = 1;
+const KEEP_COMPOSITING = 2;
+const PAUSE_MS = 16;
+
+export interface Mirror {
+  window: number;
+  end(): void;
+}
+
+/**
+ * A window which nobody sees or can click, with the picture of a part of the screen, in pixels. The server does the
+ * copying, when something has changed. Null for a server that can't.
+ */
+export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror | null> {
+  const { x, y, width, height } = area;
+  const { root } = connection;
+  await connection.load('damage');
+  const composite = connection.extension<Composite>('composite');
+  const damage = connection.extension<Damage>('damage');
+  const shape = connection.extension<ShapeExtension>('shape');
+  if (!composite || !damage || !shape) return null;
+  const compositor = await connection.ask<number>((client, done) =>
+    client.GetSelectionOwner(connection.atom('_NET_WM_CM_S0'), done),
+  );
+
+  const { client } = connection.display;
+  const [window, picture, brush, changes] = [0, 0, 0, 0].map(() => client.AllocID()) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  connection.tell(() => {
+    client.CreateWindow(window, root, x, y, width, height, 0, 0, 0, 0, { overrideRedirect: 1 });
+    shape.Rectangles(shape.Op.Set, shape.Kind.Input, window, 0, 0, []);
+    composite.RedirectWindow(window, compositor ? BY_SERVER : BY_COMPOSITOR);
+  });
+  connection.setProperty(window, 'WM_STATE', 'WM_STATE', 32, [SHOWN, 0]);
+  connection.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', 32, [0]);
+  // A window as large as a display may else be shown past the compositor, which knows nothing of opacity.
+  connection.setProperty(window, '_NET_WM_BYPASS_COMPOSITOR', 'CARDINAL', 32, [KEEP_COMPOSITING]);
+
+  const copy = () => connection.tell(() => client.CopyArea(root, picture, brush, x, y, 0, 0, width, height));
+  connection.tell(() => {
+    client.MapWindow(window);
+    composite.NameWindowPixmap(window, picture);
+    client.CreateGC(brush, picture, { subwindowMode: WITH_WINDOWS, graphicsExposures: 0 });
+    damage.Create(changes, root, ONCE_CHANGED);
+  });
+  copy();
+  let timer: NodeJS.Timeout | undefined;
+  const stopListening = connection.onEvent((event) => {
+    if (event.name !== 'DamageNotify' || event.damage !== changes) return;
+    timer = setTimeout(() => {
+      // Changes from here on are told again.
+      connection.tell(() => damage.Subtract(changes, 0, 0));
+      copy();
+    }, PAUSE_MS);
+  });
+  let isThere = true;
+  const end = () => {
+    if (!isThere) return;
+    isThere = false;
+    stopListening();
+    clearTimeout(timer);
+    connection.tell(() => {
+      damage.Destroy(changes);
+      client.FreeGC(brush);
+      client.FreePixmap(picture);
+      client.DestroyWindow(window);
+      for (const id of [window, picture, brush, changes]) client.ReleaseID(id);
+    });
+  };
+  return { window, end };
+}

@@ -1,0 +1,21 @@
+/** For pages that cover a display: the screen as it was, under all else. The host calls the functions of the window. */
+export const stillElement = '<img id="still" alt="" decoding="sync" elementtiming="still" hidden>';
+
+export const stillScript = `
+const still = document.getElementById('still');
+let isThawed = false;
+window.showFrozenFrame = async (address) => {
+  still.src = address;
+  await still.decode();
+  still.hidden = isThawed;
+  // A window that is shown before it is drawn appears without it for a moment.
+  await new Promise((drawn) => {
+    new PerformanceObserver(drawn).observe({ type: 'element', buffered: true });
+    setTimeout(drawn, 500);
+  });
+};
+window.thawFrozenFrame = () => {
+  isThawed = true;
+  still.hidden = true;
+};
+`;

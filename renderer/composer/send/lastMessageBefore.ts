@@ -1,0 +1,23 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Chat } from '../../server/chatAdapters/records';
+import { optimisticIdOf } from './buildOptimisticCopy';
+
+const lastMessages = new Map<string, Pick<Chat, 'lastMsgId' | 'lastMsgPreview' | 'lastMsgCreatedAt'>>();
+atSessionEnd(() => lastMessages.clear());
+
+/** Remembers what the chat list showed before a message from here took its place. */
+export function rememberLastMessage({ id, lastMsgId, lastMsgPreview, lastMsgCreatedAt }: Chat): void {
+  if (lastMsgId?.startsWith(optimisticIdOf(''))) return;
+  lastMessages.set(id, { lastMsgId, lastMsgPreview, lastMsgCreatedAt });
+}
+
+/** A message that was not sent is nobody's last message: only its chat shows it. */
+export const putBackLastMessage =
+  (chatId: string, messageId: string): AppThunk =>
+  (dispatch, getState) => {
+    const before = lastMessages.get(chatId);
+    if (before && getState().chats.byId.get(chatId)?.lastMsgId === messageId)
+      dispatch(updateChat({ ...before, id: chatId }));
+  };

@@ -1,0 +1,21 @@
+import { Alert } from '@mantine/core';
+import controls from '../foundation/controls/controls.module.css';
+import { translator } from '../foundation/text/translator';
+import { recorderErrorMessage } from './recorderLabels';
+
+interface LoadFailureProps {
+  /** A text key, for a failure of which the server says nothing. */
+  text: string;
+  failure?: unknown;
+  onRetry: () => void;
+}
+
+/** Stands in the place of what could not be read. */
+export const LoadFailure = ({ text, failure, onRetry }: LoadFailureProps) => (
+  <Alert color="yellow" role="alert">
+    {recorderErrorMessage(failure) ?? translator.__(text)}{' '}
+    <button type="button" className={controls.link} onClick={onRetry}>
+      {translator.__('recorder_cloud_retry')}
+    </button>
+  </Alert>
+);
