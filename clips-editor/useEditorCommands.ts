@@ -4,7 +4,7 @@ import { editorLog } from './editorLog';
 import { isTypingIn } from './isTypingIn';
 
 /** What the application's menu can do with the editor now. */
-export type EditorCommandTable = Partial<Record<EditorCommand, () => void>>;
+type EditorCommandTable = Partial<Record<EditorCommand, () => void>>;
 export type EditorCommandsRef = RefObject<EditorCommandTable | null>;
 
 const commands: readonly string[] = [

@@ -13,11 +13,23 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
+/** The path of what the page uploads next; empty for what it sends from its memory. */
+const watchUpload = (page: Page) =>
+  page.evaluate(() => {
+    const { send } = XMLHttpRequest.prototype;
+    const { KV_API } = globalThis as unknown as { KV_API: { webUtils: { getPathForFile(file: unknown): string } } };
+    XMLHttpRequest.prototype.send = function sendFile(body?: XMLHttpRequestBodyInit | null) {
+      document.body.dataset.uploaded = KV_API.webUtils.getPathForFile(body);
+      send.call(this, body);
+    };
+  });
+
+/** It has more bytes than its one pixel needs: what is short may be sent from memory. */
 const pastePicture = (page: Page) =>
   page.locator('#editableDiv').evaluate((field, content) => {
     const bytes = Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0));
     const clipboardData = new DataTransfer();
-    clipboardData.items.add(new File([bytes], 'red.png', { type: 'image/png' }));
+    clipboardData.items.add(new File([bytes, new Uint8Array(2 ** 20)], 'red.png', { type: 'image/png' }));
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   }, PICTURE);
 
@@ -39,11 +51,13 @@ it('shows two people the same conversation, whoever writes, is away or changes t
       .click();
   await Promise.all([openChat(robin, 'Lena Fischer'), openChat(lena, 'Robin Hale')]);
 
+  await watchUpload(robin);
   await pastePicture(robin);
   await robin.getByText('Number of Attachments: 1').waitFor();
   await write(robin, 'robin says look');
   const picture = lena.locator('article', { hasText: 'robin says look' }).locator('img[src^="blob:"]').first();
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  expect(await robin.evaluate(() => document.body.dataset.uploaded)).toBeTruthy();
 
   const writeAll = async (page: Page, name: string) => {
     for (const word of ['one', 'two', 'three', 'four']) await write(page, `${name} says ${word}`);

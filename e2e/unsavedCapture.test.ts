@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { type Client, newInstallation, sidePageOf, startClient } from './client';
@@ -29,9 +30,10 @@ it('opens an unsaved capture again, with what was drawn on it, after the client 
   const [tenant, computer] = [await newTenant(), newInstallation()];
   const first = await startClient(tenant, computer);
   await signIn(first.page, tenant);
-  const editor = await drawOnCapture(first);
+  await drawOnCapture(first);
   // Edits are kept a moment after they were made.
-  await editor.waitForTimeout(2000);
+  const files = () => readdirSync(computer.folder, { recursive: true, encoding: 'utf8' });
+  await expect.poll(() => files().some((name) => name.endsWith('.draft.json'))).toBe(true);
   const ended = new Promise((resolve) => first.program.once('exit', resolve));
   first.program.kill('SIGKILL');
   await ended;

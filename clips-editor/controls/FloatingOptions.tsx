@@ -4,7 +4,7 @@ import styles from './controls.module.css';
 import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
 
 /** Display pixels in the stage. */
-export interface OptionsAnchor {
+interface OptionsAnchor {
   centerX: number;
   top: number;
   bottom: number;

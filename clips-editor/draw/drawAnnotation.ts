@@ -17,7 +17,7 @@ import { wrapText } from './wrapText';
 type Context = CanvasRenderingContext2D;
 
 /** The picture that blurs and lenses show a part of, and where it lies beneath the annotations. */
-export interface ImageFrame {
+interface ImageFrame {
   image: CanvasImageSource;
   scaleX: number;
   scaleY: number;
@@ -78,7 +78,7 @@ function strokeLines(context: Context, lines: readonly Point[][], colour: string
   strokePath(context, colour, width);
 }
 
-export function drawArrow(
+function drawArrow(
   context: Context,
   from: Point,
   to: Point,
@@ -99,7 +99,7 @@ export function drawArrow(
   strokeLines(context, [[from, to], headAt(to, angle), ...tail], colour, lineWidth);
 }
 
-export function drawFreehandStroke(
+function drawFreehandStroke(
   context: Context,
   points: readonly Point[],
   colour: string,

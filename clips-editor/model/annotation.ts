@@ -27,7 +27,7 @@ interface Rotated {
 
 export type FontStyle = 'normal' | 'bold' | 'italic' | 'boldItalic';
 export type LensShape = 'circle' | 'rect';
-export type LineKind = 'line' | 'arrow' | 'doubleArrow';
+type LineKind = 'line' | 'arrow' | 'doubleArrow';
 
 export interface LineAnnotation extends Stroked {
   id: string;
@@ -49,12 +49,12 @@ export interface FreehandAnnotation extends Stroked {
   points: Point[];
 }
 
-export interface BlurAnnotation extends Box {
+interface BlurAnnotation extends Box {
   id: string;
   kind: 'blur';
 }
 
-export interface CoverAnnotation extends Box {
+interface CoverAnnotation extends Box {
   id: string;
   kind: 'erase' | 'highlight';
   color: string;

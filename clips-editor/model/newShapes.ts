@@ -23,7 +23,7 @@ export function newArrow(from: Point, to: Point, { color, strokeWidth }: LineSty
   return isLongEnough(from, to) ? { id: newAnnotationId(), kind: 'arrow', from, to, color, strokeWidth } : null;
 }
 
-export interface TextStyle {
+interface TextStyle {
   color: string;
   fontSize: number;
   fontStyle?: FontStyle;

@@ -51,7 +51,7 @@ const tool = (name: EditorTool, icon: LucideIcon, label: string): ToolBarEntry =
 });
 const divider = (id: string): ToolBarEntry => ({ kind: 'divider', id });
 
-export const toolBarEntries: readonly ToolBarEntry[] = [
+const toolBarEntries: readonly ToolBarEntry[] = [
   tool('select', MousePointer2, 'select'),
   { kind: 'action', id: 'undo', icon: Undo2, label: 'clips_editor_undo' },
   { kind: 'action', id: 'redo', icon: Redo2, label: 'clips_editor_redo' },

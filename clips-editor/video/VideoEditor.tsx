@@ -32,9 +32,9 @@ import { buildSavePayload, FRAMES_PER_SECOND, type VideoSavePayload } from './vi
 
 export type VideoMode = 'annotate' | 'trim';
 export type SavePhase = 'copying' | 'reencoding';
-export type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
+type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
 
-export interface VideoEditorProps {
+interface VideoEditorProps {
   /** Where the page reads the clip from. */
   videoUrl: string;
   knownDurationMs?: number | undefined;

@@ -29,7 +29,7 @@ beforeAll(async () => {
       rolldownOptions: { input: { index: 'desktop/index.ts', launch: 'desktop/launch.ts' } },
     },
   });
-}, 30_000);
+});
 
 beforeEach(() => {
   userData = mkdtempSync(join(tmpdir(), 'life-'));
@@ -59,12 +59,12 @@ function launch(...values: string[]) {
 it('hands a second launch to the running instance, which goes on', async () => {
   const first = launch();
   await first.says('ready');
-  const begun = Date.now();
   const second = launch('file.png', '--remote-debugging-port=1');
-  expect(await second.ended).toEqual(['not the first']);
-  // It need not wait for the first to end.
-  expect(Date.now() - begun).toBeLessThan(8000);
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
+  const told = Date.now();
+  expect(await second.ended).toEqual(['not the first']);
+  // Nor does it wait as long as for one that is ending.
+  expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });
 

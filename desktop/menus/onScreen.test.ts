@@ -57,7 +57,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     window = new BrowserWindow({ x: 50, y: 50, width: 700, height: 500, frame: false });
     await window.loadURL(page);
     await eventually(() => expect(window.isFocused()).toBe(true));
-  }, 20_000);
+  });
 
   afterAll(async () => {
     await windowLifecycle()?.endProcesses();
@@ -93,7 +93,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     expect(blur).not.toHaveBeenCalled();
     await person('key', 'a');
     await eventually(async () => expect(await seen()).toBe('a0'));
-  }, 15_000);
+  });
 
   it('a message box holds its window until it is answered', async () => {
     const ask = () =>
@@ -123,7 +123,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     const aborted = dialog.showMessageBox({ message: 'Wait', buttons: ['Go on', 'No'], signal: control.signal });
     control.abort();
     expect(await aborted).toMatchObject({ response: 1 });
-  }, 15_000);
+  });
 
   it('the file dialog saves under the name that is typed', async () => {
     const options = { defaultPath: join(folder, 'film.mp4'), filters: [{ name: 'Film', extensions: ['mp4'] }] };
@@ -132,5 +132,5 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await person('type', 'new');
     await person('key', 'Return');
     expect(await saved).toEqual({ canceled: false, filePath: join(folder, 'new.mp4') });
-  }, 15_000);
+  });
 });

@@ -304,7 +304,9 @@ export class WebContents extends PageActions implements LivePage, Sender {
   allowsNavigation = (navigation: { url: string; frameId: string; isRedirect: boolean }): boolean =>
     this.loads?.allows(navigation) ?? true;
   leaveTo(navigation: { url: string; frameId: string; isRedirect: boolean }): void {
-    if (this.allowsNavigation(navigation)) void shell.openExternal(navigation.url);
+    if (!this.allowsNavigation(navigation)) return;
+    if (/^(about|blob):/i.test(navigation.url)) this.loadURL(navigation.url).catch(() => {});
+    else void shell.openExternal(navigation.url);
   }
   onDocumentFailed = (failure: { url: string; frameId: string; reason: string }): void =>
     this.loads?.onFetchFailed(failure);

@@ -109,7 +109,7 @@ it('brings long messages whole, both ways, and in their order between short ones
   window.reload();
   await new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
-}, 30_000);
+});
 
 it('brings long messages to a page whose policy allows no connection', async () => {
   const { webRequest } = session.defaultSession;

@@ -12,4 +12,4 @@ it('a browser that hangs keeps nobody from quitting', async () => {
   expect(await windowLifecycle()?.closeAll()).toBe(true);
   await windowLifecycle()?.endProcesses();
   expect(() => process.kill(id as number, 0)).toThrow('ESRCH');
-}, 15_000);
+});

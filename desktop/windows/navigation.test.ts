@@ -86,6 +86,13 @@ it('lets the host refuse where a page goes, but not where the host sends it', as
   );
   await inPage(window, `location.href = 'meet:42'; 0`);
   await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
+  await inPage(window, `location.href = URL.createObjectURL(new Blob(['x'], { type: 'text/html' })); 0`);
+  await inPage(window, `location.href = 'about:blank'; 0`);
+  // What a link without a host becomes in a page that was loaded from a file.
+  await inPage(window, `location.href = '/users/5'; 0`);
+  await vi.waitFor(() =>
+    expect(wanted.slice(-3)).toEqual([expect.stringMatching(/^blob:/), 'about:blank', 'file:///users/5']),
+  );
   expect(await inPage(window, 'location.protocol')).toBe('file:');
   await expect(window.loadURL(`${origin}/moved`)).rejects.toThrow('ERR_ABORTED');
   expect(wanted.at(-1)).toBe(`redirect ${origin}/there`);

@@ -65,8 +65,9 @@ describeWithDisplay('windows under a window manager', () => {
     window.show();
     window.setSize(390, 290);
     await eventually(() => expect(form()).toContain('Width: 390'));
+    // Chromium is given the time to do so.
     await new Promise((resolve) => setTimeout(resolve, 300));
-    expect(form()).toContain('Window shape extents:  300x200+10+0');
+    await eventually(() => expect(form()).toContain('Window shape extents:  300x200+10+0'));
     window.setShape([]);
     await eventually(() => expect(form()).toContain('No window shape defined'));
   });
@@ -89,7 +90,7 @@ describeWithDisplay('windows under a window manager', () => {
     await window.loadURL('data:text/plain,untitled');
     // Chromium is given the time to write the address there.
     await new Promise((resolve) => setTimeout(resolve, 400));
-    expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours');
+    await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
 
   it('follows what the person does with the window', async () => {
@@ -125,15 +126,13 @@ describeWithDisplay('windows under a window manager', () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
-    await inPage(window, 'window.frames = 0; (function draw() { frames++; requestAnimationFrame(draw) })(); 0');
     window.minimize();
-    await eventually(async () => {
-      const [before, after] = (await inPage(
-        window,
-        'new Promise((resolve) => { const before = frames; setTimeout(() => resolve([before, frames]), 200) })',
-      )) as [number, number];
-      expect(window.isMinimized() && after - before).toBeGreaterThan(5);
-    });
+    await eventually(() => expect(window.isMinimized()).toBe(true));
+    // A page that nobody sees would draw none.
+    await inPage(
+      window,
+      `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
+    );
     expect(await inPage(window, '[document.hasFocus(), document.visibilityState]')).toEqual([false, 'visible']);
     window.restore();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -188,42 +187,49 @@ describeWithDisplay('windows under a window manager', () => {
   });
 
   it('gives a page one of several displays, unasked, as long as it looks', async () => {
-    const window = await open({ x: 0, y: 0, width: 500, height: 700 });
-    window.show();
-    run('xrandr', '--setmonitor', 'RIGHT', '500/100x700/100+500+0', 'none');
+    const window = await open();
+    // Chromium has this one first.
+    run('xrandr', '--setmonitor', 'RIGHT', '600/100x700/100+400+0', 'none');
     const [whole] = screen.getAllDisplays() as [DisplayInfo];
-    const right = { ...whole, id: 2, bounds: { x: 500, y: 0, width: 500, height: 700 } };
-    const displays = vi.spyOn(screen, 'getAllDisplays').mockReturnValue([whole, right]);
-    const mirrors = () => run('xwininfo', '-root', '-tree').match(/500x700\+500\+0/g)?.length ?? 0;
-    const other = await open({ x: 600, y: 100, width: 200, height: 200 });
+    const displayAt = (id: number, x: number, width: number) => ({
+      ...whole,
+      id,
+      bounds: { x, y: 0, width, height: 700 },
+    });
+    const displays = vi.spyOn(screen, 'getAllDisplays').mockReturnValue([displayAt(2, 0, 400), displayAt(3, 400, 600)]);
+    const other = await open({ x: 300, y: 100, width: 200, height: 200 });
     const paint = (colour: string) =>
       inPage(other, `document.body.replaceChildren(); document.documentElement.style.background = '${colour}'; 0`);
     await paint('rgb(0, 0, 255)');
     other.show();
-    const mandatory = {
-      chromeMediaSource: 'desktop',
-      chromeMediaSourceId: 'screen:2:0',
-      maxWidth: 4000,
-      maxHeight: 4000,
+    const watch = (id: string) => {
+      const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: id, maxWidth: 4000, maxHeight: 4000 };
+      return inPage(
+        window,
+        `(async () => {
+          const stream = await navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } });
+          self.video = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
+          await video.play();
+        })()`,
+      );
     };
-    await inPage(
-      window,
-      `(async () => {
-        const stream = await navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } });
-        self.video = Object.assign(document.createElement('video'), { srcObject: stream, muted: true });
-        await video.play();
-      })()`,
-    );
-    const look = `(() => {
+    const look = (x: number) => `(() => {
       const { videoWidth: width, videoHeight: height } = video;
       const canvas = new OffscreenCanvas(width, height).getContext('2d');
       canvas.drawImage(video, 0, 0);
-      const [red, , blue] = canvas.getImageData(200, 200, 1, 1).data;
+      const [red, , blue] = canvas.getImageData(${x}, 200, 1, 1).data;
       return [width, height, red > 235, blue > 235];
     })()`;
-    await eventually(async () => expect(await inPage(window, look)).toEqual([500, 700, false, true]));
+    const mirrors = () => run('xwininfo', '-root', '-tree').match(/400x700\+0\+0/g)?.length ?? 0;
+
+    await watch('screen:3:0');
+    await eventually(async () => expect(await inPage(window, look(50))).toEqual([600, 700, false, true]));
+    expect(mirrors()).toBe(0);
+    await inPage(window, 'video.srcObject.getTracks()[0].stop()');
+    await watch('screen:2:0');
+    await eventually(async () => expect(await inPage(window, look(350))).toEqual([400, 700, false, true]));
     await paint('rgb(255, 0, 0)');
-    await eventually(async () => expect(await inPage(window, look)).toEqual([500, 700, true, false]));
+    await eventually(async () => expect(await inPage(window, look(350))).toEqual([400, 700, true, false]));
     expect(mirrors()).toBe(1);
     await inPage(window, 'video.srcObject.getTracks()[0].stop()');
     await eventually(() => expect(mirrors()).toBe(0));

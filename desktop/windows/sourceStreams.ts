@@ -1,3 +1,4 @@
+import type { Rectangle } from 'electron';
 import { connectX11 } from '../x11/connectX11';
 import { mirrorArea } from '../x11/mirrorArea';
 import { screen } from '../x11/screen';
@@ -21,7 +22,7 @@ interface Offer {
 }
 
 interface Xinerama {
-  GetScreenCount(window: number, done: (error: Error | null | undefined, count: number) => true): void;
+  QueryScreens(done: (error: Error | null | undefined, displays: Rectangle[]) => true): void;
 }
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
@@ -51,16 +52,22 @@ async function offerWindow(connection: XConnection, window: number): Promise<Off
   return { isWindow: true, release: await entitle(connection, window), end: nothing };
 }
 
-/** Chromium takes the only display unasked. Of several it would let the person choose: a window shows the right one. */
+/** Places in points are rounded. */
+const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
+  (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
+
+/** Chromium takes the first display unasked; every other one is shown to it as a window, which costs more. */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');
   const xinerama = connection.extension<Xinerama>('xinerama');
-  const count = xinerama
-    ? await connection.ask<number>((_client, done) => xinerama.GetScreenCount(connection.root, done))
-    : 1;
-  const display = screen.getAllDisplays().find((one) => one.id === id);
-  const mirror = display && count !== 1 && (await mirrorArea(connection, connection.toPixels(display.bounds)));
-  if (!mirror) return { isWindow: false, release: nothing, end: nothing };
+  const displays = xinerama && (await connection.ask<Rectangle[]>((_client, done) => xinerama.QueryScreens(done)));
+  const [first, second] = displays ?? [];
+  const wanted = screen.getAllDisplays().find((display) => display.id === id);
+  const area = wanted && connection.toPixels(wanted.bounds);
+  if (!first || !second || !area || isSamePlace(first, area)) {
+    return { isWindow: false, release: nothing, end: nothing };
+  }
+  const mirror = await mirrorArea(connection, area);
   const takeTitle = await entitle(connection, mirror.window);
   const release = (isOpen: boolean) => {
     takeTitle();

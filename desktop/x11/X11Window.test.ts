@@ -7,7 +7,7 @@ import { describeWithDisplay, eventually, startTestDisplay, startTestProgram, ty
 
 const run = promisify(execFile);
 const BUTTON_PRESS = 4;
-/** Longer than a window is given to settle. */
+/** Longer than a window is given to settle. A busy machine may need more: what must hold then is waited for. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 let display: Awaited<ReturnType<typeof startTestDisplay>>;
@@ -50,7 +50,7 @@ const isAt = (window: NativeWindow, bounds: object) =>
   eventually(async () => expect(await place(window)).toEqual(bounds));
 
 describeWithDisplay('a window under a window manager', () => {
-  beforeAll(start, 15_000);
+  beforeAll(start);
   afterAll(stop);
 
   it('is where it was put, with and without a frame, also after it was hidden', async () => {
@@ -73,12 +73,12 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds({ x: 130, width: 400 });
     expect(window.state).toMatchObject({ visible: false, focused: false });
     await settled();
-    expect(window.state).toMatchObject({ visible: false, focused: false });
+    await becomes(window, { visible: false, focused: false });
     window.show(true);
-    await becomes(window, { visible: true, focused: true });
+    const shownAt = { x: 130, y: 100, width: 400, height: 260 };
+    await isAt(window, shownAt);
     await settled();
-    expect(window.state.bounds).toEqual({ x: 130, y: 100, width: 400, height: 260 });
-    await isAt(window, window.state.bounds);
+    await becomes(window, { visible: true, focused: true, bounds: shownAt });
   });
 
   it('goes through the states that the window manager knows', async () => {
@@ -102,6 +102,7 @@ describeWithDisplay('a window under a window manager', () => {
     const window = await open('window-3');
     const bounds = { x: 130, y: 100, width: 400, height: 260 };
     window.setBounds(bounds);
+    await isAt(window, bounds);
     await settled();
     window.setAlwaysOnTop(true);
     window.maximize();
@@ -109,7 +110,7 @@ describeWithDisplay('a window under a window manager', () => {
     window.hide();
     window.setSkipTaskbar(true);
     await settled();
-    expect(window.state).toMatchObject({ visible: false, maximized: true });
+    await becomes(window, { visible: false, maximized: true });
     window.show(true);
     await eventually(async () =>
       expect(await property(window, '_NET_WM_STATE')).toMatch(/(?=.*ABOVE)(?=.*SKIP_TASKBAR)(?=.*MAXIMIZED_VERT)/),
@@ -128,14 +129,15 @@ describeWithDisplay('a window under a window manager', () => {
     above.setFrame(false);
     above.setAlwaysOnTop(true);
     above.setClickThrough(true);
-    const click = () => run('xdotool', ['mousemove', '700', '500', 'click', '1']);
-    await settled();
-    await click();
-    await eventually(() => expect(clicked).toEqual([below.id]));
+    // The window manager puts them there in its own time.
+    const clicksReach = ({ id }: NativeWindow) =>
+      eventually(async () => {
+        await run('xdotool', ['mousemove', '700', '500', 'click', '1']);
+        expect(clicked.at(-1)).toBe(id);
+      });
+    await clicksReach(below);
     above.setClickThrough(false);
-    await settled();
-    await click();
-    await eventually(() => expect(clicked).toEqual([below.id, above.id]));
+    await clicksReach(above);
   });
 
   it('has its icon back after its program wrote another, and tells when it is gone', async () => {
@@ -164,7 +166,7 @@ describeWithDisplay('a window on a fine screen', () => {
     window.setBounds(bounds);
     await isAt(window, { x: 126, y: 129, width: 416, height: 278 });
     await settled();
-    expect(window.state.bounds).toEqual(bounds);
+    await becomes(window, { bounds });
     vi.unstubAllEnvs();
   });
 });

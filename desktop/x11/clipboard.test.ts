@@ -13,7 +13,7 @@ describeWithDisplay('the clipboard', () => {
 
   beforeAll(async () => {
     display = await startTestDisplay();
-  }, 15_000);
+  });
   afterAll(() => display?.stop());
 
   const paste = async (type: string) =>

@@ -32,7 +32,7 @@ describeWithDisplay('capture sources', () => {
       program.stop();
       await display.stop();
     };
-  }, 15_000);
+  });
 
   it('show the screen as it is', async () => {
     const { id } = screen.getPrimaryDisplay();

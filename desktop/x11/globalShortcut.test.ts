@@ -20,7 +20,7 @@ describeWithDisplay('a global shortcut', () => {
       program.stop();
       await display.stop();
     };
-  }, 15_000);
+  });
 
   it('is heard whatever has the focus and whichever locks are on, until it is given back', async () => {
     const pressed = vi.fn();

@@ -29,16 +29,16 @@ export interface Mirror {
 
 /**
  * A window which nobody sees or can click, with the picture of a part of the screen, in pixels. The server does the
- * copying, when something has changed. Null for a server that can't.
+ * copying, when something has changed.
  */
-export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror | null> {
+export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror> {
   const { x, y, width, height } = area;
   const { root } = connection;
   await connection.load('damage');
   const composite = connection.extension<Composite>('composite');
   const damage = connection.extension<Damage>('damage');
   const shape = connection.extension<ShapeExtension>('shape');
-  if (!composite || !damage || !shape) return null;
+  if (!composite || !damage || !shape) throw new Error('The server can’t show one display alone.');
   const compositor = await connection.ask<number>((client, done) =>
     client.GetSelectionOwner(connection.atom('_NET_WM_CM_S0'), done),
   );

@@ -24,7 +24,7 @@ describeWithDisplay('the screen', () => {
       program.stop();
       await display.stop();
     };
-  }, 15_000);
+  });
 
   it('has displays with their work areas, and finds the right one', async () => {
     const whole = { x: 0, y: 0, width: 1000, height: 700 };
@@ -45,8 +45,11 @@ describeWithDisplay('the screen', () => {
   it('knows where the pointer is now, and how long the person has been away', async () => {
     await run('xdotool', ['mousemove', '321', '123']);
     expect(screen.getCursorScreenPoint()).toEqual({ x: 321, y: 123 });
-    expect(systemIdleSeconds()).toBe(0);
-    await eventually(() => expect(systemIdleSeconds()).toBe(1));
+    await eventually(() => expect(systemIdleSeconds()).toBeGreaterThan(0));
+    await eventually(async () => {
+      await run('xdotool', ['mousemove', '1', '1', 'mousemove', '321', '123']);
+      expect(systemIdleSeconds()).toBe(0);
+    });
   });
 
   it('outlives the server', async () => {

@@ -1,11 +1,9 @@
 import { Archive, Hash, Lock } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
 import { decodeBasicEntities } from '../foundation/messageText/htmlEntities';
+import { isChannelColor } from '../server/chatAdapters/channelLook';
 import type { ChannelLook } from '../server/chatAdapters/records';
 import styles from './ChannelAvatar.module.css';
-
-const COLOURS = ['red', 'orange', 'amber', 'green', 'teal', 'cyan', 'blue', 'indigo', 'purple', 'pink'];
-const LONGEST_EMOJI = 32;
 
 type Look = Partial<ChannelLook> | null | undefined;
 
@@ -18,9 +16,8 @@ export function channelInitials(name: string | null | undefined): string {
 /** What a channel shows that somebody gave a look; null when it has none. */
 export function channelLookTile(look: Look, name?: string | null): { colour: string; text: string } | null {
   if (!look) return null;
-  const emoji = typeof look.emoji === 'string' ? look.emoji.trim() : '';
-  const text = emoji && emoji.length <= LONGEST_EMOJI ? emoji : channelInitials(name);
-  return text ? { colour: COLOURS.includes(look.color ?? '') ? (look.color as string) : 'neutral', text } : null;
+  const text = look.emoji || channelInitials(name);
+  return text ? { colour: isChannelColor(look.color) ? look.color : 'neutral', text } : null;
 }
 
 interface ChannelAvatarProps {

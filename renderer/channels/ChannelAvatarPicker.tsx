@@ -12,7 +12,7 @@ import styles from './ChannelAvatarPicker.module.css';
 
 export type ChosenLook = Pick<ChannelLook, 'emoji' | 'color'>;
 
-export interface ChannelAvatarPickerProps {
+interface ChannelAvatarPickerProps {
   id: string;
   /** The channel's, whose initials stand where no emoji is chosen. */
   name: string;

@@ -12,7 +12,7 @@ import type { Chat } from '../server/chatAdapters/records';
 import { ChannelAvatar, channelLookTile } from './ChannelAvatar';
 import { ChannelKindMark } from './ChannelKindMark';
 
-export interface TeamChatRowProps extends RowEndProps, Partial<Pick<Chat, 'isPublic' | 'archived' | 'channelLook'>> {
+interface TeamChatRowProps extends RowEndProps, Partial<Pick<Chat, 'isPublic' | 'archived' | 'channelLook'>> {
   team: Team | null | undefined;
   isChannel?: boolean;
   previewText?: string;

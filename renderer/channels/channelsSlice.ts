@@ -10,7 +10,7 @@ interface Sending {
 }
 
 /** A link led to a channel that the person isn't in: they are asked whether to join it. */
-export interface LinkJoin extends Sending {
+interface LinkJoin extends Sending {
   channel: ChannelRow;
   messageId: number | null;
   threadRootId: number | null;

@@ -11,6 +11,7 @@ export const builtInReleaseNotes = {
           'Sign in with your work e-mail, by password or with your company’s single sign-on.',
           'Chat with people, groups and channels, with threads, reactions, polls, files and voice messages.',
           'Find people and messages, and jump to any conversation with Ctrl+K.',
+          'Capture your screen, record it, edit both, and share them from the Recorder.',
         ],
         improved: [],
         fixed: [],

@@ -42,7 +42,7 @@ interface Marquee {
   current: Point;
 }
 
-export const VIDEO_TAG = '[screencapture/VideoEditor]';
+const VIDEO_TAG = '[screencapture/VideoEditor]';
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
 const lineTypes = ['arrow', 'line', 'doubleArrow'];

@@ -1,7 +1,7 @@
 import { readParts } from './readParts';
 
 /** One element of a WebM or Matroska file. Those that only hold others come without data, right before what they hold. */
-export interface FilmElement {
+interface FilmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
 }

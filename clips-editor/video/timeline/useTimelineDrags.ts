@@ -4,7 +4,7 @@ import { type BoundaryRef, boundaryLimits, type CutBoundary } from '../segments/
 import type { TrimTimelineProps } from './TrimTimeline';
 import { percentOf, timeAt } from './timelinePositions';
 
-export type Dragged =
+type Dragged =
   { kind: 'playhead' } | { kind: 'handle'; edge: 'start' | 'end' } | { kind: 'boundary'; ref: BoundaryRef };
 
 interface Drag {

@@ -184,11 +184,16 @@ export function watchPage(
   }
 
   function onNavigate(event: Event): void {
-    const { url, sameDocument } = (event as unknown as { destination: { url: string; sameDocument: boolean } })
-      .destination;
+    const { destination, downloadRequest } = event as unknown as {
+      destination: { url: string; sameDocument: boolean };
+      downloadRequest: string | null;
+    };
+    const { url, sameDocument } = destination;
     if (sameDocument) return;
-    if (!/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
-      // Another program's address: Chromium would ask the person, the host decides.
+    // Made by the page itself: no request for a document would tell the host of it.
+    const isOwn = isMainFrame && downloadRequest === null && /^(about|blob):/i.test(url);
+    if (isOwn || !/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
+      // The host decides. For another program's address Chromium would ask the person.
       event.preventDefault();
       report({ kind: 'openAddress', url });
       return;

@@ -86,12 +86,13 @@ export class RequestInterceptor {
       browser.send('Fetch.failRequest', { requestId, errorReason });
 
     if (request.url.startsWith(ASK_ADDRESS)) return this.answerQuestion(paused);
-    if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     if (resourceType === 'Document') {
       const url = request.url + (request.urlFragment ?? '');
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
+    // Only now: a page that the host keeps where it is must not end on an error page instead.
+    if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     const response = await this.parts.serve(request);
     if (response) return this.fulfil(requestId, response);
 

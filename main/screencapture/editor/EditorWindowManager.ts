@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { BrowserWindow, dialog, screen, type WebContents } from 'electron';
@@ -32,6 +33,8 @@ export class EditorWindowManager {
   private readonly asked = new Set<EditorSession>();
   /** Pages of windows made ahead, which have asked before there was anything to edit. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
+  /** Resolves when the windows of those who signed out have gone, and what they held is on the disk. */
+  private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
 
   liveSessions = (): EditorSession[] => [...this.sessions.values()].filter(({ window }) => !window.isDestroyed());
@@ -112,11 +115,16 @@ export class EditorWindowManager {
   /** Nobody sees what another person works on: their windows close with what they hold, and open when that person is back. */
   async changePerson(person: string | null): Promise<void> {
     for (const session of this.liveSessions()) {
-      if (session.person === null || session.person === person) continue;
+      const { window, unsavedWork } = session;
+      if (session.isPutAway || session.person === null || session.person === person) continue;
       session.isPutAway = true;
-      session.window.close();
+      const isGone = once(window, 'closed').then(unsavedWork.settled);
+      this.putAway = Promise.all([this.putAway, isGone]);
+      window.close();
     }
-    if (person) await this.reopenUnsaved(person);
+    // Somebody may be back before their windows have gone.
+    await this.putAway;
+    if (person && person === signedInPerson()) await this.reopenUnsaved(person);
   }
 
   private async reopenUnsaved(person: string): Promise<void> {
@@ -259,6 +267,7 @@ const isKeptOverClose = ({ isPutAway }: EditorSession): boolean => isPutAway || 
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
 
+/** For a person who has signed out. */
 async function keepUnseen(editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;
   const work = new UnsavedWork();

@@ -10,7 +10,7 @@ import { readSavedNotice, type SavedNotice } from './readSavedNotice';
 import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { videoAddress } from './videoAddress';
 
-export interface EditorHooks {
+interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
   onUploadRequested?: (request: UploadRequest) => void;
   onSendToChatRequested?: (request: SendToChatRequest) => void;

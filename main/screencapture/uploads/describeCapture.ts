@@ -5,6 +5,9 @@ import { basename } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
 
+/** A recording can have gigabytes: in small pieces it takes more than twice as long. */
+const READ_BYTES = 1024 * 1024;
+
 export interface CaptureDescription {
   /** As in the list of saved captures. */
   id: string;
@@ -21,7 +24,7 @@ export interface CaptureDescription {
 export async function describeCapture(savedPath: string): Promise<CaptureDescription> {
   const { mtime, mtimeMs, size } = await stat(savedPath);
   const hash = createHash('md5');
-  await pipeline(createReadStream(savedPath), hash);
+  await pipeline(createReadStream(savedPath, { highWaterMark: READ_BYTES }), hash);
   return {
     id: `${mtimeMs}-${basename(savedPath)}`,
     savedAt: mtime.toISOString(),

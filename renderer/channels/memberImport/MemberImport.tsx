@@ -13,7 +13,7 @@ import { MemberImportPanel } from './MemberImportPanel';
 import { MemberReviewList } from './MemberReviewList';
 import { useMemberImport } from './useMemberImport';
 
-export interface MemberImportProps {
+interface MemberImportProps {
   purpose: ImportPurpose;
   /** The room that people are added to. */
   roomId?: number | null;

@@ -25,7 +25,7 @@ export function checkImportText(text: string): string | null {
 }
 
 /** Rows with a single person who fits need no answer. */
-export function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
+function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
   const picks = new Map<number, number>();
   for (const { status, index, candidates } of rows) {
     const [only] = candidates;

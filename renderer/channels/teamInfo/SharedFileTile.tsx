@@ -3,19 +3,14 @@ import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { FileCard } from '../../composer/pieces/FileCard';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
-import { DownloadAction } from '../../media/faces/DownloadAction';
+import { FileHoverActions } from '../../media/FileHoverActions';
 import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
 import { imageSourceOf, mediaCacheKeyOf } from '../../media/mediaCacheKeyOf';
 import { openingOf, openPicture } from '../../media/openAttachment';
-import { useCachedPicture } from '../../media/useCachedPicture';
+import { SmallPicture } from '../../media/SmallPicture';
 import { useViewerDownload } from '../../media/useViewerDownload';
 import styles from './TeamInfoPanel.module.css';
 import type { FileEntry } from './teamInfoSlice';
-
-function SmallPicture(file: MultimediaMsgProps) {
-  const source = useCachedPicture({ key: mediaCacheKeyOf(file), address: imageSourceOf(file) });
-  return source ? <img className={styles.picture} src={source} alt="" /> : <span className={styles.picture} />;
-}
 
 interface SharedFileTileProps {
   file: FileEntry;
@@ -31,7 +26,8 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
   );
   const id = String(messageId ?? fileId);
   const { name, downloadUrl, apiDownloadPath } = entry;
-  const download = useViewerDownload({ id, fileId, name, downloadUrl, apiDownloadPath });
+  const saved = { id, fileId, name, downloadUrl, apiDownloadPath };
+  const download = useViewerDownload(saved);
   const file: MultimediaMsgProps = {
     ...rest,
     id,
@@ -57,10 +53,14 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
           uploaderName={uploaderName}
           updatedAt={createdAt}
           downloadProgress={download?.percent}
-          picture={isPicture ? <SmallPicture {...file} /> : undefined}
+          picture={
+            isPicture ? (
+              <SmallPicture cacheKey={mediaCacheKeyOf(file)} address={imageSourceOf(file)} className={styles.picture} />
+            ) : undefined
+          }
         />
       </button>
-      <DownloadAction file={file} />
+      <FileHoverActions file={saved} />
     </li>
   );
 });

@@ -207,6 +207,8 @@ it('searches one conversation as long as the person stays there', async () => {
 
 it('says when there is nothing, and why', async () => {
   await show([]);
+  // Left from the last time, and not read yet.
+  await dispatch(setOpenedList(['G9']));
   const text = () => find('[data-chat-list]')?.textContent;
   expect(text()).toContain('No chats found');
   await dispatch(channelsActions.roomListFirstPageFailed('The server rests.'));

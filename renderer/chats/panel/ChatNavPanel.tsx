@@ -78,6 +78,9 @@ export function ChatNavPanel() {
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
   );
+  const isBlank = !isSearching && !panel.offersNoteToSelf && !panel.hasListedChats;
+  // Headers without chats would say that there are none.
+  const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =
     panel.isShowOnlyUnreadChats && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);
   return (
@@ -92,7 +95,7 @@ export function ChatNavPanel() {
       <ChatViewPillsContainer />
       <section ref={list} className={styles.list} data-chat-list="" aria-label={translator.__('chats')} {...listProps}>
         <div>
-          {!isScopedSearch && (
+          {!isScopedSearch && !areChatsUnknown && (
             <ChatSectionList
               sections={sections}
               rights={rights}
@@ -117,7 +120,7 @@ export function ChatNavPanel() {
               }}
             />
           )}
-          {!isSearching && !panel.offersNoteToSelf && !panel.hasListedChats && <EmptyFace {...panel} />}
+          {isBlank && <EmptyFace {...panel} />}
         </div>
       </section>
     </div>

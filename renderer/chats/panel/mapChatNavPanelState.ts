@@ -7,13 +7,15 @@ export function mapChatNavPanelState(state: RootState) {
   const { roomList } = channels;
   const hasFinished = chats.isChatsListInProgress === false;
   const selfId = noteToSelfChatId(auth.currentUserId);
+  // After a sign-in the lists are there before the chats.
+  const isKnown = (id: string) => chats.byId.has(id);
   const isNoteToSelfMissing = selfId !== null && !chats.byId.get(selfId)?.isNoteToSelf;
   return {
     selectedChatId: navigation.selectedChatId,
     scopeRoomId: chatNavigation.searchScope?.roomId ?? null,
     isShowOnlyUnreadChats: chats.isShowOnlyUnreadChats,
     hasFinished,
-    hasListedChats: chats.pinnedChatIds.length + chats.openChatIds.length > 0,
+    hasListedChats: chats.pinnedChatIds.some(isKnown) || chats.openChatIds.some(isKnown),
     roomListError: roomList.firstPageError,
     isLoadingMoreRooms: roomList.loading,
     offersNoteToSelf:

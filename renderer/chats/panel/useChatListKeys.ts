@@ -13,9 +13,6 @@ interface ChatListKeysOptions {
   onMarkAllRead: () => void;
 }
 
-/** Long enough for a chat that has just been made to have its row. */
-const LISTED_AFTER_MS = 100;
-
 const moves: readonly ChatMove[] = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'];
 /** What older browsers give for a key that an input method has taken. */
 const TAKEN_BY_INPUT_METHOD = 229;
@@ -46,14 +43,14 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
     latest.current = options;
   });
   useEffect(() => {
-    if (!selectedId) return;
-    history.current = visitHistory(history.current, selectedId);
-    const timer = setTimeout(() => {
-      const { current } = latest.current.list;
-      if (current) revealChat(current, selectedId);
-    }, LISTED_AFTER_MS);
-    return () => clearTimeout(timer);
+    if (selectedId) history.current = visitHistory(history.current, selectedId);
   }, [selectedId]);
+  // A chat that has just been made gets its row a little later.
+  const isListed = options.listIds().includes(selectedId);
+  useEffect(() => {
+    const { current } = latest.current.list;
+    if (current && isListed) revealChat(current, selectedId);
+  }, [selectedId, isListed]);
 
   useEffect(() => {
     const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogShown();

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
@@ -81,6 +82,15 @@ it('moves a group at once and back when the server refuses', async () => {
   await moving;
   expect(groups()).toEqual(['Work', 'Fun', 'Old']);
   expect(update).toHaveBeenCalledWith('t', 3, { position: 1 });
+});
+
+it('keeps nothing that it can’t ask the server for while that is down', async () => {
+  KV.isServerDown = true;
+  await dispatch(moveRoomGroup(1, 'down'));
+  dispatch(openCreateRoomGroupDialog());
+  await dispatch(saveRoomGroupDialogAsync('New'));
+  KV.isServerDown = false;
+  expect([groups(), dialog()?.error]).toEqual([['Work', 'Fun', 'Old'], 'Something went wrong :(']);
 });
 
 it('takes back only the change that failed', async () => {

@@ -84,7 +84,7 @@ it.each([
 });
 
 it('shows a look only where it gives something to see', () => {
-  expect(channelLookTile({ emoji: ' 🌱 ', color: 'teal' }, 'general')).toEqual({ colour: 'teal', text: '🌱' });
+  expect(channelLookTile({ emoji: '🌱', color: 'teal' }, 'general')).toEqual({ colour: 'teal', text: '🌱' });
   expect(channelLookTile({ emoji: null, color: 'magenta' }, 'general')).toEqual({ colour: 'neutral', text: 'G' });
   expect([channelLookTile(null, 'general'), channelLookTile({ color: 'red' }, '')]).toEqual([null, null]);
 });

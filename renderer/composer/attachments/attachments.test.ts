@@ -89,6 +89,9 @@ test('attaches a copied picture, and pastes text that has a picture of itself be
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
   expect(await paste({ files: [picture], text: 'a table' })).toBe(true);
   expect(items).toHaveLength(1);
+  drawThumbnail.mockRejectedValueOnce(new Error('not a picture'));
+  await paste({ files: [picture] });
+  expect(items).toHaveLength(2);
 });
 
 test('attaches files from the disk, whatever text comes with them', async () => {

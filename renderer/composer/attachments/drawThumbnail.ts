@@ -1,5 +1,6 @@
-const WIDTH = 80;
-const HEIGHT = 70;
+/** Twice as large as its tile: sharp on every screen. */
+const WIDTH = 160;
+const HEIGHT = 140;
 
 /**
  * A small picture of an image file, as a data address. The page draws it, since the host would hold up the page while it

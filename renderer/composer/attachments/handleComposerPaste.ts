@@ -5,8 +5,7 @@ import { type Notice, validateDroppedFiles } from '../../foundation/utils/files'
 import { uniqueId } from '../../foundation/utils/timing';
 import type { AttachmentItem } from '../../server/chatAdapters/records';
 import { addFiles } from './addFiles';
-import { drawThumbnail } from './drawThumbnail';
-import { localPathOf } from './makeAttachmentPreview';
+import { localPathOf, thumbnailOf } from './makeAttachmentPreview';
 
 /** How a composer takes files; it brings its own checks, which tell the person what they refuse. */
 export interface AttachmentOptions {
@@ -37,8 +36,7 @@ const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.ty
 /** A picture that was copied, and never was a file. */
 async function addCopiedPicture(picture: File, add: (item: AttachmentItem) => void): Promise<void> {
   const fileObj = new File([picture], `${Date.now()}.png`, { type: picture.type || 'image/png' });
-  const thumbURL = await drawThumbnail(picture);
-  add({ type: 'clipboardImage', id: uniqueId(), thumbURL, fileObj });
+  add({ type: 'clipboardImage', id: uniqueId(), thumbURL: await thumbnailOf(fileObj), fileObj });
 }
 
 /** Takes the files of a clipboard that has no text. */

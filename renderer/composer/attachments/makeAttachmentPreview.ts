@@ -18,13 +18,18 @@ function extensionOf({ name }: File): string {
   return dot > 0 ? name.slice(dot).toLowerCase() : '';
 }
 
-/** What a picked file shows until it is sent. A picture that can't be drawn is sent all the same. */
+/** Empty for a picture that can't be drawn: it is sent all the same. */
+export const thumbnailOf = (file: File): Promise<string> =>
+  drawThumbnail(file).catch((failure) => {
+    log.error('[composerAttachments/thumbnail]', failure);
+    return '';
+  });
+
+/** What a picked file shows until it is sent. */
 export async function makeAttachmentPreview(file: File): Promise<AttachmentItem> {
   const path = localPathOf(file);
   const isDrawn = imageExtensions.includes(extensionOf(file)) && file.size / MEGABYTE < LARGEST_DRAWN_MB;
-  const thumbURL = isDrawn
-    ? await drawThumbnail(file).catch((failure) => log.error('[composerAttachments/thumbnail]', failure))
-    : '';
+  const thumbURL = isDrawn ? await thumbnailOf(file) : '';
   const item = { id: uniqueId(), fileObj: file };
   if (!thumbURL) return { ...item, type: 'filePathOther', path };
   return { ...item, type: 'filePathImage', thumbURL, ...(path && { path }) };

@@ -1,8 +1,9 @@
 import { Button } from '@mantine/core';
-import { ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { ChevronLeft, ChevronRight, ImagePlay, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { AnchoredPopover } from '../focus/AnchoredPopover';
@@ -34,6 +35,18 @@ function CloseButton({ onClick }: { onClick: () => void }) {
   );
 }
 
+function NoGifs({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  return (
+    <div className={styles.none}>
+      {hasFailed ? (
+        <ListFace state="failed" text={translator.__('gif_unavailable')} onRetry={onRetry} />
+      ) : (
+        <ListFace state="empty" icon={ImagePlay} text={translator.__('no_results_found')} />
+      )}
+    </div>
+  );
+}
+
 interface GifGridProps {
   search: ReturnType<typeof useGifSearch>;
   isHidden: boolean;
@@ -42,7 +55,7 @@ interface GifGridProps {
 }
 
 function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
-  const { isEnabled, term, setTerm, gifs, page, hasPrev, hasNext, isLoading, showPage } = search;
+  const { isEnabled, term, setTerm, gifs, page, hasPrev, hasNext, hasFailed = false, isLoading, showPage } = search;
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => {
     if (!isHidden) input.current?.focus({ preventScroll: true });
@@ -94,6 +107,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
                     <img src={gif.previewUrl} alt="" referrerPolicy="no-referrer" draggable={false} />
                   </button>
                 ))}
+            {!isLoading && gifs.length === 0 && <NoGifs hasFailed={hasFailed} onRetry={() => void showPage(page)} />}
           </div>
           <div className={styles.pages}>
             {pageButton('previous_page', ChevronLeft, page - 1, hasPrev)}

@@ -15,7 +15,7 @@ import {
 
 const SEARCH_AFTER_MS = 500;
 
-const noGifs: GifPage = { gifs: [], page: 1, hasPrev: false, hasNext: false };
+const noGifs: GifPage & { hasFailed?: boolean } = { gifs: [], page: 1, hasPrev: false, hasNext: false };
 
 const readSettings = (): GifSettings => ({
   locale: localStorage.getItem('appLanguage') || 'en-US',
@@ -45,7 +45,7 @@ export function useGifSearch(isOpen: boolean) {
     } catch (failure) {
       if (isLatest()) {
         log.error('[Klipy/fetch]', failure);
-        setFound({ ...noGifs, page });
+        setFound({ ...noGifs, page, hasFailed: true });
       }
     }
     if (isLatest()) setLoading(false);

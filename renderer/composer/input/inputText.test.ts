@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, it, test } from 'vitest';
 import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
+import { processorTime } from '../../foundation/testing/processorTime';
 import { getWordAt } from '../mentions/mentionTrigger';
 import { extractMentionsAndText } from './extractMentionsAndText';
 import { markdownFormatOf } from './markdownShortcuts';
@@ -81,8 +82,10 @@ test.each([
 
 it('pastes a long list without holding up the page', () => {
   const lines = Array.from({ length: 4000 }, (_, index) => `item ${index}`);
-  const start = performance.now();
-  const pasted = pastedHtmlToMarkdown(lines.join('\n'), `<ul><li>${lines.join('</li><li>')}</li></ul>`);
+  let pasted = '';
+  const time = processorTime(() => {
+    pasted = pastedHtmlToMarkdown(lines.join('\n'), `<ul><li>${lines.join('</li><li>')}</li></ul>`);
+  });
   expect(pasted.split('\n')).toHaveLength(4000);
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(time).toBeLessThan(3000);
 });

@@ -1,5 +1,5 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
-import { useCachedPicture } from '../../media/useCachedPicture';
+import { SmallPicture } from '../../media/SmallPicture';
 import styles from './ReplySnippet.module.css';
 
 const SIDE = 42;
@@ -24,12 +24,7 @@ function StillGif({ address }: { address: string }) {
   );
 }
 
-/** From the page's cache of pictures; until it is there its place is grey. */
-function CachedPicture({ address }: { address: string }) {
-  const cached = useCachedPicture({ key: address, address });
-  return cached ? <img src={cached} alt="" className={styles.picture} /> : <span className={styles.picture} />;
-}
-
 export function QuotedPicture({ address, isGif }: { address: string; isGif: boolean }) {
-  return isGif ? <StillGif address={address} /> : <CachedPicture address={address} />;
+  if (isGif) return <StillGif address={address} />;
+  return <SmallPicture cacheKey={address} address={address} className={styles.picture} />;
 }

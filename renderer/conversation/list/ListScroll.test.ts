@@ -11,6 +11,7 @@ function makeBox() {
   let top = 0;
   const box = {
     clientHeight: 500,
+    clientWidth: 900,
     scrollHeight: 2000,
     get scrollTop() {
       return top;
@@ -34,6 +35,14 @@ it('stays at the end while a sent picture leaves the box below it and joins the 
   const { box, settle } = openAtEnd();
   Object.assign(box, { clientHeight: 600, scrollTop: 1500 });
   box.scrollHeight = 2350;
+  settle();
+  expect(distanceToEnd(box)).toBe(0);
+});
+
+it('stays at the end in a narrower box, where pictures above the view get smaller', () => {
+  const { box, settle } = openAtEnd();
+  Object.assign(box, { clientWidth: 600, scrollTop: 1480 });
+  box.scrollHeight = 2040;
   settle();
   expect(distanceToEnd(box)).toBe(0);
 });

@@ -35,10 +35,11 @@ const LEAST_AHEAD = 50;
  */
 export class ListScroll {
   private held: Place | null;
-  /** Where the page itself last scrolled to, and how high the content and the box were. */
+  /** Where the page itself last scrolled to, how high the content was, and how large the box. */
   private sentTo = 0;
   private sentHeight = 0;
   private sentBoxHeight = 0;
+  private sentBoxWidth = 0;
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
@@ -77,10 +78,11 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Somebody has scrolled up, and the event that tells of it is still to come. A box that grew scrolls up by itself.
+    // Somebody has scrolled up, and the event that tells of it is still to come. A box that grew scrolls up by itself, and
+    // so does one of another width, whose pictures above the view got smaller.
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
-    const isGrown = box.clientHeight > this.sentBoxHeight;
-    if (this.held === 'end' && isHigher && !isGrown && distanceToEnd(box) > SAME) this.held = null;
+    const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
+    if (this.held === 'end' && isHigher && !isOtherBox && distanceToEnd(box) > SAME) this.held = null;
     if (!this.held) return true;
     const element = this.held === 'end' ? null : document.getElementById(this.held.id);
     if (this.held !== 'end' && !element) {
@@ -95,6 +97,7 @@ export class ListScroll {
     this.sentTo = box.scrollTop;
     this.sentHeight = box.scrollHeight;
     this.sentBoxHeight = box.clientHeight;
+    this.sentBoxWidth = box.clientWidth;
     return true;
   }
 
@@ -107,8 +110,7 @@ export class ListScroll {
     if (isElsewhere && this.held && isResized) this.settle(rows);
     else if (isElsewhere) {
       this.isMoved = true;
-      // Newer messages that are loaded there must not carry the view along.
-      this.held = distanceToEnd(box) <= SAME && !this.shown.isBottomScroll ? 'end' : null;
+      this.held = this.isAtEnd(box) ? 'end' : null;
       this.sentTo = box.scrollTop;
     }
     this.noteEnd(rows);
@@ -116,9 +118,9 @@ export class ListScroll {
     this.loadFurther(rows);
   }
 
-  /** The person does something with a message: what they do scrolls the list, if anything. */
-  letGo(): void {
-    if (this.held !== 'end') this.held = null;
+  /** The person does something with a message: what they do scrolls the list, if anything. At its end they stay there. */
+  letGo({ box }: DrawnRows): void {
+    if (this.held !== 'end') this.held = box.current && this.isAtEnd(box.current) ? 'end' : null;
   }
 
   goToEnd(rows: DrawnRows): void {
@@ -154,6 +156,11 @@ export class ListScroll {
       ...(isLandingDue(chat) && { landOnAnchorPending: false }),
       ...(isMissed && { isShowNewMessageText: true }),
     });
+  }
+
+  /** Newer messages that are loaded at the end of older ones must not carry the view along. */
+  private isAtEnd(box: HTMLElement): boolean {
+    return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
   }
 
   private noteEnd({ box }: DrawnRows): void {

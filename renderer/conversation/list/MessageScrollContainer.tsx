@@ -50,8 +50,8 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
         ref={rows.box}
         className={styles.box}
         onScroll={() => scroll.onScroll(rows)}
-        onKeyDownCapture={() => scroll.letGo()}
-        onPointerDownCapture={() => scroll.letGo()}
+        onKeyDownCapture={() => scroll.letGo(rows)}
+        onPointerDownCapture={() => scroll.letGo(rows)}
       >
         {children}
       </div>

@@ -26,8 +26,8 @@ export function ReactorRow({ row, person, lookupSettled, showReactions, onOpen }
         svgSize={32}
         isCurrentUser={row.isYou}
       />
-      <span className={name ? styles.name : `${styles.name} ${styles.muted}`} title={name} dir="auto">
-        {name || missing}
+      <span className={name ? styles.name : `${styles.name} ${styles.muted}`} title={name}>
+        <bdi>{name || missing}</bdi>
       </span>
       {showReactions &&
         row.reactions.map(({ key, label, iconUrl }) => (

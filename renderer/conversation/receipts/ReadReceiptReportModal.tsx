@@ -22,8 +22,8 @@ export function ReadReceiptReportRow({ person: { name, avatarUrl, ackedAt }, mes
   return (
     <li className={styles.row}>
       <ProfileImageContainer name={name} photo={avatarUrl} defaultImage={!avatarUrl} svgSize={32} />
-      <span className={styles.name} title={name} dir="auto">
-        {name}
+      <span className={styles.name} title={name}>
+        <bdi>{name}</bdi>
       </span>
       {ackedAt && <span className={styles.muted}>{whenLabel('chat_read_when', ackedAt, messageAt ?? undefined)}</span>}
     </li>

@@ -1,6 +1,6 @@
 import { Alert, Button, Checkbox, TextInput } from '@mantine/core';
 import { ChevronDown, ChevronUp, Lock, TriangleAlert } from 'lucide-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type Ref, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { PasswordField } from '../../foundation/controls/PasswordField';
 import { translator } from '../../foundation/text/translator';
@@ -31,14 +31,14 @@ interface SignInPadProps {
   onNotYourCompany: () => void;
 }
 
-function Notices(props: SignInPadProps) {
+function Notices(props: SignInPadProps & { errorRef: Ref<HTMLDivElement> }) {
   const { tenant, providers, webOnlyCount, webOnlyLabel, errorText, isSessionExpired } = props;
   const plural = webOnlyCount > 1 ? '_plural' : '';
   const warning = { color: 'yellow', variant: 'light', icon: <Icon icon={TriangleAlert} /> } as const;
   return (
     <>
       {isSessionExpired && !errorText && <Alert {...warning}>{translator.__('session_expired_notice')}</Alert>}
-      <StepError title={translator.__('sign_in_error')} text={errorText} />
+      <StepError ref={props.errorRef} title={translator.__('sign_in_error')} text={errorText} />
       {providers.length === 0 && webOnlyCount > 0 && (
         <Alert {...warning} title={translator.__(`no_drivable_sso_title${plural}`)}>
           {fillSigns(`no_drivable_sso_body${plural}`, { company: tenant.name, providers: webOnlyLabel })}
@@ -109,6 +109,10 @@ function CredentialsForm(props: SignInPadProps) {
 export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
+  const error = useRef<HTMLDivElement>(null);
+  // After the form has come into view: where both don't fit, the reason is read first.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new reason
+  useEffect(() => error.current?.scrollIntoView({ block: 'nearest' }), [errorText]);
   return (
     <div className={styles.form}>
       <BackLink label="not_your_company" disabled={isSubmitting} onClick={onNotYourCompany} />
@@ -119,7 +123,7 @@ export function SignInPad(props: SignInPadProps) {
           <small>{tenant.host}</small>
         </span>
       </div>
-      <Notices {...props} />
+      <Notices {...props} errorRef={error} />
       {providers.map((provider) => (
         <Button
           key={String(provider.id)}

@@ -1,6 +1,6 @@
 import { Alert } from '@mantine/core';
 import { ArrowLeft, ChevronRight, CircleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import type { CompanyMatch } from '../companyMatches';
@@ -31,10 +31,16 @@ export function StepHeading({ title, children }: { title: string; children?: Rea
   );
 }
 
-export function StepError({ title, text }: { title?: string; text: string | null | undefined }) {
+interface StepErrorProps {
+  title?: string;
+  text: string | null | undefined;
+  ref?: Ref<HTMLDivElement>;
+}
+
+export function StepError({ title, text, ref }: StepErrorProps) {
   if (!text) return null;
   return (
-    <Alert color="red" variant="light" title={title} icon={<Icon icon={CircleAlert} />} role="alert">
+    <Alert ref={ref} color="red" variant="light" title={title} icon={<Icon icon={CircleAlert} />} role="alert">
       <span className={styles.errorText}>{text}</span>
     </Alert>
   );

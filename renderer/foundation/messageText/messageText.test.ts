@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { processorTime } from '../testing/processorTime';
 import { decodeBasicEntities, desanitize, htmlToPlainText } from './htmlEntities';
 import { markdownToPlainText } from './markdownToPlainText';
 import { hasBroadcastMention, mentionMarkupToText, mentionTagsToText, splitMentionTags } from './mentionMarkup';
@@ -24,9 +25,7 @@ describe('mentions as records keep them', () => {
 });
 
 it('reads a long text of brackets before anybody notices', () => {
-  const start = performance.now();
-  splitMentionTags(`${'@['.repeat(60_000)}](`);
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(processorTime(() => splitMentionTags(`${'@['.repeat(60_000)}](`))).toBeLessThan(3000);
 });
 
 it.each([

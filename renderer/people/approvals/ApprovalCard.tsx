@@ -15,7 +15,7 @@ import { ApprovalCardPeople } from './ApprovalCardPeople';
 import { ApprovalDetailsList } from './ApprovalDetailsList';
 import { approvalCardStatusLabel, cardDecisionTime } from './approvalCardStatusLabel';
 
-export interface ApprovalCardProps {
+interface ApprovalCardProps {
   card: Card;
   /** The signed-in person. */
   meId: number | null;

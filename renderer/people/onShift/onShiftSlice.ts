@@ -18,7 +18,7 @@ export interface OnShiftRoster {
   loadedAt: number | null;
 }
 
-export interface OnShiftOptions {
+interface OnShiftOptions {
   status: Status;
   query: string;
   locations: IdName[];
@@ -42,7 +42,7 @@ export interface OnShiftFound {
   room: IdName | null;
 }
 
-export interface OnShiftLookup {
+interface OnShiftLookup {
   status: Status;
   found: OnShiftFound | null;
   error: string | null;

@@ -1,6 +1,7 @@
 import { Bell, BellOff, ChevronDown, ChevronRight, Smile } from 'lucide-react';
-import { useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { useKeptFocus } from '../../foundation/controls/useKeptFocus';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { type PauseChoice, pauseChoices } from '../status/statusChoices';
@@ -18,11 +19,15 @@ interface OwnStatusLineProps {
   onResume: () => void;
 }
 
-function PauseEntry({ pausing, onPause }: Pick<OwnStatusLineProps, 'pausing' | 'onPause'>) {
+interface PauseEntryProps extends Pick<OwnStatusLineProps, 'pausing' | 'onPause'> {
+  buttonRef: RefObject<HTMLButtonElement | null>;
+}
+
+function PauseEntry({ buttonRef, pausing, onPause }: PauseEntryProps) {
   const [isUnfolded, setUnfolded] = useState(false);
   return (
     <li>
-      <button type="button" aria-expanded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)}>
+      <button ref={buttonRef} type="button" aria-expanded={isUnfolded} onClick={() => setUnfolded(!isUnfolded)}>
         <Icon icon={BellOff} />
         <span className={styles.label}>{translator.__('chat_pause_notifications')}</span>
         <Icon icon={isUnfolded ? ChevronDown : ChevronRight} size={16} />
@@ -47,6 +52,10 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
   const { own, pausing, now = Date.now(), onSetStatus, onPause, onResume } = props;
   const status = statusLineText(activeCustomStatus(own, now), now);
   const isPaused = isDndActive(own, now);
+  const entries = useRef<HTMLUListElement>(null);
+  // The entry that begins a pause and the one that ends it take each other's place.
+  const pauseButton = useRef<HTMLButtonElement>(null);
+  const keepFocus = useKeptFocus(entries, pauseButton);
   return (
     <>
       <div className={styles.current} aria-live="polite">
@@ -61,7 +70,7 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
           </p>
         )}
       </div>
-      <ul className={styles.entries}>
+      <ul ref={entries} className={styles.entries} {...keepFocus}>
         <li>
           <button type="button" onClick={onSetStatus}>
             <Icon icon={Smile} /> {translator.__('chat_set_a_status')}
@@ -69,12 +78,12 @@ export function OwnStatusLine(props: OwnStatusLineProps) {
         </li>
         {isPaused ? (
           <li>
-            <button type="button" disabled={pausing} onClick={onResume}>
+            <button ref={pauseButton} type="button" disabled={pausing} onClick={onResume}>
               <Icon icon={Bell} /> {translator.__('chat_resume_notifications')}
             </button>
           </li>
         ) : (
-          <PauseEntry pausing={pausing} onPause={onPause} />
+          <PauseEntry buttonRef={pauseButton} pausing={pausing} onPause={onPause} />
         )}
       </ul>
     </>

@@ -16,7 +16,7 @@ export const UNMUTE_MARK = 'unmute-mark';
 export type RowEndProps = Partial<ChatFields>;
 
 /** "New" stands for a chat that was marked as unread and has no unread message. */
-export function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread' | 'unreadCount'>): string {
+function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread' | 'unreadCount'>): string {
   if (unreadCount) return String(unreadCount);
   return isUnread ? translator.__('new_word') : '';
 }

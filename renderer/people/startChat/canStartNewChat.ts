@@ -5,7 +5,7 @@ type Rule = Partial<Pick<Conf, 'AdhocChatCreator' | 'GroupChatsEnabled' | 'Allow
 type Who = Partial<Pick<Person, 'type' | 'intranet_admin'>> | null | undefined;
 
 /** Whether the company lets this person start chats of their own: "S" is for staff, "DI" for admins too. */
-export function canCreateAdhocChats(person: Who, rule: Rule['AdhocChatCreator']): boolean {
+function canCreateAdhocChats(person: Who, rule: Rule['AdhocChatCreator']): boolean {
   if (rule === 'S') return person?.type === 'S';
   return rule !== 'DI' || person?.type === 'S' || person?.intranet_admin === true;
 }

@@ -38,7 +38,7 @@ export interface StartChatRequest extends PermissionCodes {
   photo_signed_id?: string;
 }
 
-export interface StartedChat {
+interface StartedChat {
   new_conversation: boolean;
   is_group: 'true' | 'false';
   id: string;

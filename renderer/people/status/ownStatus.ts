@@ -94,17 +94,8 @@ const saveStatus =
     return dispatch(writeStatus(change, { taken: actions.statusSaved, refused }));
   };
 
-interface StatusText {
-  emoji: string;
-  text: string;
-}
-
-export const setOwnStatusAsync = ({ emoji, text, clearAfter }: StatusText & { clearAfter: string }) =>
+export const setOwnStatusAsync = ({ emoji, text, clearAfter }: Record<'emoji' | 'text' | 'clearAfter', string>) =>
   saveStatus({ emoji: emoji.trim(), text: text.trim(), clearAfter });
-
-/** Times as ISO texts. */
-export const setOwnStatusUntilAsync = (status: StatusText & { expiresAt: string; dndUntil?: string }) =>
-  saveStatus({ ...status, emoji: status.emoji.trim(), text: status.text.trim() });
 
 export const clearOwnStatusAsync = () => saveStatus({ emoji: '', text: '' });
 

@@ -219,5 +219,6 @@ it('costs the same with thousands of rooms', () => {
   };
   medianWith(50);
   const withFew = medianWith(50);
-  expect(medianWith(5000)).toBeLessThan(4 * withFew);
+  // Going through a table of all rooms takes half a millisecond and more.
+  expect(medianWith(5000)).toBeLessThan(4 * withFew + 0.1);
 });

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type RootState, store } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
+import { processorTime } from '../../foundation/testing/processorTime';
 import type { Person } from '../../server/chatAdapters/records';
 import { selectMemberNamer } from './selectMemberNamer';
 import {
@@ -61,9 +62,9 @@ describe('a receipt', () => {
         });
       let current = tarnisRealtimeReducer(undefined, actions.reset());
       for (let index = 0; index < 5000; index++) current = tarnisRealtimeReducer(current, receipt(index));
-      const start = performance.now();
-      for (let index = 5000; index < 10_000; index++) current = tarnisRealtimeReducer(current, receipt(index));
-      return performance.now() - start;
+      return processorTime(() => {
+        for (let index = 5000; index < 10_000; index++) current = tarnisRealtimeReducer(current, receipt(index));
+      });
     };
     // Copying a table of all rooms makes it more than a hundred times as much.
     expect(costWith(5000)).toBeLessThan(10 * costWith(50));

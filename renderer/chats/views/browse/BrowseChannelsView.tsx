@@ -59,7 +59,7 @@ function Controls({ browse, query, onQuery, onBrowse }: BrowseChannelsViewProps)
   const sortLabel = translator.__('chat_browse_sort_label');
   const element = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another page is read from its top
-  useEffect(() => element.current?.scrollIntoView({ block: 'nearest' }), [page]);
+  useEffect(() => void element.current?.scrollIntoView({ block: 'nearest' }), [page]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only hears of the keys of its fields
     <div ref={element} className={styles.controls} onKeyDown={keepView}>

@@ -13,8 +13,8 @@ import { chatPayload } from '../../../server/chatAdapters/testRecords';
 import { chatService } from '../../../server/chatService/chatService';
 import { BrowseChannelsContainer } from './BrowseChannelsContainer';
 
-// The test's window has no layout.
-Element.prototype.scrollIntoView = () => {};
+// The test's window has no layout. Chromium gives a promise, which is no way to end an effect.
+Element.prototype.scrollIntoView = () => Promise.resolve() as never;
 
 const row = (id: number, members: object) =>
   ({

@@ -3,12 +3,12 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 're
 import { useDispatch } from 'react-redux';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import { useKeptFocus } from '../../../foundation/controls/useKeptFocus';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
 import type { AppDispatch } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { closeChatView } from '../openChatViews';
 import styles from './ChatViewPane.module.css';
-import { useKeptFocus } from './useKeptFocus';
 
 interface ChatViewPaneProps {
   icon: LucideIcon;

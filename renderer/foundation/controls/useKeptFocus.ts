@@ -22,7 +22,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
     // One that is disabled for the moment takes no focus, and is tried again.
-    next?.focus();
+    next?.focus({ preventScroll: true });
   });
   return {
     onFocus({ target }: FocusEvent<HTMLElement>) {
