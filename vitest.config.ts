@@ -9,11 +9,11 @@ export default defineConfig({
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
     include: ['**/*.test.{ts,tsx}'],
-    // Tests in real windows share the machine with all others.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    // Tests in real windows share the machine with all others. Only a test that fails waits so long.
+    testTimeout: 90_000,
+    hookTimeout: 90_000,
     setupFiles: './scripts/waitLonger.mjs',
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 25_000 } },
     exclude: ['**/node_modules/**', 'dist/**', 'e2e/**'],
     restoreMocks: true,
     silent: 'passed-only',

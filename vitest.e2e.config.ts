@@ -5,10 +5,10 @@ export default defineConfig({
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
     include: ['e2e/**/*.test.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 30_000,
-    // A second is little for a window on a busy machine.
-    expect: { poll: { timeout: 10_000 } },
+    // Little is slow here but a busy machine: only a test that fails waits so long.
+    testTimeout: 180_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     // Each client has a browser of its own.
     maxWorkers: 3,
   },

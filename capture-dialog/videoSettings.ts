@@ -17,7 +17,7 @@ const isArea = (value: string | null): value is AreaSetting =>
   value === 'fullscreen' || value === 'custom' || fixedAreas.some((area) => area === value);
 
 /** The area of the last recording. */
-export function readStoredArea(): AreaSetting {
+function readStoredArea(): AreaSetting {
   try {
     const stored = localStorage.getItem(STORED);
     return isArea(stored) ? stored : 'fullscreen';

@@ -68,13 +68,14 @@ it('holds what the person reads in its place', async () => {
   const list = await page.locator('#scrollbarchatitem').boundingBox();
   await page.mouse.move((list?.x ?? 0) + 200, (list?.y ?? 0) + 200);
   const earlier = await settled(page, () => firstLoaded(page));
-  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', delayMs: 2000 });
+  tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', isHeld: true });
   await page.mouse.wheel(0, -1100);
   await expect.poll(() => topMessage(page)).not.toEqual(landed);
   const reading = await restingMessage(page);
   expect(await firstLoaded(page)).toBe(earlier);
   // Older messages come in above while nothing moves.
-  await expect.poll(() => firstLoaded(page), { timeout: 5000 }).not.toBe(earlier);
+  tenant.control.releaseAnswers();
+  await expect.poll(() => firstLoaded(page)).not.toBe(earlier);
   expect(await topMessage(page)).toEqual(reading);
 
   await openChat('other');
@@ -103,7 +104,7 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
   await page.getByTestId('pinned-bar').click();
   await page.locator('#thread-panel-slot').getByText(`Message ${PINNED}.`).click();
   const pinned = page.locator('#scrollbarchatitem article', { hasText: `Message ${PINNED}.` });
-  await expect.poll(() => pinned.isVisible(), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => pinned.isVisible()).toBe(true);
   await page.getByTestId('pinned-bar').click();
 
   const list = await page.locator('#scrollbarchatitem').boundingBox();
@@ -115,7 +116,7 @@ it('goes to a message that isn’t loaded, and reads on from there without a hol
     await page.mouse.wheel(0, 500);
     return texts.at(-1);
   };
-  await expect.poll(readOn, { timeout: 30_000 }).toContain(`Message ${MESSAGES}.`);
+  await expect.poll(readOn).toContain(`Message ${MESSAGES}.`);
   const all = Array.from({ length: MESSAGES - PINNED + 1 }, (_, index) => PINNED + index);
   expect(all.filter((number) => !numbers.has(number))).toEqual([]);
 });

@@ -37,4 +37,4 @@ it('brings a clip from the device into the library, and from there into a chat, 
   const film = page.locator('video');
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.5);
   expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
-}, 120_000);
+});

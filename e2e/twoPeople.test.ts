@@ -78,5 +78,5 @@ it('shows two people the same conversation, whoever writes, is away or changes t
   await expect.poll(async () => (await said(robin)).at(-1)).toBe('robin says six');
   await expect.poll(() => robin.evaluate(() => document.activeElement?.id)).toBe('editableDiv');
   await lena.context().setOffline(false);
-  await expect.poll(() => said(lena), { timeout: 20_000 }).toEqual(await said(robin));
+  await expect.poll(() => said(lena)).toEqual(await said(robin));
 });

@@ -3,7 +3,7 @@
  * Builds everything into `dist/`: the host, the desktop layer, the stand-in tenant, one file a bridge, and the pages.
  * With `--watch` it goes on and rebuilds what changes.
  */
-import { copyFileSync, cpSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
@@ -104,16 +104,17 @@ function pages(folder) {
   return files.map((file) => page(join(root, folder, file)));
 }
 
+const sideWindows = [
+  'clips-editor',
+  'capture-dialog',
+  'recording-bar',
+  'renderer/camera-bubble',
+  'renderer/upload-toast',
+];
+
 /** Side windows have a folder each, in which their page is built apart. */
 function sidePages() {
-  const folders = [
-    'clips-editor',
-    'capture-dialog',
-    'recording-bar',
-    'renderer/camera-bubble',
-    'renderer/upload-toast',
-  ].filter((folder) => existsSync(join(root, folder, 'index.html')));
-  return folders.map((folder) => {
+  return sideWindows.map((folder) => {
     const config = page(join(root, folder, 'index.html'));
     return { ...config, build: { ...config.build, outDir: join(dist, basename(folder)) } };
   });
@@ -137,27 +138,26 @@ function bootScript() {
   };
 }
 
+/** Parts that several bridges have in common, and so no bridges. */
+const bridgeParts = ['listen.ts', 'appTheme.ts'];
+
 function bridgeBuilds() {
-  const sideWindows = join(root, 'bridge/screencapture');
-  const sideEntries = existsSync(sideWindows)
-    ? readdirSync(sideWindows).filter(
-        (file) => /^[a-z]\w*\.ts$/i.test(file) && file !== 'listen.ts' && file !== 'appTheme.ts',
-      )
-    : [];
+  const folder = join(root, 'bridge/screencapture');
+  const files = readdirSync(folder).filter((file) => !file.endsWith('.test.ts') && !bridgeParts.includes(file));
   return [
     bridge('bridge/mainWindowBridge', join(root, 'bridge/mainWindowBridge.ts')),
-    ...sideEntries.map((file) => bridge(`bridge/screencapture/${basename(file, '.ts')}`, join(sideWindows, file))),
+    ...files.map((file) => bridge(`bridge/screencapture/${basename(file, '.ts')}`, join(folder, file))),
   ];
 }
 
 function copyPlainFiles() {
   mkdirSync(dist, { recursive: true });
-  if (existsSync(join(root, 'splash'))) cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
+  cpSync(join(root, 'splash'), join(dist, 'splash'), { recursive: true });
   // What documents may need beside their own content: letters of East Asian texts, fonts, readers of scanned pages.
   for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(dist, 'pdf', folder), { recursive: true });
   }
-  if (existsSync(join(root, 'resources/app.env'))) copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
+  copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
 }
 
 const programs = {

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Answer, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
@@ -9,6 +9,9 @@ let lena: Send;
 beforeAll(async () => {
   robin = await signInTo(tenant);
   lena = await signInTo(tenant, tenant.accounts[1]);
+});
+afterEach(() => {
+  vi.useRealTimers();
 });
 
 const CHAT = '/api/v1/chat';
@@ -50,11 +53,13 @@ test('reading a room clears its unread count, unless the client says it only loo
 });
 
 test('the preview of a link follows its message, until the author takes it away', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   const { path } = await findRoom(robin, 'Lena');
   const { message } = (await robin(`POST ${path}/messages`, { body: 'See https://acme.example/new-tents.' })).body;
   const preview = async () => (await lena(`GET ${path}/messages/${message.id}`)).body.message.link_preview;
   expect(await preview()).toBeNull();
-  await vi.waitFor(async () => expect(await preview()).toMatchObject({ title: 'New tents' }), 5000);
+  vi.advanceTimersByTime(1000);
+  expect(await preview()).toMatchObject({ title: 'New tents' });
   expect((await lena(`DELETE ${path}/messages/${message.id}/link_preview`)).status).toBe(403);
   await robin(`DELETE ${path}/messages/${message.id}/link_preview`);
   expect(await preview()).toBeNull();
@@ -110,12 +115,14 @@ test('a poll counts each person once', async () => {
 
 test('a planned message goes out when its time comes', async () => {
   const { path } = await findRoom(robin, 'Lena');
-  const plan = { body: 'In a moment', send_at: new Date(Date.now() + 40).toISOString() };
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const plan = { body: 'In a minute', send_at: new Date(Date.now() + 60_000).toISOString() };
+  const planned = async () => (await robin(`GET ${path}/scheduled_messages`)).body.scheduled_messages;
   await robin(`POST ${path}/scheduled_messages`, plan);
-  await vi.waitFor(async () => {
-    expect((await lena(`GET ${path}/messages`)).body.messages.at(-1).body).toBe('In a moment');
-  });
-  expect((await robin(`GET ${path}/scheduled_messages`)).body.scheduled_messages).toEqual([]);
+  expect(await planned()).toMatchObject([{ body: 'In a minute' }]);
+  vi.advanceTimersByTime(60_000);
+  expect((await lena(`GET ${path}/messages`)).body.messages.at(-1).body).toBe('In a minute');
+  expect(await planned()).toEqual([]);
 });
 
 test('files travel through signed addresses that nobody may change', async () => {

@@ -28,8 +28,6 @@ const tenant = tenantForTests({
   ],
 });
 const recorder = '/api/v1/recorder';
-/** Films are read by a helper program, which a busy machine keeps waiting. */
-const patience = { timeout: 15_000, interval: 200 };
 const of = (id: number, path = '') => `${recorder}/recordings/${id}${path}`;
 
 test('the library gives what a person may see, and films in parts', async () => {
@@ -72,7 +70,7 @@ test('an upload becomes one recording, whatever is repeated, and only the announ
   expect((await complete()).body.recording.status).toBe('processing');
 
   const read = async () => (await send(`GET ${of(id)}`)).body.recording;
-  await vi.waitFor(async () => expect((await read()).status).toBe('ready'), patience);
+  await vi.waitFor(async () => expect((await read()).status).toBe('ready'));
   const stored = Buffer.from(await (await fetch((await read()).url)).arrayBuffer());
   expect(stored.equals(bytes)).toBe(true);
 });
@@ -91,5 +89,5 @@ test('an upload fares as planned', async () => {
     const status = (await send(`GET ${of(id, '/status')}`)).body;
     expect(status).toMatchObject({ status: 'failed', error_message: 'Broken' });
   };
-  await vi.waitFor(look, patience);
+  await vi.waitFor(look);
 });

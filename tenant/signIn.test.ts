@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -68,7 +68,6 @@ test('a restart keeps the key that browsers trust and the people signed in', asy
   expect((await send('GET /api/v1/auth/profile')).status).toBe(200);
   letGo();
   await after.stop();
-  rmSync(cacheFolder, { recursive: true });
   expect(after.spkiHash).toBe(before.spkiHash);
 });
 

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -19,7 +19,6 @@ const server = createServer(async (request, response) => {
 });
 afterAll(() => {
   server.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 it('sends the dumps that crashes left, each until it has arrived', async () => {

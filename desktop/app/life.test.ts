@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -36,7 +36,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   for (const child of started.splice(0)) child.kill('SIGKILL');
-  rmSync(userData, { recursive: true, force: true, maxRetries: 5 });
 });
 
 function launch(...values: string[]) {
@@ -50,7 +49,7 @@ function launch(...values: string[]) {
   child.stderr.on('data', (text) => {
     output += `stderr: ${text}`;
   });
-  const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { timeout: 15_000, interval: 10 });
+  const says = (text: string) => vi.waitFor(() => expect(output).toContain(text), { interval: 10 });
   /** With everything that it started and that writes to the same output. */
   const ended = new Promise<string[]>((resolve) => child.on('close', () => resolve(output.trim().split('\n'))));
   return { child, says, ended };

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -62,7 +62,6 @@ describeWithDisplay('menus and dialogs on the screen', () => {
   afterAll(async () => {
     await windowLifecycle()?.endProcesses();
     await display?.stop();
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
     vi.unstubAllEnvs();
   });
 

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, NativeImage, Rectangle } from 'electron';
 import { nativeImage } from '../app/nativeImage';
+import { swapRedAndBlue } from '../app/pixels';
 import type { NativeWindow, NativeWindowState } from '../x11/NativeWindow';
 import { screen } from '../x11/screen';
 import { createEvent } from './createEvent';
@@ -256,13 +257,7 @@ export class DesktopWindow extends EventEmitter {
     if (given.isEmpty()) return;
     const image = given.getSize().width > LARGEST_ICON ? given.resize({ width: LARGEST_ICON }) : given;
     const { width, height } = image.getSize();
-    const bitmap = image.toBitmap();
-    const rgba = Buffer.from(bitmap);
-    // A bitmap begins each pixel with blue, an icon with red.
-    for (let at = 0; at < rgba.length; at += 4) {
-      rgba[at] = bitmap[at + 2] ?? 0;
-      rgba[at + 2] = bitmap[at] ?? 0;
-    }
+    const rgba = swapRedAndBlue(image.toBitmap());
     this.withNative((native) => native.setIcon([{ width, height, rgba }]));
   }
 

@@ -28,6 +28,8 @@ import { throwLater } from './throwLater';
 type WindowOpenHandler = (details: object) => { action: 'allow' | 'deny'; overrideBrowserWindowOptions?: object };
 
 const PATIENCE = 500;
+/** A document without its bridge is of no use: here a busy machine gets its time. */
+const LONGEST_BRIDGE_MS = 10_000;
 
 let lastId = 0;
 const contentsById = new Map<number, WebContents>();
@@ -224,7 +226,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     if (options.userAgent) this.setUserAgent(options.userAgent);
     await this.attached;
     await this.releaseDocument();
-    await within(PATIENCE, this.line?.openTo(address.href));
+    await within(LONGEST_BRIDGE_MS, this.line?.openTo(address.href));
     await this.loads?.load(address.href, options);
   }
 

@@ -92,7 +92,7 @@ it('brings long messages whole, both ways, and in their order between short ones
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];
   for (const size of sizes) window.webContents.send('news', 'ö'.repeat(size));
-  await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(sizes), 20_000);
+  await vi.waitFor(async () => expect(await inPage(window, 'got')).toEqual(sizes));
 
   const lengths: number[] = [];
   ipcMain.on('pile', (_event, bytes: Uint8Array) => lengths.push(bytes.length));
@@ -144,25 +144,24 @@ it('gives no bridge to frames, nor to documents that the host did not open', asy
     document.body.append(frame);
   })`;
   expect(await inPage(window, inFrame)).toEqual(['undefined', 'undefined']);
+  const { protocol } = session.defaultSession;
+  protocol.handle('https', async () => new Response('elsewhere', { headers: { 'Content-Type': 'text/html' } }));
   const arrived = new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
-  await inPage(window, 'location.href = "data:text/html,elsewhere"; 0').catch(() => {});
-  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, 500))]);
-  const target = new (window.constructor as typeof import('./BrowserWindow').BrowserWindow)({
-    webPreferences: { preload: fixture('bridge.cjs') },
-  });
-  await target.loadURL('data:text/html,<p>home</p>');
-  expect(await inPage(target, 'typeof api')).toBe('object');
+  await inPage(window, 'location.href = "https://elsewhere.invalid/"; 0');
+  await arrived;
+  expect(await inPage(window, '[document.body.textContent, typeof api]')).toEqual(['elsewhere', 'undefined']);
+  protocol.unhandle('https');
+  await window.loadURL('data:text/html,<p>home</p>');
+  expect(await inPage(window, 'typeof api')).toBe('object');
 });
 
 it('tells the path of a file that the page got from the person', async () => {
   const window = await openPage();
-  await new Promise((resolve) => setTimeout(resolve, 1200));
   await inPage(window, 'document.getElementById("field").type = "file"; 0');
   await pickFile(window, '#field', fixture('page.js'));
-  expect(await inPage(window, '[api.pathOf(field.files[0]), api.pathOf(new File(["x"], "made"))]')).toEqual([
-    fixture('page.js'),
-    '',
-  ]);
+  // The host can tell it a little after the page has loaded.
+  await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
+  expect(await inPage(window, 'api.pathOf(new File(["x"], "made"))')).toBe('');
 });
 
 it('reports a bridge script that fails', async () => {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
@@ -30,7 +30,6 @@ describeWithDisplay('windows under a window manager', () => {
   afterAll(async () => {
     await windowLifecycle()?.endProcesses();
     await display.stop();
-    rmSync(userData, { recursive: true, force: true, maxRetries: 5 });
   });
 
   async function open(options: object = {}): Promise<BrowserWindow> {
@@ -133,7 +132,8 @@ describeWithDisplay('windows under a window manager', () => {
       window,
       `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
     );
-    expect(await inPage(window, '[document.hasFocus(), document.visibilityState]')).toEqual([false, 'visible']);
+    const seen = () => inPage(window, '[document.hasFocus(), document.visibilityState]');
+    await eventually(async () => expect(await seen()).toEqual([false, 'visible']));
     window.restore();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
   });

@@ -4,6 +4,8 @@ import { X11Window } from './X11Window';
 import type { XConnection } from './XConnection';
 
 const TITLE = '_NET_WM_NAME';
+/** Longer than a busy machine takes: nobody could show a window that was not found. */
+const LONGEST_SEARCH_MS = 30_000;
 /** On the root window: what the window manager has taken on. */
 const MANAGED = '_NET_CLIENT_LIST';
 
@@ -17,7 +19,7 @@ async function outerWindows(connection: XConnection): Promise<number[]> {
 }
 
 /** Resolves as soon as a shown window has the title: it may be there already, or come or be named later. */
-function findByTitle(connection: XConnection, mark: string, timeoutMs: number): Promise<number | null> {
+function findByTitle(connection: XConnection, mark: string): Promise<number | null> {
   return new Promise((resolve) => {
     let named = 0;
     const finish = (window: number | null) => {
@@ -44,7 +46,7 @@ function findByTitle(connection: XConnection, mark: string, timeoutMs: number): 
       stops.push(connection.watch(window));
       void check(window);
     };
-    const timer = setTimeout(() => finish(null), timeoutMs);
+    const timer = setTimeout(() => finish(null), LONGEST_SEARCH_MS);
     const [titleAtom, managedAtom] = [connection.atom(TITLE), connection.atom(MANAGED)];
     const stops = [
       connection.watchNewWindows(),
@@ -60,9 +62,9 @@ function findByTitle(connection: XConnection, mark: string, timeoutMs: number): 
 }
 
 /** The window whose title holds `titleMark`, as soon as it shows up; null without an X server or after the time-out. */
-export async function findNativeWindow(titleMark: string, timeoutMs = 5000): Promise<NativeWindow | null> {
+export async function findNativeWindow(titleMark: string): Promise<NativeWindow | null> {
   const connection = await connectX11();
   if (!connection?.isOpen) return null;
-  const id = await findByTitle(connection, titleMark, timeoutMs);
+  const id = await findByTitle(connection, titleMark);
   return id ? X11Window.attach(connection, id) : null;
 }

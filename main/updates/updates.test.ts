@@ -36,7 +36,7 @@ const feed = (version: string, more: object = {}) => ({
 const publish = (document: object) => {
   serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
 };
-const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 25_000 });
+const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase));
 
 beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -94,7 +94,7 @@ describe('an update', () => {
     await requestCheck();
     await settled('ready');
     expect(getUpdateState()).toMatchObject({ availableVersion: '1.1.0', error: null });
-    expect(readFileSync(installerPath() ?? '')).toEqual(installer);
+    expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
     expect(restartToUpdate()).toBe(true);
     expect(app.relaunch).toHaveBeenCalledWith({ execPath: installerPath(), args: [] });
     expect(restartToUpdate()).toBe(false);
@@ -119,11 +119,13 @@ describe('an update', () => {
       const start = Number(/\d+/.exec(range ?? '')?.[0] ?? 0);
       answer.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
       if (range) return answer.end(installer.subarray(start));
-      answer.write(installer.subarray(0, 100_000), () => setTimeout(() => answer.destroy(), 50));
+      answer.write(installer.subarray(0, 100_000));
+      // What hasn't been read by then would be lost with the connection.
+      void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => answer.destroy());
     };
     await requestCheck();
     await settled('ready');
-    expect(readFileSync(installerPath() ?? '')).toEqual(installer);
+    expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
   });
 

@@ -1,8 +1,9 @@
-import { Alert, Button, Modal } from '@mantine/core';
+import { Alert, Button } from '@mantine/core';
 import { CircleAlert, CircleCheck, ExternalLink } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
 import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { Spinner } from '../foundation/controls/Spinner';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
 import styles from './HelpSupportForm.module.css';
@@ -43,7 +44,7 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
   const isSubmitting = submitState.phase === 'submitting';
   const isSent = submitState.phase === 'sent';
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={onClose}
       title={translator.__('help_support_title')}
@@ -96,6 +97,6 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
           )}
         </footer>
       </fieldset>
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,4 +1,5 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { translator } from '../foundation/text/translator';
@@ -43,7 +44,7 @@ export function PermissionsDialog({ isOpen, statuses, onClose: close }: Permissi
       .catch((failure) => log.error('[PermissionsModal] openExternal', failure?.message));
 
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={close}
       title={translator.__('permissions_dialog_title')}
@@ -69,6 +70,6 @@ export function PermissionsDialog({ isOpen, statuses, onClose: close }: Permissi
         </Button>
         <Button onClick={openSettings}>{translator.__('permissions_dialog_open_settings')}</Button>
       </footer>
-    </Modal>
+    </Dialog>
   );
 }

@@ -2,6 +2,7 @@ import { selectCurrentUserId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
+import { calledSoFirst } from '../people/picker/calledSoFirst';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import { searchUsers } from '../server/chatService/people';
@@ -43,7 +44,8 @@ export const searchPeopleAsync =
           avatarUrl: textOrEmpty(avatar),
           detail: textOrEmpty(detail),
         }));
-      return { people: people.filter(({ id }) => Number.isFinite(id) && id > 0), error: null };
+      const known = people.filter(({ id }) => Number.isFinite(id) && id > 0);
+      return { people: calledSoFirst(known, query), error: null };
     } catch (failure) {
       log.warn('[channels/people]', describeFailure(failure));
       return { people: [], error: failureWords(failure) };

@@ -13,7 +13,7 @@ import { findMessageKeyByRoomAndTime } from './store/messageKeys';
 type Id = string | number;
 
 /** What a notification tells of its message. It may have travelled as text. */
-export interface NotifiedMessage {
+interface NotifiedMessage {
   teamId?: Id;
   messageId?: string;
   serverMessageId?: Id;

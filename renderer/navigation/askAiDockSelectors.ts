@@ -1,6 +1,6 @@
 import type { RootState } from '../foundation/store/store';
 
-export function selectAskAiDockAvailable({ askAi }: RootState): boolean {
+function selectAskAiDockAvailable({ askAi }: RootState): boolean {
   const { available, retrievalEnabled, chatAgentEnabled } = askAi ?? {};
   return available === true && retrievalEnabled === true && chatAgentEnabled === true;
 }

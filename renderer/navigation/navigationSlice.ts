@@ -30,7 +30,7 @@ const initialState = {
   socketServerStatus: 'idle' as ServerStatus,
 };
 
-export type NavigationState = typeof initialState;
+type NavigationState = typeof initialState;
 
 /** Shows one main panel, or the chat list in its place. */
 function showPanel(state: NavigationState, panel: MainPanel, show: boolean, keepsTeamInfo = true): void {

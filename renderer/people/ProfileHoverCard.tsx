@@ -1,9 +1,10 @@
-import { Modal, Textarea } from '@mantine/core';
+import { Textarea } from '@mantine/core';
 import { Check, MessageSquare, UserRound } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../foundation/controls/Icon';
 import { Spinner } from '../foundation/controls/Spinner';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import { translator } from '../foundation/text/translator';
 import styles from './ProfileHoverCard.module.css';
 import { type ShownPerson, UserRow } from './rows/UserRow';
@@ -78,7 +79,7 @@ function QuickMessage({ onSend }: { onSend: (text: string) => Promise<boolean> }
 export const ProfileHoverCard = withErrorHandler(function PersonCard(props: ProfileHoverCardProps) {
   const { person, isConnected, isDeactivated, inProgress, chat, onSend, onOpenProfile, onClose } = props;
   return (
-    <Modal
+    <Dialog
       opened
       centered
       size="sm"
@@ -117,6 +118,6 @@ export const ProfileHoverCard = withErrorHandler(function PersonCard(props: Prof
           {onSend && <QuickMessage onSend={onSend} />}
         </>
       )}
-    </Modal>
+    </Dialog>
   );
 });

@@ -1,8 +1,9 @@
-import { Modal, Tabs } from '@mantine/core';
+import { Tabs } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { RecorderPreferencesTabContainer } from '../recorder/preferences/RecorderPreferencesTabContainer';
@@ -51,7 +52,7 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
     [preferenceTabs.about]: <AboutTab fullName={preferenceTitle(networkName)} />,
   };
   return (
-    <Modal
+    <Dialog
       opened
       size={780}
       closeOnClickOutside={false}
@@ -83,6 +84,6 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
           </Tabs.Panel>
         </Tabs>
       </div>
-    </Modal>
+    </Dialog>
   );
 });

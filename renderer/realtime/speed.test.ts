@@ -60,7 +60,7 @@ function costWith(rooms: number): Record<string, number> {
 }
 
 // Again when the machine is busy with something else.
-it('takes as long for an event with thousands of rooms as with few', { timeout: 60_000, retry: 2 }, () => {
+it('takes as long for an event with thousands of rooms as with few', { retry: 2 }, () => {
   const quiet = () => {};
   KV.logger = { error: quiet, warn: quiet, info: quiet, debug: quiet };
   costWith(50);

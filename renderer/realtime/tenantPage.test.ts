@@ -20,8 +20,6 @@ import { pusherState } from './pusher/pusherState';
 import { tarnisPusher } from './pusher/tarnisPusher';
 import { TarnisRealtimeActions as actions } from './TarnisRealtimeActions';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-
 const tenant = tenantForTests();
 const { dispatch, getState } = store;
 const token = () => getState().auth.sessionId;
@@ -41,7 +39,7 @@ const write = (text: string, to: string | number = 'Robin Hale') =>
   tenant.control.sendMessage({ from: 'Lena Fischer', to, text });
 const shown = (roomId: number) =>
   (findChatByRoomId(getState(), roomId)?.messageIds ?? []).map((key) => getState().messages.byId.get(key));
-const waitUntil = (check: () => unknown) => vi.waitFor(check, { timeout: 25_000, interval: 20 });
+const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 
 /** The room that is open, and another one. */
 let open: number;

@@ -1,9 +1,10 @@
-import { Badge, Modal } from '@mantine/core';
+import { Badge } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { notesForLanguage, RELEASE_NOTE_SECTIONS, type Release } from '../../common/releaseNotes';
 import { ReturnFocus } from '../foundation/controls/ReturnFocus';
 import { formatInZone } from '../foundation/dates/formatInZone';
+import { Dialog } from '../foundation/dialogs/Dialog';
 import { whatsNewClosed } from '../foundation/store/appUpdateSlice';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
@@ -85,7 +86,7 @@ export function WhatsNewDialog() {
   const isLoading = onlineStatus === 'loading';
   const isFocusMissing = focusVersion && !isLoading && !releases.some(({ version }) => version === focusVersion);
   return (
-    <Modal
+    <Dialog
       opened={open}
       size="lg"
       zIndex={ABOVE_OTHER_DIALOGS}
@@ -107,6 +108,6 @@ export function WhatsNewDialog() {
       {onlineStatus === 'failed' && releases.length > 0 && (
         <p className={styles.muted}>{translator.__('whats_new_offline_hint')}</p>
       )}
-    </Modal>
+    </Dialog>
   );
 }

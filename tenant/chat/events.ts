@@ -10,7 +10,7 @@ const EVENT_LIMIT = 10_000;
 export const inboxChannel = (company: Company, person: Person): string =>
   `private-user-inbox-${person.id}-business-${company.seed.id}`;
 
-export const roomChannel = (room: Room): string => `private-room-${room.id}`;
+const roomChannel = (room: Room): string => `private-room-${room.id}`;
 
 export function tellPerson(company: Company, person: Person, event: string, data: unknown): void {
   company.push.publish(inboxChannel(company, person), event, data);
@@ -55,7 +55,7 @@ export function parentThreadFields(company: Company, root: Message) {
   return { parent_replies_count: thread?.reply_count ?? 0, parent_thread: thread };
 }
 
-export function tellFollowers(company: Company, root: Message): void {
+function tellFollowers(company: Company, root: Message): void {
   for (const id of root.followers) {
     const person = company.people.get(id);
     if (person) tellPerson(company, person, 'threads:changed', { room_id: root.room.id, root_id: root.id });

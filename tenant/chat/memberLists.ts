@@ -55,7 +55,7 @@ function peopleOfLine(line: string): Omit<Given, 'list'>[] {
 }
 
 /** Lines that begin with "#" head a list of their own. */
-export function readList(content: string): ReadList {
+function readList(content: string): ReadList {
   const read: ReadList = { given: [], lists: [], about: {} };
   let list = '';
   for (const line of content.split(/\r?\n/).map((each) => each.trim())) {

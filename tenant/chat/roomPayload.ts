@@ -67,10 +67,11 @@ export function capabilities(room: Room, { person, admin }: Membership) {
   const allows = (code: string | undefined) => code === 'B' || code === 'Y' || (code === 'S' ? person.admin : isAdmin);
   const isGroup = room.kind !== 'direct';
   const isOpen = room.archivedAt === null;
+  const mayAskToConfirm = isOpen && room.kind !== 'channel' && allows(room.permissions.important_msg_sender);
   return {
     can_send_im: isOpen && allows(room.permissions.im_permission),
-    can_send_important_msg: isOpen && allows(room.permissions.important_msg_sender),
-    can_request_read_receipt: isOpen && allows(room.permissions.important_msg_sender),
+    can_send_important_msg: mayAskToConfirm,
+    can_request_read_receipt: mayAskToConfirm,
     can_add_members: isOpen && isGroup && allows(room.permissions.other_member_invite),
     can_see_members: allows(room.permissions.can_view_member),
     can_reply_in_thread: isOpen && room.kind === 'channel' && allows(room.permissions.thread_replies),

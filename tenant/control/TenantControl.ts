@@ -13,6 +13,8 @@ export interface PlannedAnswer {
   body?: unknown;
   headers?: Record<string, string>;
   delayMs?: number;
+  /** It comes once `releaseAnswers` is called. */
+  isHeld?: boolean;
   /** How many requests get it; 1 unless given. */
   times?: number;
   /** Only requests of this method. */
@@ -47,6 +49,8 @@ export interface TenantControl {
   refuseRefresh(options?: { status?: number; times?: number }): void;
   /** Plans the answer to the next requests of a path; a `*` in the path stands for any text without a slash. */
   answerNext(options: { path: string } & PlannedAnswer): void;
+  /** Lets the held answers go. */
+  releaseAnswers(): void;
   /** The next messages are accepted and stored only after the delay; without one, never. */
   queueMessages(options?: { times?: number; delayMs?: number }): void;
   /** The rate limiter's own answer. */

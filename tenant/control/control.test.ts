@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { requester, signInTo } from '../testing/tenantClient';
 import { tenantForTests } from '../testing/tenantForTests';
 
@@ -32,10 +32,13 @@ test('puts messages off, and loses the answer to one that is stored, each once h
     const { body } = await send('GET /api/v1/chat/rooms/101/messages');
     return body.messages.map((message: { body: string }) => message.body).filter((text: string) => /^q\d$/.test(text));
   };
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   tenant.control.queueMessages({ delayMs: 50 });
   expect(await post('q1')).toMatchObject({ status: 202, body: { status: 'queued', client_uuid: 'q1', room_id: 101 } });
   expect([(await post('q1')).status, await stored()]).toEqual([202, []]);
-  await expect.poll(stored).toEqual(['q1']);
+  vi.advanceTimersByTime(50);
+  vi.useRealTimers();
+  expect(await stored()).toEqual(['q1']);
   tenant.control.answerNext({ path: '/api/v1/chat/rooms/*/messages', method: 'POST', status: 502, isCarriedOut: true });
   expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
 });

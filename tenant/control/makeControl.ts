@@ -44,6 +44,7 @@ export function makeControl(companies: Company[], server: TenantServer, push: Pu
       plan({ path: '/api/v1/auth/refresh', status, body, times });
     },
     answerNext: plan,
+    releaseAnswers: () => server.planned.release(),
     queueMessages: (options = {}) => queueSends(company, options),
     rateLimit: ({ path, retryAfterSeconds, times }) =>
       plan({

@@ -86,7 +86,8 @@ export const members = [
     'GET /mentionable_users',
     { query: z.strictObject({ q: text.default('') }) },
     ({ company, me, room, query }) => {
-      const isMeant = ({ name }: { name: string }) => name.toLowerCase().includes(query.q.toLowerCase());
+      // From the start of a word: "@an" is for Ana, and not for everybody in the channel.
+      const isMeant = ({ name }: { name: string }) => ` ${name}`.toLowerCase().includes(` ${query.q}`.toLowerCase());
       const people = [...room.members.values()].map((each) => each.person);
       return [
         ...(room.kind === 'channel' ? broadcasts.filter(isMeant) : []),

@@ -15,7 +15,7 @@ export function findAccount(company: Company, login: string): Person | undefined
 }
 
 /** Ends the request when this person may not sign in. */
-export function checkAccess(person: Person): void {
+function checkAccess(person: Person): void {
   if (person.refusal === 'locked') {
     refuse(423, 'account_locked', 'This account is locked after too many attempts. Try again in an hour.');
   }

@@ -8,6 +8,7 @@ interface Plan extends PlannedAnswer {
 /** Answers that tests have planned for the next requests of a path. */
 export class PlannedAnswers {
   private plans: Plan[] = [];
+  private readonly held: (() => void)[] = [];
 
   add(path: string, answer: PlannedAnswer): void {
     const escaped = path.split('*').map((part) => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&'));
@@ -22,5 +23,15 @@ export class PlannedAnswers {
     plan.left -= 1;
     if (plan.left <= 0) this.plans.splice(this.plans.indexOf(plan), 1);
     return plan;
+  }
+
+  untilReleased(): Promise<void> {
+    return new Promise((resolve) => {
+      this.held.push(resolve);
+    });
+  }
+
+  release(): void {
+    for (const goOn of this.held.splice(0)) goOn();
   }
 }

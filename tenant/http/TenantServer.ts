@@ -110,6 +110,7 @@ export class TenantServer {
         if (this.outage) return outageReply(this.outage);
         const plan = this.planned.take(entry.method, entry.path);
         if (plan?.delayMs) await wait(plan.delayMs);
+        if (plan?.isHeld) await this.planned.untilReleased();
         if (plan && (plan.status || plan.body !== undefined)) {
           if (plan.isCarriedOut) await this.handlers.answer(request);
           return new Reply(plan.status ?? 200, plan.body, plan.headers);

@@ -12,7 +12,7 @@ const BEAT_LIFETIME = 200_000;
 const beats = perCompany(() => new Map<Person, { state: PresenceState; until: number }>());
 const actors = perCompany(() => new Map<Person, { state: PresenceState; connection: PushConnection }>());
 
-export const presenceChannel = (room: Room): string => `presence-room-${room.id}`;
+const presenceChannel = (room: Room): string => `presence-room-${room.id}`;
 
 export function presenceMember(company: Company, person: Person): PushMember {
   return {

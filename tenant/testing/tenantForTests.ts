@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
@@ -17,7 +17,6 @@ export function tenantForTests(options: Omit<TenantOptions, 'cacheFolder'> = {})
   afterAll(async () => {
     letGo();
     await tenant.stop();
-    rmSync(cacheFolder, { recursive: true });
   });
   return tenant;
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -17,5 +17,4 @@ it('ends by itself when the host has gone, and leaves the profile to the next', 
   await ended;
   await expect(second.openPage()).resolves.toMatchObject({ targetId: expect.any(String) });
   await second.stop();
-  rmSync(profileFolder, { recursive: true, force: true, maxRetries: 5 });
 });

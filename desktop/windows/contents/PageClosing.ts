@@ -1,13 +1,15 @@
+import { once } from 'node:events';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { OpenedWindow } from '../chromium/WindowSupply';
 import { createEvent } from '../createEvent';
 import type { WebContents } from '../WebContents';
+import { within } from './within';
 
 /** A page that doesn't answer is closed all the same. */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
 /** What the page reports and what Chromium asks arrive by different ways. */
-const REPORT_DELAY = 30;
+const LONGEST_DELAY = 300;
 
 /**
  * Closes a page as Electron does: its "beforeunload" may refuse. The window's own close button reaches Chromium, not
@@ -38,7 +40,7 @@ export class PageClosing {
 
   private async answerDialog(): Promise<void> {
     const { session: page } = await this.opened;
-    if (!this.isUnderWay && !this.isAskedByPerson) await new Promise((resolve) => setTimeout(resolve, REPORT_DELAY));
+    if (!this.isUnderWay && !this.isAskedByPerson) await within(LONGEST_DELAY, once(this.contents, 'close-asked'));
     if (this.isAskedByPerson) {
       this.isAskedByPerson = false;
       if (this.contents.isSentAway) return page.tell('Page.handleJavaScriptDialog', { accept: true });

@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron';
 import type { Area } from '../../../common/captureRecords';
 
-export const OVERLAY_BAR = { width: 64, height: 274 };
+const OVERLAY_BAR = { width: 64, height: 274 };
 const MARGIN = 16;
 
 /** Beside the recorded region where there is room; inside it when it fills the display. */

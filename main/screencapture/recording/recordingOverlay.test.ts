@@ -47,6 +47,7 @@ test('shrinks to its bar when the recording starts, and goes when it stops', asy
 test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['Cancel', ({ press }) => press('cancel')],
   ['closing the window', ({ overlay }) => overlay.close()],
+  ['the end of the page that asked', () => owner.webContents.emit('render-process-gone')],
 ])('%s answers that nothing was started', async (_case, act) => {
   const overlay = await open();
   act(overlay);

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { annotationsPathFor, readAnnotationsRecord } from '../../../common/annotationsFile';
@@ -95,6 +95,9 @@ describe('saving', () => {
     expect(JSON.parse(readFileSync(annotationsPathFor(replacePath), 'utf8'))).toEqual(annotations);
     expect(await saveImage({ ...picture, replacePath })).toEqual({ savedPath: replacePath, editable: false });
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.JPEG']);
+    // The folder may go while an editor is open.
+    rmSync(defaultSaveDir(), { recursive: true });
+    expect(await saveImage({ ...picture, replacePath })).toMatchObject({ savedPath: replacePath });
   });
 
   test('leaves a file outside the capture folders alone', async () => {

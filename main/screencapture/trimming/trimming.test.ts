@@ -54,7 +54,7 @@ describe('a cut recording', () => {
   });
   const captures = () => readdirSync(join(folder, 'Dadizi'));
 
-  test('keeps the ranges in their order, with sound and picture together', { timeout: 60_000 }, async () => {
+  test('keeps the ranges in their order, with sound and picture together', async () => {
     const sourcePath = join(folder, "Ann's film.webm");
     await record(sourcePath, vp9);
     const segments = [
@@ -72,7 +72,7 @@ describe('a cut recording', () => {
     }
   });
 
-  test('is declined, and leaves nothing, where it could only be wrong', { timeout: 60_000 }, async () => {
+  test('is declined, and leaves nothing, where it could only be wrong', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
     const trim = (start: number, end: number) =>

@@ -7,7 +7,7 @@ import {
 import { isZozuriToastWindow } from '../../zozuri/toastSupport';
 import { getPopupCorner } from './popupCorner';
 
-export const TOAST_SIZE = { width: 340, height: 116 };
+const TOAST_SIZE = { width: 340, height: 116 };
 /** To the toast of a meeting in the same corner. */
 const GAP = 8;
 

@@ -15,7 +15,7 @@ export function roundedRows(width: number, height: number, radius: number): Rect
 }
 
 /** The four sides of a frame around nothing. */
-export function frameSides(width: number, height: number, border: number): Rectangle[] {
+function frameSides(width: number, height: number, border: number): Rectangle[] {
   return [
     { x: 0, y: 0, width, height: border },
     { x: 0, y: height - border, width, height: border },

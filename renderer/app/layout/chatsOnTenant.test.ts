@@ -6,10 +6,8 @@ import { tenantForTests } from '../../../tenant/testing/tenantForTests';
 import { openMessengerDb } from '../../foundation/database/messengerDb';
 import { loadPage, type TestPage } from './testPage';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-
 const tenant = tenantForTests();
-const waitUntil = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000, interval: 20 });
+const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 const write = (text: string, to: string | number = 'Robin Hale', from = 'Lena Fischer') =>
   tenant.control.sendMessage({ from, to, text });
 

@@ -1,9 +1,10 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { Wifi, WifiOff } from 'lucide-react';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { getAppName } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -71,7 +72,7 @@ export function ConnectivityCheckModal() {
   }, [isOpen, domain, dispatch]);
 
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={close}
       title={translator.__('connectivity_check')}
@@ -81,6 +82,6 @@ export function ConnectivityCheckModal() {
       <footer className={styles.footer}>
         <Button onClick={close}>{translator.__('done_word')}</Button>
       </footer>
-    </Modal>
+    </Dialog>
   );
 }

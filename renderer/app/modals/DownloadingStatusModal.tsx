@@ -1,7 +1,8 @@
-import { Button, Modal, Progress } from '@mantine/core';
+import { Button, Progress } from '@mantine/core';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { cancelDownload } from '../../modals/downloadingStatusModal';
@@ -17,7 +18,7 @@ export const DownloadingStatusModal = withErrorHandler(function DownloadingStatu
   const percent = Math.min(Math.max(Math.round(downloadingPercent), 0), 100);
   const close = () => dispatch(cancelDownload());
   return (
-    <Modal opened onClose={close} title={heading} closeOnClickOutside={false} withCloseButton={false}>
+    <Dialog opened onClose={close} title={heading} closeOnClickOutside={false} withCloseButton={false}>
       <div className={styles.body}>
         {icon && <img src={icon} alt="" />}
         <p>{bodyText}</p>
@@ -27,6 +28,6 @@ export const DownloadingStatusModal = withErrorHandler(function DownloadingStatu
           {translator.__('cancel_word')}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 });

@@ -1,8 +1,9 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { toggleQaSimulatorModal } from '../../modals/qaSimulatorModal';
@@ -61,7 +62,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
   );
 
   return (
-    <Modal
+    <Dialog
       fullScreen
       opened={isOpen}
       onClose={() => props.toggleQaSimulatorModal(false)}
@@ -86,7 +87,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
         </div>
       )}
       {dashboard.phase === 'unavailable' && <Unavailable reason={dashboard.reason} onRetry={reach} />}
-    </Modal>
+    </Dialog>
   );
 }
 

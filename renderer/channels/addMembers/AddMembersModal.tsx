@@ -1,5 +1,5 @@
 import { Alert, Button } from '@mantine/core';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -11,6 +11,7 @@ import { PeopleChipsInput } from '../../people/picker/PeopleChipsInput';
 import { PeoplePickerList } from '../../people/picker/PeoplePickerList';
 import { SeveralNamesHint } from '../../people/picker/SeveralNamesHint';
 import { useDebouncedQuery } from '../../people/picker/useDebouncedQuery';
+import { useFirstByEnter } from '../../people/picker/useFirstByEnter';
 import { selectMemberCopyAvailable, selectMemberImportAvailable } from '../channelsSelectors';
 import { ChannelDialog } from '../dialogs/ChannelDialog';
 import dialogStyles from '../dialogs/ChannelDialog.module.css';
@@ -62,19 +63,28 @@ function Search({ onImport, onCopy }: SearchProps) {
     clear();
     dispatch(dropSearch());
   };
-  const chips = [...selectedUsers.values()].flatMap((entry) => toChip(entry, people));
+  const chips = useMemo(
+    () => [...selectedUsers.values()].flatMap((entry) => toChip(entry, people)),
+    [selectedUsers, people],
+  );
   const rows = searchResults.flatMap((entry) => toRow(entry, people));
   const pick = ({ id }: PickerEntry) => {
     dispatch(addSelectedUser({ id, isGroup: false }));
     startOver();
     input.current?.focus();
   };
-  /** Takes whoever stands first; with nothing typed, the chosen people are added. */
+  const takeFirst = useFirstByEnter({
+    query,
+    isAnswered: searched === query.trim() && inProgress !== true,
+    take() {
+      const first = rows.find(({ isTeamMember }) => !isTeamMember);
+      if (first) pick(first.value);
+    },
+  });
+  /** With nothing typed, the chosen people are added. */
   const goOn = () => {
-    const first = rows.find(({ isTeamMember }) => !isTeamMember);
-    if (!query.trim()) {
-      if (chips.length > 0) dispatch(submitAddMembers());
-    } else if (first && searched === query.trim() && !inProgress) pick(first.value);
+    if (query.trim()) takeFirst();
+    else if (chips.length > 0) dispatch(submitAddMembers());
   };
   return (
     <div className={styles.body}>

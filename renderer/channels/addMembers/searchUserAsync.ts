@@ -3,6 +3,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { addMembersModalActionTypes, searchUsers, setSearchingStatus } from '../../modals/addMembersModal';
 import { addNamedPeople } from '../../people/addNamedPeople';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { toColleague } from '../../people/toColleague';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import type { Person } from '../../server/chatAdapters/records';
@@ -18,13 +19,7 @@ let generation = 0;
 
 const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });
 
-/** Whether one of the words of a name begins as typed. */
-const isCalled = (name: string, text: string) => ` ${name}`.toLowerCase().includes(` ${text.trim().toLowerCase()}`);
-
-/**
- * Colleagues whom a text fits, without the person who searches: those whose name begins so come first. What is new of them
- * goes into their records.
- */
+/** Colleagues whom a text fits, without the person who searches. What is new of them goes into their records. */
 export const findColleagues =
   (text: string): AppThunk<Promise<Person[]>> =>
   async (dispatch, getState) => {
@@ -44,7 +39,7 @@ export const findColleagues =
         })),
       ),
     );
-    return found.sort((one, other) => Number(isCalled(other.name, text)) - Number(isCalled(one.name, text)));
+    return calledSoFirst(found, text);
   };
 
 /** Known only while the panel beside the conversation shows the same room. */

@@ -1,9 +1,10 @@
-import { Alert, Button, Modal } from '@mantine/core';
+import { Alert, Button } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './ChannelDialog.module.css';
 
@@ -23,7 +24,7 @@ export function ChannelDialog(props: ChannelDialogProps) {
   const { title, isDangerous, size = 'md', submitting = false, testId, onClose, children } = props;
   useReturnFocus();
   return (
-    <Modal
+    <Dialog
       opened
       classNames={{ content: styles.content }}
       onClose={onClose}
@@ -42,7 +43,7 @@ export function ChannelDialog(props: ChannelDialogProps) {
       }
     >
       {children}
-    </Modal>
+    </Dialog>
   );
 }
 

@@ -1,9 +1,10 @@
-import { Alert, Button, Modal, TextInput } from '@mantine/core';
+import { Alert, Button, TextInput } from '@mantine/core';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useRestoreFocus } from '../../composer/focus/useRestoreFocus';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { IncomingWebhooksState } from '../../foundation/store/incomingWebhooksSlice';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -107,7 +108,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
     </Alert>
   );
   return (
-    <Modal
+    <Dialog
       opened
       size="lg"
       onClose={onClose}
@@ -167,6 +168,6 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
           </Button>
         </div>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

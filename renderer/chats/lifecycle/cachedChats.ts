@@ -20,7 +20,7 @@ export const showStoredChats = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-export interface CachedHistory {
+interface CachedHistory {
   messages?: readonly CachedChat[];
   peopleData?: readonly CachedPerson[];
 }

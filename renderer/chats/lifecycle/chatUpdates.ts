@@ -64,7 +64,7 @@ export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, 
   updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
 /** Changes the list of open chats, here and for the next start. */
-export const changeOpenChats =
+const changeOpenChats =
   (action: ChatAction): AppThunk =>
   (dispatch, getState) => {
     dispatch(action);

@@ -3,7 +3,7 @@ import { chatNavigationActionTypes as types } from './chatNavigationActionTypes'
 import { type CollapseKey, isStoredCollapsed } from './sectionCollapseKeys';
 
 /** The one conversation that the chat search is narrowed to. */
-export interface ChatSearchScope {
+interface ChatSearchScope {
   roomId: number;
   name: string;
   /** Asking for the same room again changes only this, which gives the search box the focus once more. */

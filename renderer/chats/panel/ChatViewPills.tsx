@@ -13,7 +13,7 @@ interface ChatViewPillProps {
 }
 
 /** Opens another view of the chats in place of the conversation. */
-export function ChatViewPill({ view, icon, label, isActive, badge = 0, onOpen }: ChatViewPillProps) {
+function ChatViewPill({ view, icon, label, isActive, badge = 0, onOpen }: ChatViewPillProps) {
   return (
     <button
       type="button"
@@ -30,7 +30,7 @@ export function ChatViewPill({ view, icon, label, isActive, badge = 0, onOpen }:
   );
 }
 
-export interface ChatViewPillsProps {
+interface ChatViewPillsProps {
   showThreads: boolean;
   unreadThreadCount: number;
   unreadMentionCount: number;

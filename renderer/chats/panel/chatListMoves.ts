@@ -16,7 +16,7 @@ export function visitHistory(history: VisitHistory, chatId: string): VisitHistor
 }
 
 /** What a move starts from. */
-export interface MovePlace {
+interface MovePlace {
   selectedId: string;
   history: VisitHistory;
   /** The chats that have a row, as they stand. */

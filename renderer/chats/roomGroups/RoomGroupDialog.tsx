@@ -1,7 +1,8 @@
-import { Button, Modal, TextInput } from '@mantine/core';
+import { Button, TextInput } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { CHAT_LIST } from '../rows/listedChats';
@@ -10,7 +11,7 @@ import type { RoomGroupDialogState } from './roomGroupsSlice';
 
 type Mode = RoomGroupDialogState['mode'];
 
-export const roomGroupDialogLabels: Record<Mode, { title: string; submit: string }> = {
+const roomGroupDialogLabels: Record<Mode, { title: string; submit: string }> = {
   create: { title: 'chat_room_group_new_title', submit: 'chat_room_group_create' },
   rename: { title: 'chat_room_group_rename_title', submit: 'chat_room_group_save' },
   delete: { title: 'chat_room_group_delete', submit: 'chat_room_group_delete' },
@@ -51,7 +52,7 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
     if (canSubmit) onSubmit(text);
   };
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={onCancel}
       onExitTransitionEnd={focusListWhenLost}
@@ -107,6 +108,6 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
           </Button>
         </div>
       </form>
-    </Modal>
+    </Dialog>
   );
 }

@@ -5,7 +5,7 @@ import type { ChatHandlers, ChatsState } from './chatsReducer';
 import { hasAckableMessages } from './importantAcks';
 
 /** What the page alone knows of a chat, and a fresh copy from the server must not overwrite. */
-export const localChatFields = [
+const localChatFields = [
   'isDirty',
   'messageBody',
   'multimediaMessageBody',

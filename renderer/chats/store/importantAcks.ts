@@ -30,7 +30,7 @@ export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boo
 /** For a sign-out: another company's rooms and messages may have the same ids. */
 export const forgetImportantAcks = (): void => remembered.clear();
 
-export function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
+function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
   const count = typeof chat.importantMessageCount === 'number' ? chat.importantMessageCount : 0;
   const importantMessageCount = Math.max(count - 1, 0);
   return { importantMessageCount, hasImportantMessages: importantMessageCount > 0 };

@@ -1,8 +1,9 @@
-import { Modal, TextInput } from '@mantine/core';
+import { TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { ChatPicture } from '../views/shared/ChatPicture';
@@ -111,7 +112,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
   const isNobody = Boolean(words) && results.length === 0;
   const isRecent = !words && results.length > 0;
   return (
-    <Modal
+    <Dialog
       opened
       onClose={onClose}
       title={title}
@@ -157,6 +158,6 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
           )}
         </div>
       )}
-    </Modal>
+    </Dialog>
   );
 }

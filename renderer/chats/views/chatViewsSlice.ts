@@ -19,7 +19,7 @@ export interface ThreadList extends PagedList<ThreadCard> {
   unfollowing: number[];
 }
 
-export interface MentionList extends PagedList<MentionRow> {
+interface MentionList extends PagedList<MentionRow> {
   hasMore: boolean;
   oldestId: number | null;
   /** The one room whose mentions are shown. */

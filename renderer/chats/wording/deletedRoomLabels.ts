@@ -19,7 +19,7 @@ export function deletedByLabel(
   return deletedBy.name ? fillTemplate('chat_deleted_by', { name: deletedBy.name }) : null;
 }
 
-export interface RestoreStatus {
+interface RestoreStatus {
   kind: 'lapsed' | 'hold' | 'any-day' | 'days' | 'none';
   text: string;
   hint: string | null;

@@ -1,7 +1,8 @@
-import { Alert, Button, Modal } from '@mantine/core';
+import { Alert, Button } from '@mantine/core';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectBackupDialog } from '../composerSelectors';
@@ -23,7 +24,7 @@ export function ChooseBackupModal() {
   const { roomId, person, minutes, error } = dialog;
   const close = () => dispatch(closeBackupDialog());
   return (
-    <Modal
+    <Dialog
       opened
       onClose={close}
       returnFocus={false}
@@ -79,6 +80,6 @@ export function ChooseBackupModal() {
           {translator.__(saving ? 'chat_saving' : 'chat_save_backup')}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,5 +1,6 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { ConfirmKind, ConfirmQuestion } from '../composerSlice';
@@ -48,7 +49,7 @@ export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
   const { title, body, yes, no, isDanger = false } = wordings[kind];
   const values = { count, name: name || translator.__('chat_your_backup') };
   return (
-    <Modal
+    <Dialog
       opened
       centered
       onClose={() => onAnswer(false)}
@@ -82,6 +83,6 @@ export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
           {translator.__(yes)}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

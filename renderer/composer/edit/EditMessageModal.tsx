@@ -1,6 +1,7 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { type MentionWiring, RichTextInput, type RichTextInputHandle } from '../input/RichTextInput';
 import styles from './EditMessageModal.module.css';
@@ -73,7 +74,7 @@ function Editor({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalPr
 export function EditMessageModal(props: EditMessageModalProps) {
   useReturnFocus();
   return (
-    <Modal
+    <Dialog
       opened
       onClose={props.onClose}
       title={translator.__('edit_message')}
@@ -82,6 +83,6 @@ export function EditMessageModal(props: EditMessageModalProps) {
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
     >
       <Editor {...props} />
-    </Modal>
+    </Dialog>
   );
 }

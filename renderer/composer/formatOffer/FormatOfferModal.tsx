@@ -1,10 +1,11 @@
-import { Button, Checkbox, Modal } from '@mantine/core';
+import { Button, Checkbox } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import Markdown, { type Components } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/rendering/prose.module.css';
 import { Spinner } from '../../foundation/controls/Spinner';
 import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import type { FormatOffer } from '../composerSlice';
 import styles from './FormatOfferModal.module.css';
@@ -30,7 +31,7 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
   const { text } = offer;
   const answer = (choice: FormatAnswer['choice']) => onAnswer({ choice, dontShowAgain });
   return (
-    <Modal
+    <Dialog
       opened
       centered
       size="lg"
@@ -73,6 +74,6 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
           {translator.__('ask_ai_format_offer_send_formatted')}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

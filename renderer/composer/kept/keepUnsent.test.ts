@@ -30,7 +30,7 @@ async function signIn(userId: number): Promise<void> {
 }
 
 test('keeps over a sign-out what the server does not have, for nobody but its writer', async () => {
-  vi.spyOn(service, 'saveRoomDraft').mockImplementation(async (_token, roomId) => {
+  const save = vi.spyOn(service, 'saveRoomDraft').mockImplementation(async (_token, roomId) => {
     if (roomId === 6) throw new TypeError('Failed to fetch');
     return {} as never;
   });
@@ -38,7 +38,7 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
   for (const [chatId, roomId] of [['G5', 5] as const, ['G6', 6] as const]) {
     dispatch(keepTyped(chatId, `For ${chatId}`));
     dispatch(scheduleDraftSave({ chatId, roomId, html: `For ${chatId}` }));
-    await new Promise((resolve) => setTimeout(resolve, 1100));
+    await vi.waitFor(() => expect(save.mock.lastCall?.[1]).toBe(roomId));
   }
   endSession();
   await vi.waitFor(async () => {

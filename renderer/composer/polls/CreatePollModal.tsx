@@ -1,4 +1,4 @@
-import { Alert, Button, Modal, Switch, TextInput } from '@mantine/core';
+import { Alert, Button, Switch, TextInput } from '@mantine/core';
 import { Plus, X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
@@ -6,6 +6,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -112,7 +113,7 @@ export function CreatePollModal() {
   };
   const close = () => dispatch(closePollDialog());
   return (
-    <Modal
+    <Dialog
       opened={dialog !== null}
       onClose={close}
       returnFocus={false}
@@ -160,6 +161,6 @@ export function CreatePollModal() {
           </Button>
         </div>
       </form>
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,6 +1,7 @@
-import { Button, Modal, TextInput } from '@mantine/core';
+import { Button, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ReminderTimePicker.module.css';
@@ -27,7 +28,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
     if (time && !saving) onSave(time);
   };
   return (
-    <Modal
+    <Dialog
       opened
       onClose={onClose}
       centered
@@ -73,6 +74,6 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
           </Button>
         </div>
       </form>
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,4 +1,5 @@
 import { Clock } from 'lucide-react';
+import { useRef } from 'react';
 import { scheduledTimeLabel } from '../../chats/wording/reminderLabels';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
@@ -56,11 +57,15 @@ function Actions(props: ScheduledMessageRowProps & { when: string }) {
 export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, isBusy, error, edit, editor } = props;
   const { id, status, text, sendAt } = message;
+  const row = useRef<HTMLLIElement>(null);
   useRestoreFocus(isBusy);
+  // Back to the button that had made room for the editor.
+  useRestoreFocus(edit !== null, () => row.current?.querySelector('button'));
   const hasFailed = status === 'failed';
   const when = scheduledTimeLabel(sendAt);
   return (
     <li
+      ref={row}
       className={`scheduled-row ${hasFailed ? 'scheduled-row--failed' : ''} ${styles.row}`}
       data-testid="scheduled-row"
       data-scheduled-id={id}

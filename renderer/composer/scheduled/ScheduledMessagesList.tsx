@@ -1,7 +1,9 @@
 import { Clock } from 'lucide-react';
+import { useRef } from 'react';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
 import { SidePanel } from '../../threads/SidePanel';
+import { useRestoreFocus } from '../focus/useRestoreFocus';
 import { type ScheduledActions, ScheduledMessageRow } from './ScheduledMessageRow';
 import styles from './ScheduledMessages.module.css';
 import type { ScheduledEdit, ScheduledRoom } from './scheduledSlice';
@@ -38,6 +40,9 @@ function Face({ room, onRetry }: Pick<ScheduledMessagesListProps, 'room' | 'onRe
 export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');
+  const list = useRef<HTMLUListElement>(null);
+  // The row of a message that was sent or cancelled has gone, and its buttons with it.
+  useRestoreFocus(busy.length > 0, () => list.current?.closest('section'));
   return (
     <SidePanel
       label={label}
@@ -53,7 +58,7 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
     >
       <div className={styles.body}>
         <Face room={room} onRetry={onRetry} />
-        <ul className={styles.list}>
+        <ul ref={list} className={styles.list}>
           {room.items.map((message) => (
             <ScheduledMessageRow
               key={message.id}

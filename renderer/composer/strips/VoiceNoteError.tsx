@@ -4,13 +4,15 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './ComposerStrips.module.css';
+import { useInputAfter } from './useInputAfter';
 
 /** Why there is no recording. Whoever goes elsewhere has read it. */
 export function VoiceNoteError({ message, onDismiss }: { message: string; onDismiss: () => void }) {
+  const strip = useInputAfter();
   const dismiss = useEffectEvent(onDismiss);
   useEffect(() => () => dismiss(), []);
   return (
-    <div className={`${styles.strip} ${styles.failed}`} data-testid="voice-note-error">
+    <div ref={strip} className={`${styles.strip} ${styles.failed}`} data-testid="voice-note-error">
       <p className={styles.alert} role="alert">
         {message}
       </p>

@@ -8,6 +8,7 @@ import { AudioPlayer } from '../../media/AudioPlayer';
 import type { VoiceNoteState } from '../composerSlice';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ComposerStrips.module.css';
+import { useInputAfter } from './useInputAfter';
 
 interface VoiceNoteStripProps {
   voice: Pick<VoiceNoteState, 'phase' | 'durationMs' | 'error'>;
@@ -91,6 +92,7 @@ function RecordedControls({ voice, time, previewUrl, onCancel, onSend }: PartPro
 /** A voice note from the opened microphone to the sent message. */
 export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
   const { phase, durationMs, error } = props.voice;
+  const strip = useInputAfter();
   useRestoreFocus(phase === 'sending');
   if (phase === 'idle') return null;
   const time = (
@@ -101,6 +103,7 @@ export function VoiceNoteStrip({ place, ...props }: VoiceNoteStripProps) {
   const Controls = phase === 'starting' || phase === 'recording' ? RecordingControls : RecordedControls;
   return (
     <div
+      ref={strip}
       className={`${styles.strip} ${phase === 'recording' ? styles.recording : ''}`}
       data-testid="voice-note-bar"
       data-phase={phase}

@@ -1,7 +1,8 @@
-import { Alert, Button, Modal, Textarea } from '@mantine/core';
+import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
 import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from '../actions/messageActionsSlice';
@@ -29,7 +30,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
     if (canSend) onSend();
   };
   return (
-    <Modal
+    <Dialog
       opened
       onClose={() => !sending && onClose()}
       title={translator.__(source.kind ? 'recorder_send_to_chat' : 'chat_forward_message')}
@@ -69,6 +70,6 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
           </Button>
         </div>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

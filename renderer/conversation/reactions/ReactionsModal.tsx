@@ -1,5 +1,6 @@
-import { Modal, Tabs } from '@mantine/core';
+import { Tabs } from '@mantine/core';
 import { type CSSProperties, useEffect, useState } from 'react';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import type { Person } from '../../server/chatAdapters/records';
 import { ReactionIcon } from './ReactionIcon';
@@ -61,7 +62,7 @@ export function ReactionsModal(props: ReactionsModalProps) {
     </ul>
   );
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={props.close}
       title={title}
@@ -91,6 +92,6 @@ export function ReactionsModal(props: ReactionsModalProps) {
       ) : (
         list
       )}
-    </Modal>
+    </Dialog>
   );
 }

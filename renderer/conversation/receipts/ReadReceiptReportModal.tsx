@@ -1,10 +1,10 @@
-import { Modal } from '@mantine/core';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { whenLabel } from '../../foundation/dates/whenLabels';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -66,7 +66,7 @@ export function ReadReceiptReportModal() {
     if (isOpen) void dispatch(readReceiptReportActions.fetchReportAsync());
   }, [dispatch, isOpen]);
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={() => dispatch(readReceiptReportActions.toggle(false))}
       title={translator.__('read_report')}
@@ -75,6 +75,6 @@ export function ReadReceiptReportModal() {
       {loading && <ListFace state="loading" />}
       {error && <ListFace state="failed" />}
       {!loading && !error && report && <Report report={report} messageAt={messageAt} />}
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,4 +1,4 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { CircleCheckBig } from 'lucide-react';
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
@@ -6,6 +6,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { formatWhen } from '../../foundation/dates/formatWhen';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -55,7 +56,7 @@ export function UnreadImportantMessagesModal() {
   const close = () => dispatch(actions.toggle(false));
   const isListed = !loading && !error;
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={close}
       size="lg"
@@ -84,6 +85,6 @@ export function UnreadImportantMessagesModal() {
           {translator.__('close_word')}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

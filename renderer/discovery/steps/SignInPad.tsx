@@ -112,7 +112,9 @@ export function SignInPad(props: SignInPadProps) {
   const error = useRef<HTMLDivElement>(null);
   // After the form has come into view: where both don't fit, the reason is read first.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new reason
-  useEffect(() => error.current?.scrollIntoView({ block: 'nearest' }), [errorText]);
+  useEffect(() => {
+    error.current?.scrollIntoView({ block: 'nearest' });
+  }, [errorText]);
   return (
     <div className={styles.form}>
       <BackLink label="not_your_company" disabled={isSubmitting} onClick={onNotYourCompany} />

@@ -1,6 +1,6 @@
 import { Menu } from '@mantine/core';
 import { Ellipsis } from 'lucide-react';
-import { type ComponentPropsWithoutRef, type ReactNode, useState } from 'react';
+import { type ComponentPropsWithoutRef, type ReactNode, useRef, useState } from 'react';
 import styles from './controls.module.css';
 import { MenuChoice } from './MenuChoice';
 import { onSingleClick } from './onSingleClick';
@@ -29,10 +29,17 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
     setOpen(open);
     props.onOpenChange?.(open);
   };
+  const menu = useRef<HTMLDivElement>(null);
+  /** The toolkit gives the focus to the first entry, which takes none while it is disabled. */
+  const focusWhenMissed = () => {
+    if (menu.current?.contains(document.activeElement)) return;
+    menu.current?.querySelector<HTMLElement>('[data-menu-item]:enabled')?.focus();
+  };
   return (
     <Menu
       opened={isOpen}
       onChange={change}
+      onEnterTransitionEnd={focusWhenMissed}
       position={direction === 'up' ? 'top-end' : 'bottom-end'}
       classNames={{
         dropdown: `ai-actions-dropdown ${direction === 'up' ? 'ai-actions-dropdown--up' : ''}`,
@@ -50,7 +57,9 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
           {toggleContent ?? <Ellipsis size={18} />}
         </button>
       </Menu.Target>
-      <Menu.Dropdown data-testid={props.menuTestId}>{children}</Menu.Dropdown>
+      <Menu.Dropdown ref={menu} data-testid={props.menuTestId}>
+        {children}
+      </Menu.Dropdown>
     </Menu>
   );
 }

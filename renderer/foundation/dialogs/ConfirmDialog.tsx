@@ -1,9 +1,10 @@
-import { Button, Checkbox, Modal, TextInput } from '@mantine/core';
+import { Button, Checkbox, TextInput } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import { translator } from '../text/translator';
 import styles from './ConfirmDialog.module.css';
 import { confirmDialogContent, type DialogContent } from './confirmDialogContent';
 import type { ConfirmRequest, Notice } from './confirmDialogSlice';
+import { Dialog } from './Dialog';
 
 interface ConfirmDialogProps {
   isOpen: boolean;
@@ -33,7 +34,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
   const titleOf = (label: string) => (namedButtons ? label : undefined);
 
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       onClose={onCancel}
       zIndex={content.zIndex}
@@ -91,6 +92,6 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
           {content.confirmLabel}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

@@ -1,8 +1,8 @@
-import { Modal } from '@mantine/core';
 import { ChevronLeft, ChevronRight, ImageOff, type LucideIcon, Minus, Plus, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { DownloadButton } from '../DownloadButton';
@@ -164,7 +164,7 @@ function Viewer(props: ImageViewerModalProps) {
 /** A picture as large as the window, with the others of its message beside it. */
 export function ImageViewerModal(props: ImageViewerModalProps) {
   return (
-    <Modal
+    <Dialog
       opened
       fullScreen
       withCloseButton={false}
@@ -177,6 +177,6 @@ export function ImageViewerModal(props: ImageViewerModalProps) {
       aria-label={props.name}
     >
       <Viewer {...props} />
-    </Modal>
+    </Dialog>
   );
 }

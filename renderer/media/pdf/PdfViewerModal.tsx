@@ -1,5 +1,6 @@
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import 'pdfjs-dist/web/pdf_viewer.css';
-import { MantineThemeProvider, Modal } from '@mantine/core';
+import { MantineThemeProvider } from '@mantine/core';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
@@ -193,7 +194,7 @@ function Viewer({ state, onPassword, title, download, onClose }: PdfViewerModalP
 /** A document as large as the window. */
 export function PdfViewerModal(props: PdfViewerModalProps) {
   return (
-    <Modal
+    <Dialog
       opened
       fullScreen
       withCloseButton={false}
@@ -209,6 +210,6 @@ export function PdfViewerModal(props: PdfViewerModalProps) {
       <MantineThemeProvider theme={menusInside}>
         <Viewer {...props} />
       </MantineThemeProvider>
-    </Modal>
+    </Dialog>
   );
 }

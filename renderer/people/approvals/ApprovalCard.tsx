@@ -114,9 +114,10 @@ export function ApprovalCard(props: ApprovalCardProps) {
       {row.blockedReason && <p className={styles.muted}>{row.blockedReason}</p>}
       {status === 'pending' ? (
         <div className={styles.choices}>
-          {choicesOf(props).map(({ label, isMain, isLink, run }) => (
+          {choicesOf(props).map(({ label, isMain, isLink, run }, place) => (
             <Button
-              key={label}
+              // biome-ignore lint/suspicious/noArrayIndexKey: connected apps word them, perhaps two alike
+              key={place}
               size="xs"
               variant={isMain ? 'filled' : 'default'}
               disabled={busy && !isLink}

@@ -22,8 +22,9 @@ export function ApprovalCardPeople({ card: { row } }: { card: Card }) {
   return (
     <div className={styles.people}>
       <Picture src={imageUrl} alt={imageAlt ?? ''} width={600} height={315} />
-      {people.map(({ name, line, imageUrl: thumbnail }) => (
-        <div key={`${name} ${line}`} className={styles.person}>
+      {people.map(({ name, line, imageUrl: thumbnail }, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two people may have one name
+        <div key={place} className={styles.person}>
           <Picture src={thumbnail} alt="" width={120} height={63} />
           <span>
             <strong>{name}</strong>

@@ -1,9 +1,10 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { readFileAsDataURL } from '../../foundation/utils/files';
 import { showToast } from '../../foundation/utils/showToast';
@@ -41,7 +42,7 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
     </Button>
   );
   return (
-    <Modal
+    <Dialog
       opened
       centered
       onClose={onClose}
@@ -97,6 +98,6 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
           />
         </>
       )}
-    </Modal>
+    </Dialog>
   );
 });

@@ -1,9 +1,10 @@
-import { Button, Modal, NativeSelect, TextInput } from '@mantine/core';
+import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Smile } from 'lucide-react';
 import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { type ClearAfter, clearAfterChoices, statusPresets } from '../status/statusChoices';
@@ -89,7 +90,7 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
     emojiButton.current?.focus();
   };
   return (
-    <Modal
+    <Dialog
       opened
       centered
       onClose={onClose}
@@ -165,6 +166,6 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
           </Button>
         </div>
       </form>
-    </Modal>
+    </Dialog>
   );
 });

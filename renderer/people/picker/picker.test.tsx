@@ -2,6 +2,7 @@
 import { act, type ComponentProps, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { calledSoFirst } from './calledSoFirst';
 import { isEmailEntry } from './isEmailEntry';
 import { PeopleChipsInput } from './PeopleChipsInput';
 import { PeoplePicker } from './PeoplePicker';
@@ -52,6 +53,16 @@ test.each([
   ['Sandy Anderson', 1],
 ])('finds the names in "%s"', (text, count) => {
   expect(namesIn(text)).toHaveLength(count);
+});
+
+test('puts those first whose name begins as typed', () => {
+  const people = ['Hannah Berg', 'Lee Annan', 'Diego (planner)', 'Anneke'].map((name) => ({ name }));
+  expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
+    'Lee Annan',
+    'Anneke',
+    'Hannah Berg',
+    'Diego (planner)',
+  ]);
 });
 
 test('searches once the typing pauses, and takes no text that ends in "#"', async () => {

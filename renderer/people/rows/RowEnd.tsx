@@ -1,5 +1,6 @@
 import { BadgeAlert, VolumeX } from 'lucide-react';
 import { mutedUntilLabel } from '../../chats/wording/mutedUntilLabel';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { Chat } from '../../server/chatAdapters/records';
 import { ChatRowMarks, RowMark } from './ChatRowMarks';
@@ -23,7 +24,7 @@ function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread'
 
 /** What a row of a person or a room tells of its chat, at the row's end. */
 export function RowEnd(props: RowEndProps) {
-  const { hasImportantMessages, hasSelfMention, notifyLevel, isMuted, muteEndTime } = props;
+  const { unreadCount, hasImportantMessages, hasSelfMention, notifyLevel, isMuted, muteEndTime } = props;
   const badge = unreadBadgeText(props);
   return (
     <span className={styles.end}>
@@ -32,7 +33,15 @@ export function RowEnd(props: RowEndProps) {
         <RowMark icon={BadgeAlert} label={translator.__('important_message')} className={styles.important} />
       )}
       {isMuted && <RowMark icon={VolumeX} label={mutedUntilLabel(muteEndTime)} className={UNMUTE_MARK} />}
-      {badge && <span className={`${styles.badge} ${isMuted ? styles.mutedBadge : ''}`}>{badge}</span>}
+      {badge && (
+        <span
+          className={`${styles.badge} ${isMuted ? styles.mutedBadge : ''}`}
+          role="img"
+          aria-label={unreadCount ? fillTemplate('chat_unreads_new_count', { count: unreadCount }) : badge}
+        >
+          {badge}
+        </span>
+      )}
     </span>
   );
 }

@@ -68,3 +68,18 @@ it('asks for a name when an import brings more people than a group holds', async
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });
+
+it('takes the first whom a search finds, also when Enter came before the answer', async () => {
+  vi.mocked(transactions.getRequest).mockResolvedValue({ results: [5, 6].map((id) => ({ id, name: `Ann ${id}` })) });
+  const input = find<HTMLInputElement>('input');
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, 'ann');
+    input?.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await act(async () => input?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  await vi.waitFor(async () => {
+    await act(async () => {});
+    expect([...store.getState().modals.startChatModal.selectedConversations.keys()]).toEqual([5]);
+  }, 10_000);
+  expect(input?.value).toBe('');
+});

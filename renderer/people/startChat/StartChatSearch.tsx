@@ -22,6 +22,7 @@ import { PeopleChipsInput } from '../picker/PeopleChipsInput';
 import { PeoplePickerList } from '../picker/PeoplePickerList';
 import { SeveralNamesHint } from '../picker/SeveralNamesHint';
 import { useDebouncedQuery } from '../picker/useDebouncedQuery';
+import { useFirstByEnter } from '../picker/useFirstByEnter';
 import { addAddressToStartChatAsync } from './addImportedPeopleToStartChat';
 import { conversationChips, conversationRows } from './conversationRows';
 import { getRecentConversationsAsync, searchUsersAsync } from './recentConversations';
@@ -107,12 +108,19 @@ export function StartChatSearch(props: StartChatSearchProps) {
     event?.preventDefault();
     if (canStart) onStart(hasName ? name.trim() : '');
   };
-  /** Takes whoever stands first; with nothing typed, the conversation starts. */
+  const takeFirst = useFirstByEnter({
+    query,
+    isAnswered: searched === query.trim() && !isLoading && !hasFailed,
+    take() {
+      const first = rows.find(({ value }) => !selectedConversations.has(value.id));
+      if (first) pick(first.value);
+    },
+  });
+  /** With nothing typed, the conversation starts. */
   const goOn = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.target !== input.current || event.nativeEvent.isComposing) return;
-    const first = rows.find(({ value }) => !selectedConversations.has(value.id));
     if (!query.trim()) start();
-    else if (first && searched === query.trim() && !isLoading && !hasFailed && !isEmailEntry(query)) pick(first.value);
+    else if (!isEmailEntry(query)) takeFirst();
   };
 
   return (

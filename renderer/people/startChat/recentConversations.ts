@@ -10,6 +10,7 @@ import { eachOf, isPayload, type Payload, stampOrNull, textOrEmpty } from '../..
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { addNamedPeople } from '../addNamedPeople';
+import { calledSoFirst } from '../picker/calledSoFirst';
 
 const RECENT_ROOMS = 20;
 
@@ -119,6 +120,6 @@ export const searchUsersAsync = (text: string) =>
       const ownId = Number(selectCurrentUserId(getState()));
       const users = eachOf(answer.results, toPickerEntry).filter(({ id }) => id !== ownId);
       dispatch(addNamedPeople(users.map(({ id, name, photo }) => ({ id, name, photo: photo || null }))));
-      dispatch({ type: types.SEARCH_USER, users });
+      dispatch({ type: types.SEARCH_USER, users: calledSoFirst(users, text) });
     };
   });

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
@@ -84,7 +84,6 @@ beforeEach(async () => {
 afterAll(async () => {
   leaveTenant();
   await tenant.stop();
-  rmSync(folder, { recursive: true });
 });
 
 it('brings what a colleague writes and types, and who is there', async () => {

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
-import { selectForward } from '../../conversation/actions/messageActionsSelectors';
 import { useLast } from '../../foundation/controls/useLast';
 import { log } from '../../foundation/log/log';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -60,7 +59,6 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   const [used, setUsed] = useState<Recording | null>(null);
   const lastUsed = useLast(used);
   const handoffs = useSelector(selectRecorderHandoffs);
-  const isSending = useSelector(selectForward) !== null;
   const downloadsEnabledByTenant = useSelector(selectRecorderSettings)?.allowDownloads ?? true;
 
   const requested = useSelector(selectRecorderViewerRequest);
@@ -118,12 +116,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
   };
   const dialogs = (
     <>
-      <RecorderViewer
-        recordingId={viewed}
-        {...{ actions, annotateFor, trimFor }}
-        isCovered={shared !== null || editing !== null || used !== null || isSending}
-        onClose={() => setViewed(null)}
-      />
+      <RecorderViewer recordingId={viewed} {...{ actions, annotateFor, trimFor }} onClose={() => setViewed(null)} />
       <RecorderShare recordingId={shared} onClose={() => setShared(null)} />
       <RecorderEditDialog
         isOpen={editing !== null}

@@ -1,6 +1,7 @@
-import { Button, Fieldset, Group, Modal, Switch, Textarea, TextInput } from '@mantine/core';
+import { Button, Fieldset, Group, Switch, Textarea, TextInput } from '@mantine/core';
 import { useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './dialogs.module.css';
 import { type EditForm, isValidLink } from './recordingEdit';
@@ -108,7 +109,7 @@ function EditFields({
 export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDialogProps) {
   const shown = useLast(initial);
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       size="lg"
       title={translator.__('recorder_edit_details')}
@@ -117,6 +118,6 @@ export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDi
       onClose={props.onClose}
     >
       {shown && <EditFields key={JSON.stringify(shown)} initial={shown} {...props} />}
-    </Modal>
+    </Dialog>
   );
 }

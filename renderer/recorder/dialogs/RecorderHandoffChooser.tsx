@@ -1,4 +1,4 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import {
   BookOpenText,
   Bug,
@@ -10,6 +10,7 @@ import {
   Ticket,
 } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { knownHandoffKinds, recorderHandoffLabelKeys } from '../recorderLabels';
 import styles from './dialogs.module.css';
@@ -36,7 +37,7 @@ const icons: Readonly<Record<string, LucideIcon>> = {
 export function RecorderHandoffChooser({ isOpen, title, handoffs, onPick, onClose }: RecorderHandoffChooserProps) {
   const outside = translator.__('recorder_opens_in_browser');
   return (
-    <Modal
+    <Dialog
       opened={isOpen}
       size="sm"
       title={translator.__('recorder_use_recording')}
@@ -68,6 +69,6 @@ export function RecorderHandoffChooser({ isOpen, title, handoffs, onPick, onClos
           {translator.__('cancel_word')}
         </Button>
       </footer>
-    </Modal>
+    </Dialog>
   );
 }

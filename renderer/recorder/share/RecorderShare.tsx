@@ -2,6 +2,7 @@ import { Modal } from '@mantine/core';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { useLast } from '../../foundation/controls/useLast';
+import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
 import { selectRecorderSettings } from '../recorderSelectors';
 import type { LinkChoices } from './PublicLinkForm';
 import { RecorderShareView } from './RecorderShareView';
@@ -28,6 +29,7 @@ export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
       size={560}
       centered
       classNames={{ content: styles.dialog }}
+      closeOnEscape={useIsTopDialog(recordingId !== null)}
       onClose={onClose}
     >
       <Modal.Overlay />

@@ -1,6 +1,7 @@
 import { Modal } from '@mantine/core';
 import { useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
+import { useIsTopDialog } from '../../foundation/dialogs/useIsTopDialog';
 import type { EditorOpener } from '../dialogs/RecorderDialogs';
 import type { RecorderActions } from '../library/RecorderActions';
 import { RecorderViewerView } from './RecorderViewerView';
@@ -12,13 +13,11 @@ interface RecorderViewerProps {
   actions: RecorderActions;
   annotateFor?: EditorOpener;
   trimFor?: EditorOpener;
-  /** Another dialog lies over it: Escape is for that one. */
-  isCovered: boolean;
   onClose: () => void;
 }
 
 /** Plays one recording of the library, with all that belongs to it. */
-export function RecorderViewer({ recordingId, isCovered, ...props }: RecorderViewerProps) {
+export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
   // Stays from one recording to the next.
   const [isAnchored, setAnchored] = useState(true);
   const shownId = useLast(recordingId);
@@ -28,7 +27,7 @@ export function RecorderViewer({ recordingId, isCovered, ...props }: RecorderVie
       size={1180}
       centered
       classNames={{ content: styles.dialog }}
-      closeOnEscape={!isCovered}
+      closeOnEscape={useIsTopDialog(recordingId !== null)}
       onClose={props.onClose}
     >
       <Modal.Overlay />

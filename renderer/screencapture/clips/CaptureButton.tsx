@@ -15,6 +15,7 @@ import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
 import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { translator } from '../../foundation/text/translator';
 import styles from './ClipsPanel.module.css';
 
@@ -92,7 +93,8 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
         leftSection={<Icon icon={Video} />}
         title={recordTip}
         disabled={busy || isRecording}
-        onClick={commands.recordVideo}
+        // A second press would close the dialog of the first, and open it anew.
+        onClick={onSingleClick(commands.recordVideo)}
       >
         {translator.__('recorder_record')}
       </Button>

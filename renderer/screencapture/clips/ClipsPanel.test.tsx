@@ -7,6 +7,7 @@ import type { CaptureDialogAnswer, RecordingCommand, SavedCapture } from '../../
 import { defaultShortcutBindings } from '../../../common/shortcutDefinitions';
 import { platform } from '../../foundation/platform/platform';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { settle } from '../../foundation/testing/settle';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { CaptureProvider } from '../context/CaptureProvider';
 import { fakeMedia } from '../testMedia';
@@ -79,7 +80,6 @@ const props = (): ClipsPanelProps => ({
   onOpenPreferences: vi.fn(),
 });
 
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 60)));
 const text = () => document.body.textContent ?? '';
 const button = (name: string) =>
   [...document.querySelectorAll<HTMLElement>('button')].find(
@@ -87,7 +87,7 @@ const button = (name: string) =>
   );
 const press = async (name: string) => {
   await act(async () => button(name)?.click());
-  await settle();
+  await act(settle);
 };
 
 async function open(changes: Partial<ClipsPanelProps> = {}) {
@@ -101,7 +101,7 @@ async function open(changes: Partial<ClipsPanelProps> = {}) {
       </CaptureProvider>,
     );
   await draw();
-  await settle();
+  await act(settle);
   return { ...fake, draw, given, leave: () => show(null) };
 }
 
@@ -110,11 +110,11 @@ async function startRecording(settings: Record<string, unknown> = {}) {
   await act(async () =>
     answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
   );
-  await settle();
+  await act(settle);
 }
 const say = async (name: RecordingCommand) => {
   await act(async () => command(name));
-  await settle();
+  await act(settle);
 };
 
 beforeEach(() => {
@@ -173,7 +173,7 @@ describe('a recording from the panel', () => {
     const { leave, recorders } = await open();
     await startRecording();
     await leave();
-    await settle();
+    await act(settle);
     expect(recorders[0]?.state).toBe('inactive');
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
@@ -193,7 +193,7 @@ describe('a recording from the panel', () => {
     await say('stop');
     expect(recorders).toHaveLength(0);
     goOn();
-    await settle();
+    await act(settle);
     expect(host.openVideoEditor).toHaveBeenCalledOnce();
   });
 
@@ -230,9 +230,9 @@ it('takes a full screen with the window out of the way, unless a shortcut asked'
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
   await act(async () => entry.find(({ textContent }) => textContent?.includes('Full Screen'))?.click());
-  await settle();
+  await act(settle);
   await draw({ pendingCapture: { action: 'clips.captureScreen', requestId: 4 } });
-  await settle();
+  await act(settle);
   expect(host.captureScreen.mock.calls).toEqual([[{ sourceId: 's1', hideAppWindow: true }], [{ sourceId: 's1' }]]);
   expect(host.openImageEditor).toHaveBeenCalledWith(
     expect.objectContaining({ copyOnSave: true, recorderEnabled: true }),

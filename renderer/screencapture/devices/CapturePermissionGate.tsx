@@ -1,6 +1,7 @@
-import { Badge, Button, Modal } from '@mantine/core';
+import { Badge, Button } from '@mantine/core';
 import { Check, RefreshCw } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './CapturePermissionGate.module.css';
 import {
@@ -69,7 +70,7 @@ export function CapturePermissionGate(props: CapturePermissionGateProps) {
   const { open, required, statuses, busy, onRecheck, onProceed, onClose } = props;
   const isReady = required.every((kind) => statuses[kind] === 'granted');
   return (
-    <Modal
+    <Dialog
       centered
       opened={open}
       onClose={onClose}
@@ -106,6 +107,6 @@ export function CapturePermissionGate(props: CapturePermissionGateProps) {
           {translator.__('clips_start_recording')}
         </Button>
       </footer>
-    </Modal>
+    </Dialog>
   );
 }

@@ -4,6 +4,7 @@ import { Blob as PlainBlob } from 'node:buffer';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { videoBitrate } from '../../../common/recordingFormat';
 import { platform } from '../../foundation/platform/platform';
+import { settle } from '../../foundation/testing/settle';
 import { fakeMedia } from '../testMedia';
 import { sourceRectangle } from './composeScreen';
 import * as kept from './keptRecordings';
@@ -32,8 +33,6 @@ async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
   return { run, recorder, ended, ...fake };
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
-
 beforeEach(async () => {
   // The database copies the plain one alone.
   vi.stubGlobal('Blob', PlainBlob);
@@ -54,7 +53,7 @@ describe('a recording', () => {
   it('is on the disk while it runs, and is saved after a crash', async () => {
     const { recorder } = await record();
     recorder.write('before the crash');
-    await settled();
+    await settle();
     const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath');
     save.mockResolvedValueOnce(null).mockResolvedValue({ savedPath: '/a.webm' });
     await recoverRecordings();
@@ -73,7 +72,7 @@ describe('a recording', () => {
     const onDiskFull = vi.fn();
     const { recorder, ended } = await record({ ...screen, onDiskFull });
     recorder.write('one');
-    await settled();
+    await settle();
     vi.spyOn(kept, 'keepChunk').mockRejectedValueOnce(Object.assign(new Error(), { name: 'QuotaExceededError' }));
     recorder.write('two');
     expect(await (await ended)?.blob.text()).toBe('onetwoend');
@@ -96,7 +95,7 @@ describe('a recording', () => {
     recorder.write('one');
     run.stop(true);
     expect(await ended).toBeNull();
-    await settled();
+    await settle();
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 

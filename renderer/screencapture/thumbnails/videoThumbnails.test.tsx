@@ -2,6 +2,7 @@
 import { act, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { settle } from '../../foundation/testing/settle';
 import type { LocalCapture } from '../clips/localCaptures';
 import { posterFrameOf, posterSize } from './posterFrameOf';
 import { videoThumbnails as useVideoThumbnails } from './videoThumbnails';
@@ -37,7 +38,7 @@ it('makes the missing posters, each once, and goes on after a film that has none
   const shown = () => [...document.querySelectorAll('i')].map(({ textContent }) => textContent).join('');
   for (let turn = 0; turn < 2; turn++) {
     await act(async () => list(captures));
-    await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
+    await act(settle);
     expect(shown()).toBe('broken:- huge:- good:data:poster ');
   }
   expect(bridge.videoAddress.mock.calls).toEqual([[{ path: '/broken.webm' }], [{ path: '/good.webm' }]]);

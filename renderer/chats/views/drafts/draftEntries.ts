@@ -18,7 +18,7 @@ export interface DraftEntry {
 }
 
 /** What an editor holds, on one line. */
-export const editorPlainText = (html: string | null | undefined): string =>
+const editorPlainText = (html: string | null | undefined): string =>
   html ? editorHtmlToMarkup(html).text.replace(/\s+/g, ' ').trim() : '';
 
 const draftText = ({ draftPreview, messageBody }: Chat): string => draftPreview?.trim() || editorPlainText(messageBody);

@@ -24,7 +24,7 @@ export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'r
 }
 
 /** Asks for the time of a reminder. */
-export interface ReminderDialog {
+interface ReminderDialog {
   roomId: number;
   serverId: number;
   saving: boolean;

@@ -16,7 +16,7 @@ interface ThreadCardReplyProps {
   currentUserId: string | number | null;
 }
 
-export function ThreadCardReplyText({ reply, currentUserId }: ThreadCardReplyProps) {
+function ThreadCardReplyText({ reply, currentUserId }: ThreadCardReplyProps) {
   const { bodyMasked, message, hasAttachments, mentionTags } = reply;
   if (bodyMasked) return <i>{translator.__('sender_message_notified_read')}</i>;
   if (hasAttachments && !message.trim()) return <i>{translator.__('chat_sent_an_attachment')}</i>;

@@ -1,5 +1,6 @@
-import { Button, Modal } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
+import { Dialog } from '../../../foundation/dialogs/Dialog';
 import { translator } from '../../../foundation/text/translator';
 import styles from './notices.module.css';
 
@@ -12,7 +13,7 @@ interface DeleteMessageDialogProps {
 export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
   useReturnFocus();
   return (
-    <Modal
+    <Dialog
       opened
       onClose={onCancel}
       centered
@@ -35,6 +36,6 @@ export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMess
           {translator.__('delete_word')}
         </Button>
       </div>
-    </Modal>
+    </Dialog>
   );
 }

@@ -48,6 +48,8 @@ function Mark({ message: { isImportant, markAsAcked }, isOwn }: Pick<Acknowledge
 }
 
 function Status({ message, isOwn, onAcknowledge, onOpenReport }: AcknowledgementBarProps) {
+  // Nobody has got it: the row tells so.
+  if (message.isSendFailed) return null;
   if (isOwn && !message.isGroupChat) return <span>{directState(message)}</span>;
   if (isOwn) {
     const counts = { read: message.workflowParticipantsCount, total: message.ackEligibleCount };

@@ -79,6 +79,11 @@ it.each<[string, Partial<Message>, string]>([
     { userId: 7, isGroupChat: false, isReadReceipt: true, lastAckAt: sent },
     `Read at ${new DateTime(sent).showTime()}`,
   ],
+  [
+    'an own one could not be sent',
+    { userId: 7, isGroupChat: false, isImportant: true, isSendFailed: true },
+    'Important Message',
+  ],
   ['nobody asked for anything', {}, ''],
 ])('tells where a message stands when %s', async (_when, fields, expected) => {
   const message = aMessage({ createdAt: sent, ...fields });
