@@ -11,7 +11,8 @@ import { findChromium } from '../desktop/windows/chromium/chromiumCommand';
 import { loadCertificate } from '../tenant/certificate/loadCertificate';
 
 const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css' };
-const html = '<!doctype html><link rel="stylesheet" href="/page.css" /><script type="module" src="/page.js"></script>';
+const html = '<!doctype html><script type="module" src="/page.js"></script>';
+const styledHtml = html.replace('<script', '<link rel="stylesheet" href="/page.css" /><script');
 
 interface BuiltPage {
   page: Page;
@@ -26,7 +27,7 @@ interface BuiltPage {
 export async function openBuiltPage(
   entry: string,
   answer: (address: URL) => string,
-  switches: readonly string[] = [],
+  { isStyled = true, switches = [] }: { isStyled?: boolean; switches?: readonly string[] } = {},
 ): Promise<BuiltPage> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   // In a test, packages are built with checks that no person ever waits for.
@@ -53,7 +54,7 @@ export async function openBuiltPage(
   const server = createServer({ key, cert: ca }, (request, response) => {
     const address = new URL(request.url ?? '/', 'https://localhost');
     const type = types[extname(address.pathname)];
-    if (address.pathname === '/') response.setHeader('Content-Type', 'text/html').end(html);
+    if (address.pathname === '/') response.setHeader('Content-Type', 'text/html').end(isStyled ? styledHtml : html);
     else if (type) response.setHeader('Content-Type', type).end(readFileSync(join(folder, address.pathname)));
     else response.setHeader('Content-Type', 'application/json').end(answer(address));
   });

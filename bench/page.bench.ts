@@ -15,11 +15,12 @@ function roomsAnswer(count: number): string {
 const answers = new Map<string, string>();
 
 beforeAll(async () => {
-  const built = await openBuiltPage('./page/index.ts', ({ searchParams }) => {
+  const answer = ({ searchParams }: URL) => {
     const count = searchParams.get('per_page') ?? '0';
     if (!answers.has(count)) answers.set(count, roomsAnswer(Number(count)));
     return answers.get(count) ?? '';
-  });
+  };
+  const built = await openBuiltPage('./page/index.ts', answer, { isStyled: false });
   page = built.page;
   return built.close;
 });

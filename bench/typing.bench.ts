@@ -4,7 +4,7 @@ import { openBuiltPage } from './openBuiltPage';
 it('typing', async () => {
   // Waiting for the screen's next turn would hide what the letter took.
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
-  const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', switches);
+  const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', { switches });
   onTestFinished(close);
   const lines = await page.evaluate(() => measureTyping(9));
   for (const line of lines) console.log(line);

@@ -49,8 +49,12 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
   const devices = useMediaDevices() ?? noDevices;
   const { displays = [], displayFieldLabel, screensAvailable } = request;
   const next = useRef<HTMLButtonElement>(null);
+  const mayStart = canStart(form, devices.cameras, screensAvailable);
   // Mostly all is as it was the last time: Enter goes on.
-  useEffect(() => next.current?.focus({ focusVisible: false } as FocusOptions), []);
+  useEffect(() => {
+    const isUntouched = document.activeElement === document.body;
+    if (mayStart && isUntouched) next.current?.focus({ focusVisible: false } as FocusOptions);
+  }, [mayStart]);
   const set = (change: Partial<VideoForm>) => setForm((before) => ({ ...before, ...change }));
   const hasScreen = recordsScreen(form);
   const isDrawn = form.areaChoice !== 'fullscreen';
@@ -136,12 +140,7 @@ export function VideoSettingsForm({ request, onSubmit, onCancel }: VideoSettings
         <Button variant="default" disabled={isWorking} onClick={onCancel}>
           {translator.__('capture_dialog_cancel')}
         </Button>
-        <Button
-          ref={next}
-          loading={isWorking}
-          disabled={!canStart(form, devices.cameras, screensAvailable)}
-          onClick={submit}
-        >
+        <Button ref={next} loading={isWorking} disabled={!mayStart} onClick={submit}>
           {translator.__(isWorking ? 'capture_dialog_starting' : 'capture_dialog_next')}
         </Button>
       </footer>

@@ -11,7 +11,8 @@ import type { Tenant } from '../tenant/startTenant';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const results = join(root, 'test-results');
-const START_MS = 30_000;
+/** For a window to open, and for whatever is looked for in it: a busy machine needs a good part of it. */
+const PATIENCE_MS = 60_000;
 
 /** What one installation keeps between its starts. */
 export interface Installation {
@@ -68,12 +69,15 @@ export function freePort(): Promise<number> {
 
 /** A connection doesn't follow a page over its crash: only a new one finds what has taken its place. */
 async function mainPageOf(debugPort: number): Promise<Page> {
-  const deadline = Date.now() + START_MS;
+  const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
     const pages = browser.contexts().flatMap((context) => context.pages());
     const page = pages.find((each) => each.url().includes('/app.html'));
-    if (page) return page;
+    if (page) {
+      page.context().setDefaultTimeout(PATIENCE_MS);
+      return page;
+    }
     await browser.close();
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
@@ -81,6 +85,8 @@ async function mainPageOf(debugPort: number): Promise<Page> {
 }
 
 function keepEvidence(installation: Installation, page: () => Page): void {
+  const failures: string[] = [];
+  page().on('requestfailed', (request) => failures.push(`${request.url()} ${request.failure()?.errorText}`));
   // As the last to register it runs first, while the window is still there.
   onTestFinished(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
@@ -90,13 +96,14 @@ function keepEvidence(installation: Installation, page: () => Page): void {
       .screenshot({ path: `${name}.png` })
       .catch(() => {});
     const logFile = join(installation.folder, '.config/Dadizi Desktop/logs/main.log');
-    if (existsSync(logFile)) writeFileSync(`${name}.txt`, readFileSync(logFile));
+    const log = existsSync(logFile) ? readFileSync(logFile, 'utf8') : '';
+    writeFileSync(`${name}.txt`, [log, 'Requests that failed:', ...failures].join('\n'));
   });
 }
 
 /** The page of a side window, once it is open; a part of its address names it. */
 export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string): Promise<Page> {
-  const deadline = Date.now() + START_MS;
+  const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
     const pages = page.context().pages();
     const found = pages.find((each) => decodeURIComponent(each.url()).includes(address));
@@ -110,11 +117,17 @@ export async function sidePageOf({ page }: Pick<Client, 'page'>, address: string
 export async function startClient(tenant: Tenant, installation = newInstallation()): Promise<Client> {
   const { display, stop } = await startVirtualDisplay();
   const debugPort = await freePort();
+  const hosts = [
+    ...['*.discovery.example', '*.klipy.com'].map((name) => `MAP ${name} 127.0.0.1:${tenant.port}`),
+    // No test waits for, or depends on, what is outside of this machine.
+    'MAP * ~NOTFOUND',
+    ...['localhost', '*.localhost', '127.0.0.1'].map((name) => `EXCLUDE ${name}`),
+  ];
   const args = [
     'dist/desktop/launch.js',
     '.',
     `--ignore-certificate-errors-spki-list=${tenant.spkiHash}`,
-    `--host-resolver-rules=MAP *.discovery.example 127.0.0.1:${tenant.port},MAP *.klipy.com 127.0.0.1:${tenant.port}`,
+    `--host-resolver-rules=${hosts.join(',')}`,
   ];
   const certificate = join(installation.folder, 'tenant.pem');
   writeFileSync(certificate, tenant.ca);

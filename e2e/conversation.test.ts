@@ -30,13 +30,17 @@ function talkativeCompany(): CompanySeed {
   };
 }
 
-/** The first message that shows as a whole, and how far below the top of the list it stands. */
+/**
+ * What the first message that shows as a whole says, and how far below the top of the list it stands. Its author's photo
+ * and status may still be on their way.
+ */
 const topMessage = (page: Page) =>
   page.evaluate(() => {
     const top = document.getElementById('scrollbarchatitem')?.getBoundingClientRect().top ?? 0;
     const rows = [...document.querySelectorAll('#scrollbarchatitem article')];
     const row = rows.find((each) => each.getBoundingClientRect().top >= top);
-    return { text: row?.textContent, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
+    const [text] = /(Message|Later|News) \d+\./.exec(row?.textContent ?? '') ?? [];
+    return { text, below: Math.round((row?.getBoundingClientRect().top ?? 0) - top) };
   });
 
 /** What is read once it changes no more. */
@@ -133,8 +137,8 @@ it('opens after an absence where nothing new is missed: at the end, or at the fi
 
   // More than one reading of them, written on another device.
   for (let index = 0; index < 60; index += 1) {
-    tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}` });
-    tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}` });
+    tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}.` });
+    tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}.` });
   }
   const { page } = await startClient(tenant, installation);
   await page.getByTestId('nav-account').waitFor();

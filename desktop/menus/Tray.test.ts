@@ -97,9 +97,10 @@ describeWithBus('the tray icon', () => {
       tray.on(event, (_keys, _bounds, position) => heard.push(`${event} ${position.x},${position.y}`));
     }
     const item = icon.getInterface('org.kde.StatusNotifierItem');
-    await item.Activate?.(10, 20);
-    await item.Activate?.(10, 20);
-    await item.Activate?.(10, 20);
+    // However long the bus takes, no time passes between the clicks.
+    vi.useFakeTimers({ toFake: ['performance'] });
+    for (let click = 0; click < 3; click++) await item.Activate?.(10, 20);
+    vi.useRealTimers();
     expect(heard).toEqual(['click 10,20', 'click 10,20', 'double-click 10,20', 'click 10,20']);
     expect(tray.getBounds()).toEqual({ x: 10, y: 20, width: 0, height: 0 });
 

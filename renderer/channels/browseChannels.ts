@@ -8,7 +8,6 @@ import { describeFailure, failureWords, toServerRefusal } from '../server/chatAd
 import type { ChannelRow } from '../server/chatAdapters/records';
 import { eachOf, isPayload, numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import { type BrowseQuery, channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 
@@ -66,7 +65,6 @@ export const joinChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.joinStarted(id));
     try {
-      failWhileServerDown();
       const answer = await chatService.joinChannel(getState().auth.sessionId, id);
       if (!stillSignedIn()) return;
       if (isPayload(answer?.room)) dispatch(lateBound.getChatsActions().takeRoom(answer.room));

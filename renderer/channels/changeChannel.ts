@@ -6,7 +6,6 @@ import { translator } from '../foundation/text/translator';
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import type { ChannelChange } from './channelConfirmKinds';
 import { type ChannelConfirm, channelsActions } from './channelsSlice';
 import { takeKnownRoom } from './takeKnownRoom';
@@ -66,7 +65,6 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   const stillSignedIn = whileSignedIn(getState);
   dispatch(channelsActions.confirmStarted());
   try {
-    failWhileServerDown();
     const taken = await changes[confirm.kind](getState().auth.sessionId, confirm);
     if (!stillSignedIn()) return;
     dispatch(taken);
@@ -84,7 +82,6 @@ export const restoreChannelAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       const answer = await chatService.restoreChannel(getState().auth.sessionId, roomId);
       if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
     } catch (failure) {
@@ -115,7 +112,6 @@ export const convertGroupToChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.convertStarted());
     try {
-      failWhileServerDown();
       const { sessionId } = getState().auth;
       const answer = await chatService.convertGroupToChannel(sessionId, roomId, { name: name.trim(), userIds });
       if (!stillSignedIn()) return;

@@ -12,7 +12,6 @@ import type { AvatarSuggestion } from '../server/chatAdapters/records';
 import { eachOf, isPayload, textOrEmpty, trimmedText } from '../server/chatAdapters/valueRules';
 import type { NewChannel } from '../server/chatService/channels';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import { channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 
@@ -132,7 +131,6 @@ export const joinSimilarChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.createStarted());
     try {
-      failWhileServerDown();
       const answer = await chatService.joinChannel(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
       const taken = isPayload(answer?.room) ? dispatch(lateBound.getChatsActions().takeRoom(answer.room)) : null;

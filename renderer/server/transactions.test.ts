@@ -163,7 +163,8 @@ describe('answers', () => {
 
 it('sends nothing while the server is down', async () => {
   KV.isServerDown = true;
-  await expect(transactions.postRequest('/api/v1/a', {}, 't')).resolves.toBeUndefined();
+  await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
+  await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toThrow('down');
   expect(fetchMock).not.toHaveBeenCalled();
 });
 

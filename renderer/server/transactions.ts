@@ -140,7 +140,9 @@ async function attempt(verb: Verb, path: string, token: Token, sending: Sending)
 async function request(verb: Verb, path: string, token: Token, sending: Sending = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
-    return undefined;
+    // Who reads goes on with what the page knows. A change that is not sent has failed.
+    if (verb.method === 'GET') return undefined;
+    throw new Error('the server is down');
   }
   const refusal = verb.method === 'GET' ? activeRefusalHold(path, Date.now()) : null;
   if (refusal) {
@@ -151,8 +153,8 @@ async function request(verb: Verb, path: string, token: Token, sending: Sending 
 }
 
 /**
- * Requests to the signed-in tenant. Each resolves with the unwrapped answer, or with nothing while the server is known
- * to be down, and rejects with a `TransactionError`.
+ * Requests to the signed-in tenant. Each resolves with the unwrapped answer, or rejects with a `TransactionError`.
+ * While the server is known to be down nothing is sent: reads resolve with nothing, changes reject.
  */
 export const transactions = {
   getRequest: (path: string, token?: Token, cancel?: Cancellation, options: ReadOptions = {}) =>

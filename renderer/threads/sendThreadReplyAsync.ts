@@ -14,7 +14,6 @@ import { toServerRefusal } from '../server/chatAdapters/failures';
 import type { Attachment, ThreadMessage } from '../server/chatAdapters/records';
 import { toThreadMessage } from '../server/chatAdapters/threads';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import { loadThreadPanel } from './loadThreadPanel';
 import { selectThreadPanel } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
@@ -81,7 +80,6 @@ const sendReply =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(threadsActions.replyPending({ rootServerId, reply: pendingReply(getState(), panel, reply) }));
     try {
-      failWhileServerDown();
       const answer = await chatService.sendMessage(getState().auth.sessionId, roomId, {
         body,
         mediaIds,

@@ -14,7 +14,6 @@ import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
 import type { Reaction, ThreadMessage } from '../server/chatAdapters/records';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import { removeThreadReply } from './threadEvents';
 import { selectThreadPanel } from './threadsSelectors';
 import { findThreadMessage, type ThreadPanel, threadsActions } from './threadsSlice';
@@ -50,7 +49,6 @@ const attempt =
   async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await ask();
       return true;
     } catch (failure) {

@@ -6,7 +6,6 @@ import { translator } from '../foundation/text/translator';
 import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
 import { chatService } from '../server/chatService/chatService';
-import { failWhileServerDown } from '../server/connectivity/failWhileServerDown';
 import { selectThreadPanel } from './threadsSelectors';
 import { threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
@@ -19,7 +18,6 @@ export const toggleThreadFollowAsync = (): AppThunk<Promise<void>> => async (dis
   const stillSignedIn = whileSignedIn(getState);
   dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: true }));
   try {
-    failWhileServerDown();
     const change = panel.following ? chatService.unfollowThread : chatService.followThread;
     const answer = await change(sessionId, roomId, rootServerId);
     if (!stillSignedIn()) return;

@@ -15,7 +15,6 @@ export function findChromium(): string {
 
 const unusedFeatures = [
   'Translate',
-  'DownloadBubble',
   'MediaRouter',
   'GlobalMediaControls',
   'OptimizationHints',
@@ -116,6 +115,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   change('browser', { custom_chrome_frame: false, enable_spellchecking: spellingLanguages.length > 0 });
   change('spellcheck', { dictionaries: spellingLanguages });
   change('profile', { exit_type: 'Normal', password_manager_enabled: false });
+  // Chromium's list of downloads would lie over the page after each of them.
+  change('download_bubble', { partial_view_enabled: false });
   change('autofill', { profile_enabled: false, credit_card_enabled: false });
   settings.credentials_enable_service = false;
   writeFileSync(file, JSON.stringify(settings));

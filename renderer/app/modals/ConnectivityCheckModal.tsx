@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
+import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { getAppName } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -56,24 +57,23 @@ function Outcome({ app, messaging }: { app: ServerStatus; messaging: ServerStatu
 
 /** Tells whether it is the tenant, its push service or neither that can't be reached. */
 export function ConnectivityCheckModal() {
+  useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();
-  const isOpen = useSelector((state: RootState) => state.navigation.isOpenConnectivityCheckModal);
   const app = useSelector((state: RootState) => state.navigation.appServerStatus);
   const messaging = useSelector((state: RootState) => state.navigation.socketServerStatus);
   const domain = useSelector((state: RootState) => state.auth.domain);
   const close = () => dispatch(toggleConnectivityCheckModal(false));
 
   useEffect(() => {
-    if (!isOpen) return undefined;
     dispatch(navigationSliceActions.setAppServerStatus('idle'));
     dispatch(navigationSliceActions.setSocketServerStatus('idle'));
     const timer = setTimeout(() => dispatch(setServerStatus(domain)), START_MS);
     return () => clearTimeout(timer);
-  }, [isOpen, domain, dispatch]);
+  }, [domain, dispatch]);
 
   return (
     <Dialog
-      opened={isOpen}
+      opened
       onClose={close}
       title={translator.__('connectivity_check')}
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}

@@ -14,6 +14,10 @@ const WhatsNew = lazyView(async () => (await import('../../updates/WhatsNewDialo
 const Preferences = () =>
   useSelector(({ modals }: RootState) => modals.settingsPreferenceModal.isOpenPreferenceModal) && <Preference />;
 
+/** Made when it opens: of two dialogs the later one lies above, and the preferences open this one. */
+const Connectivity = () =>
+  useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;
+
 /** Its notes stay while it closes. */
 const ReleaseNotes = () =>
   useSelector(({ appUpdate: { whatsNew } }: RootState) => whatsNew.onlineStatus !== 'idle') && <WhatsNew />;
@@ -25,7 +29,7 @@ export const Overlays = () => (
     <ConfirmDialogHost />
     <Preferences />
     <ReleaseNotes />
-    <ConnectivityCheckModal />
+    <Connectivity />
     <MentionSuggestionsPopup />
     <UpdatedNotice />
     <WindowsKeysChangedNotice />

@@ -15,7 +15,6 @@ import { describeFailure, failureWords, toServerRefusal } from '../../server/cha
 import type { ImportPerson } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { openConvertToChannel } from '../changeChannel';
 import { findChatIdByRoomId } from '../findChatIdByRoomId';
@@ -97,7 +96,6 @@ export const addMembersAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await chatService.addMembers(getState().auth.sessionId, roomId, { userIds });
       if (stillSignedIn()) dispatch(countMembers(roomId, userIds.length));
     } catch (failure) {

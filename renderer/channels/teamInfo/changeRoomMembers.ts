@@ -4,7 +4,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { tellFailure } from '../../people/tellFailure';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { getMembersListAsync } from './loadRoomMembers';
 import { teamInfoActions } from './teamInfoSlice';
 
@@ -32,7 +31,6 @@ const changeMember =
     }
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await send(auth.sessionId, roomId, member.memberId);
       if (stillSignedIn() && isShown()) dispatch(taken(member.id));
     } catch (failure) {

@@ -4,7 +4,6 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { chatActionTypes as types } from '../store/chatActionTypes';
 import { setChatOverlay } from '../store/chatOverlay';
 import {
@@ -42,7 +41,6 @@ export const togglePinUnPin =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(setPinned(chatId, !isPinned, isPinned ? null : new Date().toISOString()));
     try {
-      failWhileServerDown();
       const tellServer = isPinned ? chatService.unpinRoom : chatService.pinRoom;
       await tellServer(auth.sessionId, teamId);
     } catch (failure) {

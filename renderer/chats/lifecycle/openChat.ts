@@ -5,7 +5,6 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import { selectChatId } from '../../navigation/selectChatId';
 import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { ingestRoom } from '../rooms/ingestRoom';
 import { findMessageKeyByRoomAndTime } from '../store/messageKeys';
@@ -36,7 +35,6 @@ const openDirectChat =
     const stillSignedIn = whileSignedIn(getState);
     try {
       if (!getState().chats.byId.get(chatId)?.teamId) {
-        failWhileServerDown();
         const room = await askForRoom();
         if (!stillSignedIn()) return;
         if (dispatch(ingestRoom(room)) !== chatId) throw new Error('Invalid room response');

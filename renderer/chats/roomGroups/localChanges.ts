@@ -1,5 +1,3 @@
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
-
 /** Changes that the person has made to their groups and that the server may not know yet. */
 const changes = { begun: 0, underWay: 0 };
 
@@ -8,7 +6,6 @@ export async function asLocalChange<Result>(change: () => Promise<Result>): Prom
   changes.begun += 1;
   changes.underWay += 1;
   try {
-    failWhileServerDown();
     return await change();
   } finally {
     changes.underWay -= 1;

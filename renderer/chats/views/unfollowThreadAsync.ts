@@ -5,7 +5,6 @@ import { translator } from '../../foundation/text/translator';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { ThreadCard } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { threadsActions } from '../../threads/threadsSlice';
 import { updateThreadLine } from '../../threads/updateThreadLine';
 import { findChatByRoomId } from '../store/findChatByRoomId';
@@ -19,7 +18,6 @@ export const unfollowThreadAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.unfollowStarted(rootServerId));
     try {
-      failWhileServerDown();
       const answer = await chatService.unfollowThread(getState().auth.sessionId, roomId, rootServerId);
       if (!stillSignedIn()) return;
       const following = answer?.following === true;

@@ -8,7 +8,6 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
@@ -152,7 +151,6 @@ const save =
     room.sending = body;
     dispatch(keepDraft(chatId));
     try {
-      failWhileServerDown();
       const token = getState().auth.sessionId;
       if (body) await saveRoomDraft(token, roomId, { body, mentionUserIds });
       else await deleteRoomDraft(token, roomId);

@@ -10,9 +10,9 @@ import { clearMentionCache, getMentionsSuggestionsListAsync } from './mentionsSu
 import type { MentionTrigger } from './toMentionSuggestions';
 
 const people = [
+  { kind: 'broadcast', token: 'channel', hint: 'Everybody' },
   { id: 9, name: 'Ana Bell' },
   { id: 10, name: 'Ben Ode' },
-  { kind: 'broadcast', token: 'channel', hint: 'Everybody' },
   { kind: 'group', id: 4, name: 'Operations' },
   { name: 'Nobody' },
 ];
@@ -43,13 +43,22 @@ beforeEach(() => {
 
 test('answers short queries from one request, and has the server search for longer ones', async () => {
   await ask('');
-  expect(names()).toEqual(['Ana Bell', 'Ben Ode', 'channel', 'Operations']);
+  expect(names()).toEqual(['channel', 'Ana Bell', 'Ben Ode', 'Operations']);
   await ask('b');
   expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
   await ask('an ab');
   expect(names()).toEqual(['Ana Bell']);
   expect(askPeople.mock.calls.map(([, , query]) => query)).toEqual(['', 'an ab']);
   expect(store.getState().peopleData.peopleById.get(10)?.name).toBe('Ben Ode');
+});
+
+test.each([
+  ['o', ['Ben Ode', 'Operations']],
+  ['n', ['Ana Bell', 'Ben Ode', 'channel', 'Operations']],
+  ['c', ['channel']],
+])('offers people for "@%s" before a whole audience', async (letter, offered) => {
+  await ask(letter);
+  expect(names()).toEqual(offered);
 });
 
 test('offers whole audiences only where the person may call them', async () => {
@@ -62,7 +71,7 @@ test('offers Ask AI first, whether or not it is a member', async () => {
   const account = { id: 10, name: 'Ben Ode', description: 'Answers' };
   store.dispatch(authSliceActions.configSuccess({ conf: { AskAiChatAccount: account } }));
   await ask('');
-  expect(shown().suggestions[1]).toMatchObject({ id: 10, additional_info: 'Answers' });
+  expect(shown().suggestions[2]).toMatchObject({ id: 10, additional_info: 'Answers' });
   store.dispatch(
     authSliceActions.configSuccess({ conf: { AskAiChatAccount: { ...account, id: 99, name: 'Ask AI' } } }),
   );

@@ -6,6 +6,7 @@ import { mentionsSuggestionsActionTypes as types } from '../../foundation/store/
 import type { AppThunk } from '../../foundation/store/store';
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
+import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { onRealtime } from '../../realtime/featureHooks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
@@ -94,6 +95,13 @@ const withAskAi =
     return [{ id, name, avatar_url: account.avatar_url ?? '', description }, ...people];
   };
 
+/** "@a" is for Ana, and not for everybody in the channel. */
+function likeliestFirst(people: readonly Mentionable[], query: string): readonly Mentionable[] {
+  if (!query.trim()) return people;
+  const isAudience = ({ kind }: Mentionable) => kind !== undefined;
+  return calledSoFirst([...people.filter((each) => !isAudience(each)), ...people.filter(isAudience)], query);
+}
+
 const squeeze = (text: string) => text.toLowerCase().replace(/\s+/g, '');
 
 const lookUpPeople =
@@ -102,7 +110,7 @@ const lookUpPeople =
     lookups += 1;
     const lookup = lookups;
     try {
-      const people = dispatch(withAskAi(await dispatch(readPeople(query.trim(), roomId))));
+      const people = dispatch(withAskAi(likeliestFirst(await dispatch(readPeople(query.trim(), roomId)), query)));
       const wanted = squeeze(query);
       const found = people.filter(({ name }) => squeeze(name).includes(wanted)).slice(0, MOST_PEOPLE);
       if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion)));

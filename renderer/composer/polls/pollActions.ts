@@ -6,7 +6,6 @@ import { describeFailure, failureWords, toServerRefusal } from '../../server/cha
 import { toPoll } from '../../server/chatAdapters/messageExtras';
 import type { Poll } from '../../server/chatAdapters/records';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import {
   POLL_MAX_OPTIONS,
   POLL_MIN_OPTIONS,
@@ -92,7 +91,6 @@ const changePoll =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(pollBusyStarted(pollId));
     try {
-      failWhileServerDown();
       const answer = await change(getState().auth.sessionId);
       if (!stillSignedIn()) return false;
       const changed = toPoll(answer?.poll);

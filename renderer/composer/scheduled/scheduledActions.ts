@@ -17,7 +17,6 @@ import {
   sendScheduledMessageNow,
   updateScheduledMessage,
 } from '../../server/chatService/composerExtras';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { threadsActions } from '../../threads/threadsSlice';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
@@ -168,7 +167,6 @@ const changeOne =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(busyStarted(id));
     try {
-      failWhileServerDown();
       return await change(roomId);
     } catch (failure) {
       log.warn(tag, describeFailure(failure));

@@ -2,7 +2,6 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import {
   chatMediaItemCompleted,
   chatMediaItemFailed,
@@ -99,7 +98,6 @@ const uploadFile =
         onProgress: (progress) => dispatch(chatMediaItemProgress({ chatId, localId, progress })),
       });
       dispatch(chatMediaItemProgress({ chatId, localId, progress: 100, status: 'completing' }));
-      failWhileServerDown();
       const media = await chatService.completeMedia(token(), roomId, mediaId);
       if (isCancelled()) return await takeBack();
       dispatch(

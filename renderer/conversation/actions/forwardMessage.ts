@@ -9,7 +9,6 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { forwardTargetName } from '../forward/forwardTargetName';
 import {
   messageActionsActions as actions,
@@ -88,7 +87,6 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
   const stillSignedIn = whileSignedIn(getState);
   dispatch(actions.forwardSendStarted());
   try {
-    failWhileServerDown();
     const { sessionId } = getState().auth;
     const answer = await chatService.forwardMessage(sessionId, source.roomId, source.serverId, { roomIds, note });
     const count = answer?.forwarded?.length ?? 0;

@@ -4,7 +4,6 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { messageActionsActions as actions } from './messageActionsSlice';
 
 /** How the server calls a message. */
@@ -30,7 +29,6 @@ export const runMessageAction =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.busyStarted(key));
     try {
-      failWhileServerDown();
       await run(stillSignedIn);
       return true;
     } catch (failure) {

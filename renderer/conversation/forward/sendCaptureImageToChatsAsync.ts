@@ -8,7 +8,6 @@ import { fileNameOf } from '../../recorder/captureFileTypes';
 import { sessionTokenOf } from '../../recorder/recorderChecks';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { nothingSent, type SendResult, sendToRooms } from './sendToRooms';
 
 const TAG = '[messageActions/send-to-chat]';
@@ -23,7 +22,6 @@ const sendPicture =
     try {
       const { mediaIds } = await dispatch(uploadChatMediaAsync(key, roomId, [file]));
       if (mediaIds.length === 0) throw new NotUploadedError();
-      failWhileServerDown();
       const message = { body, clientUuid: createUuid(), mediaIds };
       if (!(await chatService.sendMessage(sessionTokenOf(getState), roomId, message))) throw new Error('no answer');
       dispatch(chatMediaUploadCleared({ chatId: key }));

@@ -12,7 +12,6 @@ import { addUpdateTeamData } from '../../people/teams/addUpdateTeamData';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { getHistoryDataAsync } from '../history/loadHistory';
 
 const MINUTE = 60_000;
@@ -49,7 +48,6 @@ const changeMute =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await tellServer(getState().auth.sessionId);
     } catch (failure) {
       log.warn('[muteConversation]', failure);

@@ -5,7 +5,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { isPayload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { updatePreviewOf } from './editMessageAsyncTarnis';
@@ -39,7 +38,6 @@ export const acknowledgeMessageAsync =
     const now = Date.now();
     dispatch(updateMessage({ id, markAsAcked: true, msgAckAt: now }));
     try {
-      failWhileServerDown();
       const answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
       if (!answer || !stillSignedIn()) return;
       const { workflow_participants_count: participants, ack_eligible_count: eligible } = answer;

@@ -8,7 +8,6 @@ import { keysWith } from '../../realtime/messages/messageOrder';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { addMessages, deleteMessage } from './messageUpdates';
 
@@ -44,7 +43,6 @@ export const deleteMessageAsyncTarnis =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(removeHere(message));
     try {
-      failWhileServerDown();
       await chatService.deleteMessage(getState().auth.sessionId, roomId, serverId);
     } catch (failure) {
       log.error('[messagePanel actions] deleteMessageAsyncTarnis : ', (failure as Error)?.message);

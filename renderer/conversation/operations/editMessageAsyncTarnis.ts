@@ -7,7 +7,6 @@ import { plainMessageText } from '../../realtime/messages/plainMessageText';
 import type { Message } from '../../server/chatAdapters/records';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { updateMessage } from './messageUpdates';
 
@@ -49,7 +48,6 @@ export const editMessageAsyncTarnis =
     const isLatest = () => stillSignedIn() && getState().messages.byId.get(messageId)?.message === edit.body;
     show({ message: edit.body, mentionTags: edit.mentionTags, isEdited: true, editedAt: Date.now() });
     try {
-      failWhileServerDown();
       const answer = await chatService.editMessage(getState().auth.sessionId, roomId, serverId, { body });
       const edited = toMessage(answer, { teamId: Number(roomId), isGroupChat, chatId });
       if (edited?.serverId && isLatest()) dispatch(updateMessage({ ...edited, id: messageId }));

@@ -5,7 +5,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { updateMessage } from './messageUpdates';
 
 const TAG = '[message actions] sendForTranslation:';
@@ -38,7 +37,6 @@ export const sendForTranslation =
     const stillSignedIn = whileSignedIn(getState);
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
-      failWhileServerDown();
       const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
       if (!answer || !stillSignedIn()) return;
       const { translated, body, message } = answer;

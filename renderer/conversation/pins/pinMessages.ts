@@ -8,7 +8,6 @@ import type { PersonRef } from '../../server/chatAdapters/records';
 import { toPersonRef } from '../../server/chatAdapters/toCard';
 import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { updateMessage } from '../operations/messageUpdates';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { loadRoomPins } from './loadRoomPins';
@@ -45,7 +44,6 @@ export const togglePinAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(pinsActions.busyStarted(serverId));
     try {
-      failWhileServerDown();
       const change = pin ? chatService.pinMessage : chatService.unpinMessage;
       const answer = await change(getState().auth.sessionId, roomId, serverId);
       if (!stillSignedIn()) return false;

@@ -3,7 +3,6 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { scrollMessageIntoView } from '../../foundation/utils/timing';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { updateMessage } from '../operations/messageUpdates';
 import { messagePanelActionTypes as types } from '../store/messagePanelActionTypes';
@@ -64,7 +63,6 @@ const changeReaction =
     if (isAdded) recordReactionUsage(userId, reaction);
     const after = reactionsNow() ?? before;
     try {
-      failWhileServerDown();
       const { sessionId } = getState().auth;
       if (isAdded) await chatService.addReaction(sessionId, roomId, serverId, { emoji: reaction });
       else await chatService.removeReaction(sessionId, roomId, serverId, reaction);

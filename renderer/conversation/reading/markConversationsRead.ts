@@ -7,13 +7,11 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
-    failWhileServerDown();
     const answer = await chatService.markAllRoomsRead(getState().auth.sessionId);
     if (!stillSignedIn()) return;
     const rooms = Array.isArray(answer?.room_ids) ? answer.room_ids : [];
@@ -37,7 +35,6 @@ export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (_dispa
   const roomId = chats.byId.get(navigation.selectedChatId)?.teamId;
   if (!roomId) return;
   try {
-    failWhileServerDown();
     await chatService.markRead(auth.sessionId, roomId);
     showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {

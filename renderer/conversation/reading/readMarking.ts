@@ -9,7 +9,6 @@ import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { newestServerId } from '../../realtime/messages/messageOrder';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { heldRooms } from '../store/heldRooms';
 
@@ -92,7 +91,6 @@ const tellServer =
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await chatService.markRead(getState().auth.sessionId, room);
       record.reportedServerId = newest;
     } catch (failure) {

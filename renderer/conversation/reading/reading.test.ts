@@ -41,7 +41,10 @@ beforeEach(() => {
   receive('G5', GROUP, 50);
   receive('P8', DIRECT, 60);
   told = [];
-  vi.spyOn(chatService, 'markRead').mockImplementation(async (_token, room) => void told.push(`${room}`));
+  vi.spyOn(chatService, 'markRead').mockImplementation(async (_token, room) => {
+    if (KV.isServerDown) throw new Error('the server is down');
+    told.push(`${room}`);
+  });
   vi.spyOn(tarnisPusher, 'triggerRead').mockImplementation((room, message) => {
     told.push(`${room}:${message}`);
     return true;

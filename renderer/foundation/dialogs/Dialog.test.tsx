@@ -1,24 +1,34 @@
 // @vitest-environment jsdom
-import { act } from 'react';
+import { act, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { Dialog } from './Dialog';
 
-test('Escape closes the topmost dialog alone', async () => {
-  const show = pageForTest();
-  const close = { below: vi.fn(), above: vi.fn() };
-  const dialogs = (isAboveOpen: boolean) => (
+let openAbove = () => {};
+const closeBelow = vi.fn();
+
+function Dialogs() {
+  const [isAboveOpen, setAboveOpen] = useState(false);
+  openAbove = () => setAboveOpen(true);
+  // A browser draws anew between two listeners of one key.
+  const close = () => flushSync(() => setAboveOpen(false));
+  return (
     <>
-      <Dialog opened={isAboveOpen} onClose={close.above} title="Above" />
-      <Dialog opened onClose={close.below} title="Below" />
+      <Dialog opened={isAboveOpen} onClose={close} title="Above" />
+      <Dialog opened onClose={closeBelow} title="Below" />
     </>
   );
+}
+
+test('Escape closes the topmost dialog alone', async () => {
   const press = () => act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
-  await show(dialogs(false));
-  await show(dialogs(true));
+  await pageForTest()(<Dialogs />);
+  await act(async () => openAbove());
   await press();
-  expect([close.above.mock.calls.length, close.below.mock.calls.length]).toEqual([1, 0]);
-  await show(dialogs(false));
-  await press();
-  expect([close.above.mock.calls.length, close.below.mock.calls.length]).toEqual([1, 1]);
+  expect(closeBelow).not.toHaveBeenCalled();
+  await vi.waitFor(async () => {
+    await press();
+    expect(closeBelow).toHaveBeenCalled();
+  });
 });

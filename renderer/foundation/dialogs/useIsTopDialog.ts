@@ -20,7 +20,8 @@ export function useIsTopDialog(isOpen: boolean): boolean {
   useLayoutEffect(() => {
     if (!isOpen) return;
     setOpenDialogs([...openDialogs, dialog]);
-    return () => setOpenDialogs(openDialogs.filter((other) => other !== dialog));
+    // The key that closes this one still goes on to the others: the next below is on top only afterwards.
+    return () => void setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
   }, [isOpen, dialog]);
   return useSyncExternalStore(watch, () => openDialogs.at(-1) === dialog);
 }

@@ -9,7 +9,6 @@ import { describeFailure, failureWords } from '../../server/chatAdapters/failure
 import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
 import { filledTextOrNull, flag, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { getTeamDataAsync } from '../teams/loadTeams';
 import { tellFailure } from '../tellFailure';
@@ -42,7 +41,6 @@ export const editGroupPicAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
-      failWhileServerDown();
       await chatService.updateRoomPhoto(getState().auth.sessionId, roomId, file);
       if (stillSignedIn()) dispatch(setIconProps(null));
     } catch (failure) {
@@ -59,7 +57,6 @@ export const renameChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
-      failWhileServerDown();
       const answer = await chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name });
       if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
       return null;
@@ -103,7 +100,6 @@ export const editGroupAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {
-      failWhileServerDown();
       await chatService.updateRoom(getState().auth.sessionId, roomId, groupSettingsOf(settings));
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));

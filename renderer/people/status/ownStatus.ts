@@ -9,7 +9,6 @@ import { toOwnStatus } from '../../server/chatAdapters/statuses';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
@@ -72,7 +71,6 @@ const writeStatus =
     generation += 1;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       const answer = await chatService.setOwnStatus(getState().auth.sessionId, change);
       if (!stillSignedIn()) return false;
       // A reading that began meanwhile may not know the change yet.

@@ -6,7 +6,6 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { statusActions } from './statusSlice';
 
 interface RoomNotifyLevel {
@@ -38,7 +37,6 @@ export const setRoomNotifyLevelAsync =
     const sent = defaultLevel && level === defaultLevel ? 'default' : level;
     dispatch(statusActions.levelChangeStarted(Number(roomId)));
     try {
-      failWhileServerDown();
       const answer = await chatService.setRoomNotifyLevel(getState().auth.sessionId, roomId, sent);
       if (!stillSignedIn()) return false;
       const fields = levelFields(answer, choice);

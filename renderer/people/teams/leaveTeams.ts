@@ -6,7 +6,6 @@ import type { AppThunk } from '../../foundation/store/store';
 import { showNotification } from '../../notifications/showNotification';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
-import { failWhileServerDown } from '../../server/connectivity/failWhileServerDown';
 import { tellFailure } from '../tellFailure';
 import { getTeamDataAsync } from './loadTeams';
 import { removeTeamRecord } from './teamDataSlice';
@@ -35,7 +34,6 @@ export const deleteTeamAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await chatService.deleteRoom(getState().auth.sessionId, roomId, { forAll: true });
       if (stillSignedIn()) dispatch(deleteTeamFromAllPlaces(chatId, roomId));
     } catch (failure) {
@@ -52,7 +50,6 @@ export const leaveTeamAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      failWhileServerDown();
       await chatService.deleteRoom(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
       dispatch(deleteTeamFromAllPlaces(chatId, roomId));

@@ -4,7 +4,6 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { Token } from '../../../server/chatService/serviceAnswers';
-import { failWhileServerDown } from '../../../server/connectivity/failWhileServerDown';
 import { savedActions } from './savedSlice';
 
 interface Operation<Answer> {
@@ -30,7 +29,6 @@ export const runSavedOperation =
     if (busy) dispatch(savedActions.busyStarted(busy));
     let isDone = false;
     try {
-      failWhileServerDown();
       const answer = await ask(getState().auth.sessionId);
       isDone = stillSignedIn();
       if (isDone) onDone(answer);

@@ -2,7 +2,6 @@
 import { notifications } from '@mantine/notifications';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../../auth/authSlice';
-import { KV } from '../../../foundation/KV';
 import { store } from '../../../foundation/store/store';
 import { announce } from '../../../realtime/featureHooks';
 import { toReminderRow, toSavedRow } from '../../../server/chatAdapters/listRows';
@@ -66,10 +65,8 @@ describe('saving', () => {
   });
 
   it('says that nothing was saved while the server is down', async () => {
-    service('saveMessage').mockResolvedValue(undefined);
-    KV.isServerDown = true;
+    service('saveMessage').mockRejectedValue(new Error('the server is down'));
     expect(await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }))).toBe(false);
-    KV.isServerDown = false;
     expect(toasts()).toEqual(['Something went wrong :(']);
   });
 
