@@ -20,6 +20,7 @@ beforeAll(async () => {
     if (!answers.has(count)) answers.set(count, roomsAnswer(Number(count)));
     return answers.get(count) ?? '';
   };
+  // The client's styles would need its whole layout: the chat list brings the few that it is measured with.
   const built = await openBuiltPage('./page/index.ts', answer, { isStyled: false });
   page = built.page;
   return built.close;

@@ -224,13 +224,13 @@ describeWithDisplay('windows under a window manager', () => {
 
     await watch('screen:3:0');
     await eventually(async () => expect(await inPage(window, look(50))).toEqual([600, 700, false, true]));
-    expect(mirrors()).toBe(0);
+    await eventually(() => expect(mirrors()).toBe(0));
     await inPage(window, 'video.srcObject.getTracks()[0].stop()');
     await watch('screen:2:0');
     await eventually(async () => expect(await inPage(window, look(350))).toEqual([400, 700, false, true]));
     await paint('rgb(255, 0, 0)');
     await eventually(async () => expect(await inPage(window, look(350))).toEqual([400, 700, true, false]));
-    expect(mirrors()).toBe(1);
+    await eventually(() => expect(mirrors()).toBe(1));
     await inPage(window, 'video.srcObject.getTracks()[0].stop()');
     await eventually(() => expect(mirrors()).toBe(0));
     displays.mockRestore();

@@ -27,6 +27,9 @@ interface Xinerama {
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
+/** Pages open a stream within a moment. One that was lost meanwhile gives nothing back by itself. */
+const LONGEST_OFFER_MS = 30_000;
+
 /** In WM_STATE, as window managers write it. */
 const SHOWN = 1;
 
@@ -91,7 +94,14 @@ function release(id: string, isOpen: boolean): void {
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {
   release(id, false);
   const offered = await offer(id);
-  if (offered) offers.set(id, offered);
+  if (offered) {
+    const timer = setTimeout(() => release(id, false), LONGEST_OFFER_MS);
+    const taken = (isOpen: boolean) => {
+      clearTimeout(timer);
+      offered.release(isOpen);
+    };
+    offers.set(id, { ...offered, release: taken });
+  }
   void hideSharingNotice(sender.getURL(), () => offered?.end());
   // Chromium gives a stream only to a page that the person has just touched; the command may have come from elsewhere.
   await sender.executeJavaScript('0', true);

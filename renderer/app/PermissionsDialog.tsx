@@ -1,4 +1,5 @@
 import { Button } from '@mantine/core';
+import dialogStyles from '../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../foundation/dialogs/Dialog';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -64,7 +65,7 @@ export function PermissionsDialog({ isOpen, statuses, onClose: close }: Permissi
         />
       </ul>
       {!isScreenGranted && <small className={styles.note}>{translator.__('permissions_dialog_restart_note')}</small>}
-      <footer className={styles.buttons}>
+      <footer className={dialogStyles.buttons}>
         <Button variant="default" onClick={close}>
           {translator.__('permissions_dialog_later')}
         </Button>

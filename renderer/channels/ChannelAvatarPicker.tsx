@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { Check, Shuffle, Smile } from 'lucide-react';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../foundation/controls/Icon';
 import { translator } from '../foundation/text/translator';
@@ -60,11 +60,6 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
     setPicking(false);
     emojiButton.current?.focus();
   };
-  const foldByKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return;
-    event.stopPropagation();
-    fold();
-  };
   return (
     <div id={id} className={styles.picker}>
       <div className={styles.buttons}>
@@ -93,17 +88,16 @@ export function ChannelAvatarPicker(props: ChannelAvatarPickerProps) {
         )}
       </div>
       {isPicking && !disabled && (
-        <div data-mantine-escape-popover onKeyDownCapture={foldByKey}>
-          <EmojiPickerPanel
-            show
-            autoFocus
-            onEmojiSelect={({ native }) => {
-              if (!native) return;
-              onChange({ ...value, emoji: native });
-              fold();
-            }}
-          />
-        </div>
+        <EmojiPickerPanel
+          show
+          autoFocus
+          onLeave={fold}
+          onEmojiSelect={({ native }) => {
+            if (!native) return;
+            onChange({ ...value, emoji: native });
+            fold();
+          }}
+        />
       )}
       <Colours id={id} value={value} disabled={disabled} onChange={onChange} />
     </div>

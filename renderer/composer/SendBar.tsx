@@ -221,6 +221,11 @@ export class SendBar extends Component<SendBarProps, State> {
 
   toggleEmojiPicker = (): void => this.setState(({ showEmojiPicker }) => ({ showEmojiPicker: !showEmojiPicker }));
 
+  leaveEmojiPicker = (): void => {
+    this.setState({ showEmojiPicker: false });
+    this.focusInput();
+  };
+
   addEmoji = ({ native }: PickedEmoji): void => {
     this.setState({ showEmojiPicker: false });
     this.richTextInputRef.current?.setEmoji(native, this.caretPosition);
@@ -293,7 +298,12 @@ export class SendBar extends Component<SendBarProps, State> {
       <div className={`send-bar-panel ${styles.panel}`}>
         {chat.isShowNewMessageText && <NewMessageBadge onClick={this.handleNewMessageClick} />}
         <div className={styles.picker} data-sendbar-emoji>
-          <EmojiPickerPanel show={state.showEmojiPicker} onEmojiSelect={this.addEmoji} autoFocus />
+          <EmojiPickerPanel
+            show={state.showEmojiPicker}
+            onEmojiSelect={this.addEmoji}
+            onLeave={this.leaveEmojiPicker}
+            autoFocus
+          />
         </div>
         <div className={styles.box} onPointerDownCapture={() => this.draft.settle()}>
           <UploadProgressBar

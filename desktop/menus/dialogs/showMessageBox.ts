@@ -1,6 +1,6 @@
-import type { BaseWindow, MessageBoxOptions, NativeImage } from 'electron';
+import type { BaseWindow, MessageBoxOptions } from 'electron';
 import { app } from '../../app/app';
-import { nativeImage } from '../../app/nativeImage';
+import { smallIcon } from '../smallIcon';
 import {
   type MessageBoxAnswer,
   type MessageBoxView,
@@ -10,13 +10,7 @@ import {
 } from './messageBoxPage';
 import { runDialog } from './runDialog';
 
-const LONGEST_ICON_SIDE = 72;
-
-function iconAddress(icon: NativeImage | string | undefined): string {
-  const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
-  if (!image || image.isEmpty()) return '';
-  return (image.getSize().height > LONGEST_ICON_SIDE ? image.resize({ height: LONGEST_ICON_SIDE }) : image).toDataURL();
-}
+const ICON_HEIGHT = 72;
 
 /** What the options mean, with everything that they may leave out. */
 export function messageBoxView(options: MessageBoxOptions): MessageBoxView {
@@ -26,7 +20,7 @@ export function messageBoxView(options: MessageBoxOptions): MessageBoxView {
   const refusal = buttons.findIndex((label) => /^(cancel|no)$/i.test(label));
   return {
     kind: type,
-    icon: iconAddress(options.icon),
+    icon: smallIcon(options.icon, ICON_HEIGHT)?.toDataURL() ?? '',
     message: String(message ?? ''),
     detail,
     buttons,

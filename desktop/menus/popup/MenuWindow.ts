@@ -54,7 +54,7 @@ export class MenuWindow {
     const bounds = place(drawn);
     const { native } = this.page;
     native.setBounds({ width: bounds.width, height: bounds.height });
-    await this.page.call('shown', bounds.width, bounds.height);
+    await this.page.call('shown', bounds.width);
     this.bounds = bounds;
     native.setBounds(bounds);
     native.moveTop();

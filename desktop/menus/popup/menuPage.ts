@@ -106,14 +106,10 @@ function start(link: PageLink): void {
       const { width, height } = menu.getBoundingClientRect();
       const places = Array.from(menu.children, (child) => {
         const { top, bottom } = child.getBoundingClientRect();
-        return { top: top, bottom: bottom };
+        return { top, bottom };
       });
       menu.className = '';
-      return {
-        width: Math.ceil(width),
-        height: Math.ceil(height),
-        lines: places,
-      };
+      return { width: Math.ceil(width), height: Math.ceil(height), lines: places };
     },
     /** Marks one line, or none; answers how far the menu is scrolled then. */
     choose(index: number): number {

@@ -1,10 +1,10 @@
 import { interface as service, Variant } from 'dbus-next';
-import { nativeImage } from '../../app/nativeImage';
 import { parseAccelerator } from '../accelerator';
 import { chooseItem } from '../chooseItem';
 import type { Menu, MenuItem } from '../Menu';
 import { readMenuLabel } from '../menuLabel';
 import { shownItems } from '../shownItems';
+import { smallIcon } from '../smallIcon';
 
 type Properties = Record<string, Variant>;
 type Layout = [id: number, properties: Properties, children: Variant[]];
@@ -27,22 +27,16 @@ function shortcut(text: string): string[] | null {
   return [...held, key === '+' ? 'plus' : key];
 }
 
-function iconData(icon: MenuItem['icon']): Buffer {
-  const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
-  if (!image || image.isEmpty()) return Buffer.alloc(0);
-  return (image.getSize().height > ICON_HEIGHT ? image.resize({ height: ICON_HEIGHT }) : image).toPNG();
-}
-
 function propertiesOf(item: MenuItem): Properties {
   if (item.type === 'separator') return { type: new Variant('s', 'separator') };
   const keys = item.accelerator ? shortcut(item.accelerator) : null;
-  const picture = iconData(item.icon);
+  const picture = smallIcon(item.icon, ICON_HEIGHT)?.toPNG();
   const isToggle = item.type === 'checkbox' || item.type === 'radio';
   return {
     label: new Variant('s', labelText(item.label)),
     enabled: new Variant('b', item.enabled),
     ...(keys ? { shortcut: new Variant('aas', [keys]) } : {}),
-    ...(picture.length > 0 ? { 'icon-data': new Variant('ay', picture) } : {}),
+    ...(picture ? { 'icon-data': new Variant('ay', picture) } : {}),
     ...(item.submenu ? { 'children-display': new Variant('s', 'submenu') } : {}),
     ...(isToggle
       ? {

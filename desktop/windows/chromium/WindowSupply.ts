@@ -9,7 +9,7 @@ export interface OpenedWindow extends OpenedPage {
 
 /** Time for the window that was just asked for to load and show before the next is made. */
 const REFILL_DELAY = 250;
-/** The application's first window loads for longer, and everybody waits for it; a splash beside it changes nothing. */
+/** The application's first window loads for longer, and everybody waits for it. */
 const FIRST_REFILL_DELAY = 1500;
 
 /**
@@ -48,9 +48,9 @@ export class WindowSupply {
     const taken = this.spare ?? this.open();
     this.spare = null;
     setTimeout(() => {
-      this.refillDelay = REFILL_DELAY;
       if (this.isKeptFull && this.chromium.browser.isConnected) this.prepare();
     }, this.refillDelay).unref();
+    this.refillDelay = REFILL_DELAY;
     return taken;
   }
 

@@ -20,8 +20,6 @@ export interface EditorSession {
   readonly restoreAppOnClose: boolean;
   /** The capture went on to a chat. */
   handedToApp: boolean;
-  /** Whoever was signed in when it opened; null over the sign-in page. */
-  readonly person: string | null;
   /** The person has signed out, and finds the window again when they are back. */
   isPutAway: boolean;
   /** What survives the window. */

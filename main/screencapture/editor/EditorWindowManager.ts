@@ -94,7 +94,7 @@ export class EditorWindowManager {
     const payload = imagePayload(request, cloudId);
     const isSaved = alreadySaved === true;
     if (person && person !== signedInPerson())
-      return keepUnseen({ payload, alreadySaved: isSaved, stagedTempPath: null });
+      return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath: null });
     this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
   }
 
@@ -106,7 +106,8 @@ export class EditorWindowManager {
     const stagedTempPath = isStaged(path) ? path : null;
     const payload = videoPayload(request, path);
     const isSaved = alreadySaved === true || !stagedTempPath;
-    if (person && person !== signedInPerson()) return keepUnseen({ payload, alreadySaved: isSaved, stagedTempPath });
+    if (person && person !== signedInPerson())
+      return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
     // Whoever hands a recording over forgets it then.
     await session.unsavedWork.settled();
@@ -116,7 +117,8 @@ export class EditorWindowManager {
   async changePerson(person: string | null): Promise<void> {
     for (const session of this.liveSessions()) {
       const { window, unsavedWork } = session;
-      if (session.isPutAway || session.person === null || session.person === person) continue;
+      if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
+      if (session.isPutAway || unsavedWork.person === person) continue;
       session.isPutAway = true;
       const isGone = once(window, 'closed').then(unsavedWork.settled);
       this.putAway = Promise.all([this.putAway, isGone]);
@@ -132,7 +134,7 @@ export class EditorWindowManager {
       unsavedWork.name,
       ...(stagedTempPath ? [basename(stagedTempPath)] : []),
     ]);
-    const left = await UnsavedWork.left((file) => open.some((name) => file.startsWith(name)));
+    const left = await UnsavedWork.left(person, (file) => open.some((name) => file.startsWith(name)));
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
@@ -167,12 +169,11 @@ export class EditorWindowManager {
       stagedTempPath = null,
       restoreAppOnClose,
     }: { alreadySaved: boolean; stagedTempPath?: string | null; restoreAppOnClose: boolean },
-    unsavedWork = new UnsavedWork(),
+    unsavedWork = new UnsavedWork(signedInPerson()),
   ): EditorSession {
     const window = createEditorWindow(this.nextPosition());
     const session: EditorSession = {
       window,
-      person: signedInPerson(),
       isPutAway: false,
       payload,
       hasUnsavedCapture: !alreadySaved,
@@ -268,9 +269,9 @@ const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boole
   hasUnsavedCapture || hasUnsavedEdits;
 
 /** For a person who has signed out. */
-async function keepUnseen(editor: KeptEditor): Promise<void> {
+async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;
-  const work = new UnsavedWork();
+  const work = new UnsavedWork(person);
   work.keep(editor);
   await work.settled();
 }

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { EditorPayload } from '../../../common/captureRecords';
@@ -19,10 +20,27 @@ export class UnsavedWork {
   /** Each step waits for the one before: a late write must not bring back what was forgotten. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
+  private folder: string;
 
-  private readonly folder = unsavedFolder();
+  /** `person` is null over the sign-in page. */
+  constructor(
+    public person: string | null,
+    readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`,
+  ) {
+    this.folder = unsavedFolder(person);
+  }
 
-  constructor(readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`) {}
+  /** Somebody has signed in beside the open window: from now on it is theirs. */
+  giveTo(person: string): void {
+    this.person = person;
+    this.inTurn(async () => {
+      const earlier = this.folder;
+      this.folder = unsavedFolder(person);
+      await mkdir(this.folder, { recursive: true });
+      // Mostly there is nothing yet.
+      for (const end of [RECORD, DRAFT]) await rename(join(earlier, this.name + end), this.path(end)).catch(() => {});
+    });
+  }
 
   /** Once for a window: its picture may be large. */
   keep(editor: KeptEditor): void {
@@ -64,28 +82,36 @@ export class UnsavedWork {
   }
 
   /**
-   * What the person who is signed in has left, oldest first. What belongs to nobody becomes theirs: earlier versions knew no
-   * person, and some of it was made over the sign-in page. What `isOpen` names is in use.
+   * What the person has left, oldest first. What belongs to nobody becomes theirs: earlier versions knew no person, and
+   * some of it was made over the sign-in page. What `isOpen` names is in use.
    */
-  static async left(isOpen: (name: string) => boolean): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
-    const folder = unsavedFolder();
+  static async left(
+    person: string,
+    isOpen: (name: string) => boolean,
+  ): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
+    const folder = unsavedFolder(person);
     await claimOwnerless(folder, isOpen);
     const files = (await readdir(folder).catch(() => [] as string[])).filter((name) => !isOpen(name)).sort();
     const records = files.filter((name) => name.endsWith(RECORD));
-    const read = await Promise.all(records.map((name) => UnsavedWork.read(name.slice(0, -RECORD.length))));
+    const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
     // The application ended before the recording's window was on record, or the disk was full then.
     const isAlone = (path: string) => isStaged(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
     const alone = files.map((name) => join(folder, name)).filter(isAlone);
-    return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork() }))];
+    return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork(person) }))];
   }
 
-  private static async read(name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {
-    const work = new UnsavedWork(name);
+  private static async read(person: string, name: string): Promise<{ editor: KeptEditor; work: UnsavedWork } | null> {
+    const work = new UnsavedWork(person, name);
     work.isKept = true;
     const parse = async (end: string) => JSON.parse(await readFile(work.path(end), 'utf8'));
     try {
       const editor = inFolder(work.folder, await parse(RECORD));
+      // The window went while its recording was being saved.
+      if (editor.stagedTempPath && !existsSync(editor.stagedTempPath)) {
+        work.forget();
+        return null;
+      }
       const draft = await parse(DRAFT).catch(() => null);
       return { editor: draft === null ? editor : { ...editor, payload: { ...editor.payload, draft } }, work };
     } catch (error) {

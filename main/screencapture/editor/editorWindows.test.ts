@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
@@ -154,10 +154,11 @@ describe('unsaved work', () => {
     await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
     setSignedInPerson('acme.example|9');
     await manager.openImage({ ...picture, title: 'of 9' });
-    await vi.waitFor(() => expect(records()).toHaveLength(1));
+    await vi.waitFor(() => expect(records()).toHaveLength(2));
+    const page = editors()[0] as BrowserWindow;
     setSignedInPerson(null);
-    await fromPage(editors()[0] as BrowserWindow, channels.openImageEditor, { ...picture, title: 'late' });
-    expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }]);
+    await fromPage(page, channels.openImageEditor, { ...picture, title: 'late' });
+    expect(payloads()).toEqual([]);
     setSignedInPerson('acme.example|8');
     await manager.openImage({ ...picture, title: 'of 8' });
     // Somebody may come in place of another, without a sign-out in between.
@@ -165,6 +166,17 @@ describe('unsaved work', () => {
     await vi.waitFor(() => expect(payloads()).toHaveLength(3));
     expect(payloads()).toMatchObject([{ title: 'opened over the sign-in page' }, { title: 'of 9' }, { title: 'late' }]);
     expect(dialog.showMessageBox).not.toHaveBeenCalled();
+  });
+
+  test('is not asked for again when its recording was saved as its window went', async () => {
+    setSignedInPerson('acme.example|9');
+    const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
+    await manager.openVideo({ path, filenameTemplate: 'video', name: 'Saved' });
+    setSignedInPerson(null);
+    rmSync(path);
+    setSignedInPerson('acme.example|9');
+    await vi.waitFor(() => expect(records()).toEqual([]));
+    expect(payloads()).toEqual([]);
   });
 
   test('of a version that knew no person comes back to the next who signs in, and stays theirs', async () => {

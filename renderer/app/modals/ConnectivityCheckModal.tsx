@@ -5,6 +5,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { getAppName } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -79,7 +80,7 @@ export function ConnectivityCheckModal() {
       closeButtonProps={{ 'aria-label': translator.__('close_word') }}
     >
       {app === 'idle' || messaging === 'idle' ? <Checking /> : <Outcome app={app} messaging={messaging} />}
-      <footer className={styles.footer}>
+      <footer className={dialogStyles.buttons}>
         <Button onClick={close}>{translator.__('done_word')}</Button>
       </footer>
     </Dialog>

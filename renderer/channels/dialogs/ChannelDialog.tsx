@@ -95,7 +95,7 @@ export function ChannelForm(props: ChannelFormProps) {
           <Button
             type="submit"
             data-autofocus={focused === 'submit' || undefined}
-            className={isDangerous ? styles.delete : undefined}
+            color={isDangerous ? 'red' : undefined}
             disabled={!canSubmit || submitting}
             data-testid="channel-dialog-submit"
           >

@@ -2,6 +2,7 @@ import { Button, TextInput } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -94,16 +95,11 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
           />
         )}
         {!isDeletion && <p className={styles.counter}>{`${text.length}/${maxLength}`}</p>}
-        <div className={styles.buttons}>
+        <div className={dialogStyles.buttons}>
           <Button variant="default" disabled={saving} onClick={onCancel}>
             {translator.__('cancel_word')}
           </Button>
-          <Button
-            type="submit"
-            className={isDeletion ? styles.delete : undefined}
-            disabled={!canSubmit}
-            loading={saving}
-          >
+          <Button type="submit" color={isDeletion ? 'red' : undefined} disabled={!canSubmit} loading={saving}>
             {translator.__(submit)}
           </Button>
         </div>

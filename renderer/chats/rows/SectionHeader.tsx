@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import type { ReactNode } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -24,7 +25,7 @@ export function SectionHeader(props: SectionHeaderProps) {
   if (isSearching) {
     return (
       <div className={`${styles.header} ${styles.fixed}`}>
-        <h3 className={`${styles.heading} ${styles.title}`}>{title}</h3>
+        <h3 className={`${controls.panelHeading} ${styles.heading} ${styles.title}`}>{title}</h3>
       </div>
     );
   }
@@ -39,7 +40,7 @@ export function SectionHeader(props: SectionHeaderProps) {
           onClick={onToggle}
         >
           <Icon icon={ChevronDown} size={14} className={`${styles.caret} ${isCollapsed ? styles.folded : ''}`} />
-          <span className={styles.title} dir="auto" title={title}>
+          <span className={`${controls.panelHeading} ${styles.title}`} dir="auto" title={title}>
             {title}
           </span>
           {count > 0 && (

@@ -13,7 +13,7 @@ interface SearchSectionLabelProps {
 export function SearchSectionLabel({ label, count }: SearchSectionLabelProps) {
   return (
     <div className={`${header.header} ${header.fixed}`}>
-      <h3 className={`${header.heading} ${header.title}`}>
+      <h3 className={`${controls.panelHeading} ${header.heading} ${header.title}`}>
         {`${translator.__(label)}${count === undefined ? '' : ` (${count})`}`}
       </h3>
     </div>

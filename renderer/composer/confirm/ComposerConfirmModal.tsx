@@ -75,7 +75,7 @@ export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
           {translator.__(no)}
         </Button>
         <Button
-          className={isDanger ? dialogStyles.dangerButton : undefined}
+          color={isDanger ? 'red' : undefined}
           data-autofocus={isDanger ? undefined : true}
           data-testid="composer-confirm-yes"
           onClick={() => onAnswer(true)}

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { ChevronLeft, ChevronRight, ImagePlay, X } from 'lucide-react';
+import { ChevronLeft, ChevronRight, ImagePlay, Search, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
@@ -75,6 +75,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
   return (
     <div hidden={isHidden} className={`react-tenor ${gifs.length > 0 ? 'react-tenor-active' : ''}`}>
       <div className={styles.head}>
+        <Icon icon={Search} size={16} className={styles.glass} />
         <input
           ref={input}
           id="gif-search-input"

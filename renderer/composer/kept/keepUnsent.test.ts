@@ -11,7 +11,7 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
-import { openKeptDb } from './keptDb';
+import { forgetSettled, openKeptDb } from './keptDb';
 import { keepTyped } from './keptDrafts';
 
 const { dispatch, getState } = store;
@@ -41,10 +41,9 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
     await vi.waitFor(() => expect(save.mock.lastCall?.[1]).toBe(roomId));
   }
   endSession();
-  await vi.waitFor(async () => {
-    const kept = await (await openKeptDb()).getAll('drafts');
-    expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
-  });
+  await forgetSettled();
+  const kept = await (await openKeptDb()).getAll('drafts');
+  expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
   await signIn(8);
   expect([draft('G5'), draft('G6')]).toEqual(['', '']);
   endSession();

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { log } from '../../foundation/log/log';
 import { DARK_CLASS } from '../../foundation/theme/popupTheme';
 import { emojiCatalogue, loadEmojiData } from '../emoji/emojiData';
@@ -13,6 +13,8 @@ interface PanelProps {
   show: boolean;
   onEmojiSelect: (emoji: PickedEmoji) => void;
   autoFocus?: boolean;
+  /** By Escape: the focus belongs back where the picker was opened. */
+  onLeave: () => void;
 }
 
 /** The picker's own names for what the look calls otherwise. It wants a colour as three numbers. */
@@ -32,7 +34,7 @@ function dress(place: HTMLElement): void {
   place.style.color = '';
 }
 
-function EmojiPicker({ onEmojiSelect, autoFocus }: Omit<PanelProps, 'show'>) {
+function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'show'>) {
   const place = useRef<HTMLDivElement>(null);
   const select = useEffectEvent(onEmojiSelect);
   const takesFocus = useEffectEvent(() => autoFocus === true);
@@ -61,7 +63,15 @@ function EmojiPicker({ onEmojiSelect, autoFocus }: Omit<PanelProps, 'show'>) {
       parent.replaceChildren();
     };
   }, []);
-  return <div ref={place} className={styles.place} />;
+  // On its way down: the picker's own search would only let go of the focus, and tell nobody.
+  const leaveByKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopPropagation();
+    onLeave();
+  };
+  // A dialog around it stays.
+  return <div ref={place} className={styles.place} data-mantine-escape-popover onKeyDownCapture={leaveByKey} />;
 }
 
 /** The emoji of the whole window: for texts, reactions and statuses. */

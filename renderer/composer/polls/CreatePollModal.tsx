@@ -124,7 +124,7 @@ export function CreatePollModal() {
       closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: submitting }}
       title={<span id="create-poll-title">{translator.__('chat_create_poll')}</span>}
     >
-      <form className={styles.form} onSubmit={submit}>
+      <form className={dialogStyles.form} onSubmit={submit}>
         {dialog?.error && (
           <Alert color="red" p="sm" role="alert" data-testid="poll-dialog-error">
             {dialog.error}

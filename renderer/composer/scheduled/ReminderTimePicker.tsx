@@ -1,6 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
@@ -65,7 +66,7 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
             {error}
           </p>
         )}
-        <div className={styles.buttons}>
+        <div className={dialogStyles.buttons}>
           <Button variant="default" disabled={saving} onClick={onClose}>
             {translator.__('cancel_word')}
           </Button>

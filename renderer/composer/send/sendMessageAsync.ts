@@ -107,7 +107,6 @@ const post =
         escalateAfterMinutes: args.escalateAfterMinutes,
       }),
     });
-    // While the server is known to be down, requests are not even sent.
     if (answer === undefined) throw new Error('send_no_response');
     return answer;
   };

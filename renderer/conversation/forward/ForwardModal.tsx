@@ -2,6 +2,7 @@ import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
@@ -56,7 +57,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
           onChange={({ currentTarget }) => onNote(currentTarget.value)}
         />
         {isVideoSource(source) && <ForwardLinkOptions forward={forward} {...links} />}
-        <div className={styles.buttons}>
+        <div className={dialogStyles.buttons}>
           <Button variant="default" disabled={sending} onClick={onClose}>
             {translator.__('cancel_word')}
           </Button>

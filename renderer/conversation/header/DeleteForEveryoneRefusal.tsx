@@ -16,20 +16,14 @@ export function DeleteForEveryoneRefusal({ message, code, onOpenLegalHolds }: De
   const noteId = useId();
   return (
     <>
-      <Menu.Item
-        className={controls.menuItem}
-        disabled
-        title={message}
-        aria-describedby={noteId}
-        leftSection={<Icon icon={Trash2} />}
-      >
+      <Menu.Item disabled title={message} aria-describedby={noteId} leftSection={<Icon icon={Trash2} />}>
         <span className={controls.menuLabel}>{translator.__('chat_delete_for_everyone')}</span>
       </Menu.Item>
       <p id={noteId} className={styles.note} dir="auto">
         {message}
       </p>
       {code === 'legal_hold' && onOpenLegalHolds && (
-        <Menu.Item className={`${controls.menuItem} ${styles.noteLink}`} onClick={onOpenLegalHolds}>
+        <Menu.Item className={styles.noteLink} onClick={onOpenLegalHolds}>
           {translator.__('chat_open_legal_holds')}
         </Menu.Item>
       )}

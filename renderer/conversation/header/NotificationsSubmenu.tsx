@@ -46,7 +46,6 @@ function UnmuteItem({ muteEndTime, onUnmute }: Pick<NotificationsSubmenuProps, '
   const state = mutedLabel(muteEndTime);
   return (
     <Menu.Item
-      className={controls.menuItem}
       title={translator.__('chat_mute_hint')}
       aria-label={`${state} — ${translator.__('chat_unmute_this_conversation')}`}
       leftSection={<Icon icon={BellOff} />}

@@ -58,13 +58,7 @@ export function InlineSubmenu({ label, icon, trailing, placement = 'side', child
     return (
       <Menu.Sub opened={isOpen} onChange={change} openDelay={OPEN_MS} closeDelay={CLOSE_MS} floatingStrategy="fixed">
         <Menu.Sub.Target>
-          <Menu.Sub.Item
-            ref={toggle}
-            className={styles.menuItem}
-            leftSection={icon}
-            onClick={() => change(true)}
-            onKeyDown={openByKey}
-          >
+          <Menu.Sub.Item ref={toggle} leftSection={icon} onClick={() => change(true)} onKeyDown={openByKey}>
             {text}
           </Menu.Sub.Item>
         </Menu.Sub.Target>
@@ -86,7 +80,6 @@ export function InlineSubmenu({ label, icon, trailing, placement = 'side', child
     <>
       <Menu.Item
         ref={toggle}
-        className={styles.menuItem}
         leftSection={icon}
         rightSection={<Icon icon={isOpen ? ChevronDown : ChevronRight} size={14} />}
         closeMenuOnClick={false}

@@ -28,19 +28,11 @@ export function FullEmojiPicker({ anchor, label, testId, onPick, onLeave, onClos
     const isInside = [picker, anchor].some(({ current }) => current?.contains(target as Node));
     if (!isInside) onClose();
   });
-  const leaveByKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !picker.current?.contains(event.target as Node)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    onLeave();
-  });
   useEffect(() => {
     const end = new AbortController();
     const { signal } = end;
     document.addEventListener('mousedown', (event) => closeFromOutside(event), { signal });
     document.addEventListener('focusin', (event) => closeFromOutside(event), { signal });
-    // The emoji's own search keeps its keys to itself.
-    document.addEventListener('keydown', (event) => leaveByKey(event), { signal, capture: true });
     return () => end.abort();
   }, []);
 
@@ -56,7 +48,7 @@ export function FullEmojiPicker({ anchor, label, testId, onPick, onLeave, onClos
         data-testid={testId}
         onKeyDown={(event) => event.stopPropagation()}
       >
-        <EmojiPickerPanel show autoFocus onEmojiSelect={({ native }) => onPick(native)} />
+        <EmojiPickerPanel show autoFocus onLeave={onLeave} onEmojiSelect={({ native }) => onPick(native)} />
       </div>
     </Portal>
   );

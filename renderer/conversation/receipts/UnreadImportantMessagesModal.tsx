@@ -6,6 +6,7 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { formatWhen } from '../../foundation/dates/formatWhen';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -75,15 +76,15 @@ export function UnreadImportantMessagesModal() {
           ))}
         </ul>
       )}
-      <div className={styles.buttons}>
+      <div className={dialogStyles.buttons}>
+        <Button variant="default" onClick={close}>
+          {translator.__('close_word')}
+        </Button>
         {isListed && messages.length > 1 && (
           <Button loading={acking} onClick={() => void dispatch(actions.acknowledgeAllAsync())}>
             {translator.__('mark_all_as_read')}
           </Button>
         )}
-        <Button variant="default" onClick={close}>
-          {translator.__('close_word')}
-        </Button>
       </div>
     </Dialog>
   );

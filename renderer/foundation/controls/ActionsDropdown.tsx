@@ -86,7 +86,7 @@ export function ActionsDropdownItem(props: ActionsDropdownItemProps) {
   }
   return (
     <Menu.Item
-      className={`${styles.menuItem} ${danger ? styles.danger : ''}`}
+      className={danger ? styles.danger : undefined}
       leftSection={icon}
       disabled={disabled}
       data-testid={testId}

@@ -24,7 +24,6 @@ export function MenuChoice(props: MenuChoiceProps) {
   return (
     <Item
       value=""
-      className={styles.menuItem}
       // Its own mark stands before the text; ours is at the end, as wide as everywhere.
       classNames={{ itemIndicator: styles.toolkitMark }}
       checked={isOn}

@@ -83,7 +83,7 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
           </Button>
         )}
         <Button
-          className={content.confirmColor === 'danger' ? styles.dangerButton : undefined}
+          color={content.confirmColor === 'danger' ? 'red' : undefined}
           title={titleOf(content.confirmLabel)}
           disabled={!isNamed}
           data-autofocus={nameToType || isFinal ? undefined : true}

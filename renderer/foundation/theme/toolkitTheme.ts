@@ -1,4 +1,5 @@
 import { type CSSVariablesResolver, createTheme } from '@mantine/core';
+import controls from '../controls/controls.module.css';
 
 /** How near menus come to the window's edge. The title bar moves the window, and would take their clicks. */
 const edge = { top: 44, right: 8, bottom: 8, left: 8 };
@@ -47,6 +48,7 @@ export const toolkitTheme = createTheme({
       defaultProps: { centered: true, radius: 'var(--radius-large)', overlayProps: { backgroundOpacity: 0.45 } },
     },
     Menu: {
+      classNames: { item: controls.menuItem },
       styles: {
         dropdown: { border: '1px solid var(--line)', background: 'var(--surface-raised)', overflow: 'hidden auto' },
       },

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import { readFileAsDataURL } from '../../foundation/utils/files';
@@ -53,7 +54,7 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
       {chosen ? (
         <>
           <CropPic src={chosen} setCroppedImageObj={setCropped} onUnreadable={forget} />
-          <div className={styles.buttons}>
+          <div className={dialogStyles.buttons}>
             {cancel}
             <Button onClick={() => (cropped ? onUpload(cropped) : sayInvalid())}>
               {translator.__('save_profile_photo')}
@@ -72,7 +73,7 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
               isCurrentUser
             />
           </div>
-          <div className={styles.buttons}>
+          <div className={dialogStyles.buttons}>
             {hasPhoto ? (
               <Button
                 variant="default"

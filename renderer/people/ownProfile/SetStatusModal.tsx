@@ -1,9 +1,10 @@
 import { Button, NativeSelect, TextInput } from '@mantine/core';
 import { Smile } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
@@ -71,10 +72,13 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
   }, [error]);
   const form = edited ?? formOf(own);
   const change = (fields: Partial<StatusForm>) => setEdited({ ...form, ...fields });
-  const pick = (fields: Partial<StatusForm>) => {
-    change(fields);
+  const fold = () => {
     setPicking(false);
     emojiButton.current?.focus();
+  };
+  const pick = (fields: Partial<StatusForm>) => {
+    change(fields);
+    fold();
   };
 
   const isSet = Boolean(own?.emoji || own?.text);
@@ -83,18 +87,12 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
     event.preventDefault();
     if (canSave) onSave(form);
   };
-  const foldByKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape') return;
-    event.stopPropagation();
-    setPicking(false);
-    emojiButton.current?.focus();
-  };
   return (
     <Dialog
       opened
       centered
       onClose={onClose}
-      closeOnEscape={!saving && !isPicking}
+      closeOnEscape={!saving}
       // A stray click would lose what is typed.
       closeOnClickOutside={!saving && !edited}
       closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
@@ -133,9 +131,8 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
           />
         </div>
         {isPicking && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: Escape leaves the picker alone, not the dialog
-          <div className={styles.picker} onKeyDown={foldByKey}>
-            <EmojiPickerPanel show autoFocus onEmojiSelect={({ native }) => pick({ emoji: native })} />
+          <div className={styles.picker}>
+            <EmojiPickerPanel show autoFocus onLeave={fold} onEmojiSelect={({ native }) => pick({ emoji: native })} />
             {form.emoji && (
               <Button size="xs" variant="default" onClick={() => pick({ emoji: '' })}>
                 {translator.__('chat_remove_emoji')}
@@ -152,7 +149,7 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
           onChange={({ currentTarget }) => change({ clearAfter: currentTarget.value as ClearAfter })}
         />
         <p className={styles.hint}>{translator.__('chat_status_hint')}</p>
-        <div className={styles.buttons}>
+        <div className={dialogStyles.buttons}>
           {isSet && (
             <Button variant="subtle" className={styles.apart} disabled={saving} onClick={onClear}>
               {translator.__('chat_clear_status')}

@@ -80,6 +80,6 @@ it('takes the first whom a search finds, also when Enter came before the answer'
   await vi.waitFor(async () => {
     await act(async () => {});
     expect([...store.getState().modals.startChatModal.selectedConversations.keys()]).toEqual([5]);
-  }, 10_000);
+  });
   expect(input?.value).toBe('');
 });

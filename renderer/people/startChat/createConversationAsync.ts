@@ -71,18 +71,18 @@ async function peopleOf({ add_member_ids, group_ids }: StartChatRequest, ownId: 
   return [...people];
 }
 
-/** Asks the server for a conversation: one that there is already, or a new one. Null while the server is down. */
+/** Asks the server for a conversation: one that there is already, or a new one. */
 export async function createConversationAjax(
   request: StartChatRequest,
   token: Token,
   ownId: number,
-): Promise<StartedChat | null> {
+): Promise<StartedChat> {
   const people = await peopleOf(request, ownId, token);
   const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
   const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
   const answer = await startChat(token, people, name, isAlwaysNew, settings, photo);
   const room = answer?.room;
-  if (!isPayload(room)) return null;
+  if (!isPayload(room)) throw new Error('no answer');
   return {
     new_conversation: Boolean(answer?.created),
     is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
@@ -97,8 +97,8 @@ export async function createConversationAjax(
 /** What to say when the server gives no words of its own. */
 function wordsFor(failure: unknown, request: StartChatRequest): string {
   const { code, message } = toServerRefusal(failure);
-  // The request itself failed: nobody has answered.
-  if (failure instanceof Error && failure.cause) return translator.__('chat_start_unreachable');
+  // Whoever refuses does so in an answer: nobody has given one.
+  if (failure instanceof Error) return translator.__('chat_start_unreachable');
   if (code !== 'feature_disabled' || message) return failureWords(failure);
   const { add_member_ids: people, group_ids: groups, member_email_ids: addresses } = request;
   const isGroup = groups.length > 0 || people.length + addresses.length > 1;
@@ -140,7 +140,6 @@ export const createConversationAsync =
       const ownId = Number(selectCurrentUserId(getState()));
       const started = await createConversationAjax(request, getState().auth.sessionId, ownId);
       if (!stillSignedIn()) return;
-      if (!started) throw new Error('no answer', { cause: 'the server is down' });
       onSuccess?.();
       tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');

@@ -69,15 +69,9 @@ it.each([
     'Group Chat creation has been disabled by your administrator.',
   ],
   ['with the server’s words', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
-  [
-    'without a network',
-    request([2]),
-    new Error('Failed to fetch', { cause: new TypeError() }),
-    'Couldn’t reach the server. Try again.',
-  ],
-  ['while the server is down', request([2]), null, 'Couldn’t reach the server. Try again.'],
+  ['while nobody answers', request([2]), new Error('the server is down'), 'Couldn’t reach the server. Try again.'],
 ])('says why a conversation was not started: %s', async (_, wanted, failure, words) => {
-  if (failure) post.mockRejectedValue(failure);
+  post.mockRejectedValue(failure);
   const [opened, refused] = [vi.fn(), vi.fn()];
   await dispatch(createConversationAsync(wanted, opened, refused));
   expect([opened.mock.calls, refused.mock.calls]).toEqual([[], [[words]]]);

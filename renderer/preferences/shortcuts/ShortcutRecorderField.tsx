@@ -75,6 +75,8 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
         className={styles.recorder}
         aria-label={label}
         aria-pressed={isRecording}
+        // Escape is for the field alone: the dialog around it stays.
+        data-mantine-stop-propagation={isRecording}
         onClick={() => setIsRecording(true)}
         onBlur={stop}
       >

@@ -2,12 +2,13 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { featureEnabledSet } from '../../recorder/recorderSlice';
 import { ShortcutsTab } from './ShortcutsTab';
 
-it('lets the host hold no keys while it listens for some', async () => {
+it('listens for keys that neither the host nor the dialog around it takes', async () => {
   let held: Record<string, string> = {};
   const invoke = async (_channel: string, bindings: Record<string, string>) => {
     held = bindings;
@@ -15,13 +16,19 @@ it('lets the host hold no keys while it listens for some', async () => {
   };
   vi.stubGlobal('KV_API', { ipc: { invoke } });
   store.dispatch(featureEnabledSet(true));
-  await pageForTest()(<ShortcutsTab />);
+  const close = vi.fn();
+  await pageForTest()(
+    <Dialog opened onClose={close}>
+      <ShortcutsTab />
+    </Dialog>,
+  );
   const usual = held;
   expect(usual['clips.captureRegion']).toBeTruthy();
 
   const field = document.querySelector<HTMLButtonElement>('button[aria-pressed]');
   await act(async () => field?.click());
   expect(held).toEqual({});
-  await act(async () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
+  await act(async () => field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
   expect(held).toEqual(usual);
+  expect(close).not.toHaveBeenCalled();
 });

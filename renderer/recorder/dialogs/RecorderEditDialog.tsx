@@ -1,6 +1,7 @@
-import { Button, Fieldset, Group, Switch, Textarea, TextInput } from '@mantine/core';
+import { Button, Fieldset, Switch, Textarea, TextInput } from '@mantine/core';
 import { useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './dialogs.module.css';
@@ -38,7 +39,7 @@ function EditFields({
   const canSave = form.title.trim() !== '' && fault === null && !saving;
   return (
     <form
-      className={styles.form}
+      className={dialogStyles.form}
       onSubmit={(event) => {
         event.preventDefault();
         if (canSave) onSave(form);
@@ -94,14 +95,14 @@ function EditFields({
         checked={form.allowDownload && downloadsEnabledByTenant}
         onChange={({ currentTarget }) => change({ allowDownload: currentTarget.checked })}
       />
-      <Group justify="flex-end" gap="xs">
+      <div className={dialogStyles.buttons}>
         <Button variant="default" disabled={saving} onClick={onClose}>
           {translator.__('cancel_word')}
         </Button>
         <Button type="submit" disabled={!canSave && !saving} loading={saving}>
           {translator.__('save_word')}
         </Button>
-      </Group>
+      </div>
     </form>
   );
 }

@@ -63,7 +63,9 @@ function Row({ icon, label, isCurrent, onClick, children }: RowProps) {
   );
 }
 
-const Heading = ({ label }: { label: string }) => <h3 className={styles.heading}>{translator.__(label)}</h3>;
+const Heading = ({ label }: { label: string }) => (
+  <h3 className={`${controls.panelHeading} ${styles.heading}`}>{translator.__(label)}</h3>
+);
 
 /** The library's own navigation, beside its cards. */
 export function RecorderNav(props: RecorderNavProps) {

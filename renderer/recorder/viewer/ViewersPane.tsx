@@ -1,3 +1,4 @@
+import { countLabel } from '../../chats/wording/countLabel';
 import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Spinner } from '../../foundation/controls/Spinner';
@@ -57,7 +58,7 @@ export function ViewersPane({
       {truncated && <p className={styles.none}>{translateFormat('recorder_viewers_more', { count: others })}</p>}
       {(linkPlays ?? 0) > 0 && (
         <p className={styles.none}>
-          {translateFormat(`recorder_viewers_link_plays${linkPlays === 1 ? '_one' : ''}`, { count: linkPlays })}
+          {countLabel(linkPlays ?? 0, 'recorder_viewers_link_plays_one', 'recorder_viewers_link_plays')}
         </p>
       )}
     </>

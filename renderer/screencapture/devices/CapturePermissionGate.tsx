@@ -1,6 +1,7 @@
 import { Badge, Button } from '@mantine/core';
 import { Check, RefreshCw } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
+import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { translator } from '../../foundation/text/translator';
 import styles from './CapturePermissionGate.module.css';
@@ -90,7 +91,7 @@ export function CapturePermissionGate(props: CapturePermissionGateProps) {
           {translator.__('clips_permissions_ready')}
         </p>
       )}
-      <footer className={styles.footer}>
+      <footer className={dialogStyles.buttons}>
         <Button
           variant="subtle"
           loading={busy}

@@ -103,8 +103,8 @@ import {
 import { followThread, listMentions, listThreads, markThreadRead, showThread, unfollowThread } from './threads';
 
 /**
- * The tenant's chat. Every operation takes the session token first, fails as `transactions` does, and gives nothing while
- * the server is down. The composer's operations and those of webhooks stand in modules of their own.
+ * The tenant's chat. Every operation takes the session token first, and fails as `transactions` does. The composer's
+ * operations and those of webhooks stand in modules of their own.
  */
 export const chatService = {
   listRooms,

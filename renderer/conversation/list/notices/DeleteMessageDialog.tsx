@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
+import dialogStyles from '../../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../../foundation/dialogs/Dialog';
 import { translator } from '../../../foundation/text/translator';
 import styles from './notices.module.css';
@@ -28,11 +29,11 @@ export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMess
         </blockquote>
       )}
       <p className={styles.question}>{translator.__('delete_message_confirm_body')}</p>
-      <div className={styles.buttons}>
+      <div className={dialogStyles.buttons}>
         <Button variant="default" data-autofocus onClick={onCancel}>
           {translator.__('cancel_word')}
         </Button>
-        <Button className={styles.dangerButton} onClick={onConfirm}>
+        <Button color="red" onClick={onConfirm}>
           {translator.__('delete_word')}
         </Button>
       </div>

@@ -3,12 +3,16 @@ import { workerLog } from './workerLog';
 
 let opened: Promise<MessengerDb> | null = null;
 
-/** The worker's own connection, opened at its first use; a failed open is tried again at the next one. */
+/** The worker's own connection, opened at its first use; one that failed or was taken away is opened again at the next. */
 export function workerDb(): Promise<MessengerDb> {
-  opened ??= openMessengerDb(() =>
-    workerLog.error('[iDBConnection]', 'upgrade blocked by an older open connection'),
-  ).catch((failure) => {
+  const openAnew = () => {
     opened = null;
+  };
+  opened ??= openMessengerDb(
+    () => workerLog.error('[iDBConnection]', 'upgrade blocked by an older open connection'),
+    openAnew,
+  ).catch((failure) => {
+    openAnew();
     throw failure;
   });
   return opened;

@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { Cloud, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
-import { Icon } from '../../../foundation/controls/Icon';
+import { ListFace } from '../../../foundation/controls/ListFace';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import { translator } from '../../../foundation/text/translator';
 import { LoadFailure } from '../../../recorder/LoadFailure';
@@ -32,10 +32,11 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
   const isBin = filter.scope === 'deleted';
   const text = isBin ? 'recorder_recycle_bin_empty' : 'recorder_cloud_empty';
   return (
-    <div className={styles.empty}>
-      <Icon icon={isBin ? Trash2 : Cloud} size={36} strokeWidth={1.25} />
-      <p>{translator.__(filter.query.trim() ? 'recorder_cloud_no_match' : text)}</p>
-    </div>
+    <ListFace
+      state="empty"
+      icon={isBin ? Trash2 : Cloud}
+      text={translator.__(filter.query.trim() ? 'recorder_cloud_no_match' : text)}
+    />
   );
 }
 

@@ -1,6 +1,6 @@
 import { Clapperboard } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { Icon } from '../../../foundation/controls/Icon';
+import { ListFace } from '../../../foundation/controls/ListFace';
 import { MoreRows } from '../../../foundation/controls/MoreRows';
 import { translator } from '../../../foundation/text/translator';
 import type { UploadEntry } from '../../../recorder/recorderSlice';
@@ -45,11 +45,12 @@ export function LocalGrid(props: LocalGridProps) {
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
   if (!captures.length) {
     return (
-      <div className={styles.empty}>
-        <Icon icon={Clapperboard} size={36} strokeWidth={1.25} />
-        <p>{translator.__(emptyTextKey(props))}</p>
-        {!query && historyCount === 0 && <small>{translator.__('clips_empty_hint')}</small>}
-      </div>
+      <ListFace
+        state="empty"
+        icon={Clapperboard}
+        text={translator.__(emptyTextKey(props))}
+        detail={!query && historyCount === 0 ? translator.__('clips_empty_hint') : null}
+      />
     );
   }
   return (

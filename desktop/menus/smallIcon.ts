@@ -1,0 +1,9 @@
+import type { NativeImage } from 'electron';
+import { nativeImage } from '../app/nativeImage';
+
+/** The picture that an item or a dialog was given, no higher than this; null where there is none. */
+export function smallIcon(icon: NativeImage | string | undefined, height: number) {
+  const image = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon;
+  if (!image || image.isEmpty()) return null;
+  return image.getSize().height > height ? image.resize({ height }) : image;
+}
