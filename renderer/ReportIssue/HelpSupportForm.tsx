@@ -52,7 +52,6 @@ export function HelpSupportForm(props: HelpSupportFormProps) {
       closeOnClickOutside={false}
       closeOnEscape={!isSubmitting}
       withCloseButton={!isSubmitting}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       classNames={{ content: styles.dialog, body: styles.body }}
     >
       <ReturnFocus />

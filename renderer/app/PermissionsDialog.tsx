@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
-import dialogStyles from '../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../foundation/dialogs/Dialog';
+import dialogStyles from '../foundation/dialogs/Dialog.module.css';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { translator } from '../foundation/text/translator';
@@ -45,12 +45,7 @@ export function PermissionsDialog({ isOpen, statuses, onClose: close }: Permissi
       .catch((failure) => log.error('[PermissionsModal] openExternal', failure?.message));
 
   return (
-    <Dialog
-      opened={isOpen}
-      onClose={close}
-      title={translator.__('permissions_dialog_title')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog opened={isOpen} onClose={close} title={translator.__('permissions_dialog_title')}>
       <p className={styles.lead}>{translator.__('permissions_dialog_body')}</p>
       <ul className={styles.list}>
         <PermissionRow

@@ -81,10 +81,8 @@ export const ProfileHoverCard = withErrorHandler(function PersonCard(props: Prof
   return (
     <Dialog
       opened
-      centered
       size="sm"
       onClose={onClose}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={
         <span className={styles.person}>
           <UserRow

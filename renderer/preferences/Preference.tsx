@@ -57,7 +57,6 @@ export const Preference = withErrorHandler(function PreferenceDialog() {
       size={780}
       closeOnClickOutside={false}
       title={translator.__('preferences_word')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       onClose={() => dispatch(togglePreferenceModal(false))}
     >
       <div className={styles.dialog}>

@@ -91,7 +91,6 @@ export function WhatsNewDialog() {
       size="lg"
       zIndex={ABOVE_OTHER_DIALOGS}
       title={translator.__('whats_new_title')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       onClose={() => dispatch(whatsNewClosed())}
     >
       <ReturnFocus />

@@ -79,13 +79,14 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
     shown = null;
     if (win && !win.isDestroyed()) win.destroy();
     repairDock();
+    if (waiting) fallback(waiting);
+    waiting = null;
   }
 
   function close(): void {
     clearTimeout(closeTimer);
     clearTimeout(silenceTimer);
     state = null;
-    waiting = null;
     forgetWindow();
   }
 
@@ -131,15 +132,10 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
       },
       // Later outcomes of this upload go to the fallback, so its state stays.
       onFailed: () => {
-        if (shown?.win !== win) return;
-        forgetWindow();
-        if (waiting) fallback(waiting);
-        waiting = null;
+        if (shown?.win === win) forgetWindow();
       },
       onClosed: () => {
-        if (shown?.win !== win) return;
-        shown = null;
-        repairDock();
+        if (shown?.win === win) forgetWindow();
       },
     });
     shown = win && { win, isLoaded: false };

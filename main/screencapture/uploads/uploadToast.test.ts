@@ -92,12 +92,14 @@ describe('the toast', () => {
 
   test('follows the newest upload; what became of others is told by the system', () => {
     const first = begin('a');
+    const outcome = { phase: 'copied', id: 'a', kind: 'image', link: 'company' } as const;
+    toast.notice(outcome);
     const second = begin('b');
     second.webContents.emit('did-finish-load');
     expect([first.destroyed, second.visible]).toEqual([true, true]);
-    const outcome = { phase: 'copied', id: 'a', kind: 'image', link: 'company' } as const;
-    toast.notice(outcome);
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
+    toast.notice(outcome);
+    expect(fallback).toHaveBeenCalledTimes(2);
     toast.notice({ phase: 'cancelled', id: 'b' });
     expect(second.destroyed).toBe(true);
   });

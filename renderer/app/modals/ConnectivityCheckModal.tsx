@@ -5,8 +5,8 @@ import { useDispatch, useSelector } from 'react-redux';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { getAppName } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -73,12 +73,7 @@ export function ConnectivityCheckModal() {
   }, [domain, dispatch]);
 
   return (
-    <Dialog
-      opened
-      onClose={close}
-      title={translator.__('connectivity_check')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog opened onClose={close} title={translator.__('connectivity_check')}>
       {app === 'idle' || messaging === 'idle' ? <Checking /> : <Outcome app={app} messaging={messaging} />}
       <footer className={dialogStyles.buttons}>
         <Button onClick={close}>{translator.__('done_word')}</Button>

@@ -67,7 +67,6 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
       opened={isOpen}
       onClose={() => props.toggleQaSimulatorModal(false)}
       title={translator.__('qa_simulator')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       radius={0}
       // It covers the title bar, by which the window is moved.
       classNames={{

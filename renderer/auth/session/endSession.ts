@@ -1,4 +1,3 @@
-import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
 import { forgetUnsavedOpenChats } from '../../chats/store/storedChatChoices';
 import { Conf } from '../../foundation/config/Conf';
 import { isDesktopBuild, isLocalhost } from '../../foundation/identity/appIdentity';
@@ -25,7 +24,6 @@ export function logout(
   void platform.noteWindows.closeAll();
   for (const key of ['SessionId', 'RefreshToken', 'UserID']) AppNav.Set(key, '');
   forgetPerson();
-  forgetRememberedBootstrap();
   if (clearCache) {
     forgetUnsavedOpenChats();
     localStorage.clear();

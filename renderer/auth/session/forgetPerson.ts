@@ -1,3 +1,4 @@
+import { forgetRememberedBootstrap } from '../../bootstrap/rememberedBootstrap';
 import { clearChatCaches } from '../../foundation/database/clearChatCaches';
 import { log } from '../../foundation/log/log';
 
@@ -18,6 +19,7 @@ const personalKeys = [
 /** Takes off this machine what was kept of the last person, so that the next one never sees it. */
 export function forgetPerson(): void {
   for (const key of personalKeys) localStorage.removeItem(key);
+  forgetRememberedBootstrap();
   // Features clear what they keep when the realtime layer tells them of the sign-out.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
 }

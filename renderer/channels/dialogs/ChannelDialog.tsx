@@ -33,7 +33,7 @@ export function ChannelDialog(props: ChannelDialogProps) {
       closeOnEscape={!submitting}
       // A stray click would lose what is typed.
       closeOnClickOutside={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: submitting }}
+      closeButtonProps={{ disabled: submitting }}
       data-testid={testId}
       title={
         <span className={styles.title}>

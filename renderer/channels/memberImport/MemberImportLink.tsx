@@ -17,6 +17,8 @@ export function MemberImportLink({ copy = false, disabled = false, describedBy, 
     <Button
       variant="subtle"
       size="compact-sm"
+      // Its icon stands where the texts around it begin.
+      ms="calc(-1 * var(--space-2))"
       leftSection={<Icon icon={copy ? Users : FileInput} size={16} />}
       aria-describedby={describedBy}
       disabled={disabled}

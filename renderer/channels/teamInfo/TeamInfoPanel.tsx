@@ -1,4 +1,4 @@
-import { Users, X } from 'lucide-react';
+import { Plus, Users, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type UIEvent, useEffect, useRef, useState } from 'react';
 import { memberCountLabel } from '../../chats/wording/memberCountLabel';
 import controls from '../../foundation/controls/controls.module.css';
@@ -114,7 +114,8 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
               <span>{members.count > 0 ? memberCountLabel(members.count) : '...'}</span>
               {onAddMembers && (
                 <button type="button" className={styles.add} onClick={onAddMembers}>
-                  + {translator.__('add_members')}
+                  <Icon icon={Plus} size={16} />
+                  {translator.__('add_members')}
                 </button>
               )}
             </div>

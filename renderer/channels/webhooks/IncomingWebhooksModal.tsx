@@ -116,7 +116,6 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
       // The address of a new webhook would be lost by accident.
       closeOnEscape={!created}
       closeOnClickOutside={!created && !name}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       data-testid="incoming-webhooks"
       title={
         <>

@@ -4,6 +4,7 @@ import { act } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { channelsActions } from '../../channels/channelsSlice';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
@@ -140,10 +141,8 @@ it('moves between chats by keys and menu commands, but not behind a dialog', asy
   expect(opened()).toBe('beta');
   await act(async () => deliverMenuCommand('chat.previous'));
   expect(opened()).toBe('alpha');
-  const dialog = document.body.appendChild(document.createElement('div'));
-  dialog.setAttribute('aria-modal', 'true');
+  await pageForTest()(<Dialog opened onClose={() => {}} />);
   await press({ key: 'ArrowDown', altKey: true });
-  dialog.remove();
   expect(opened()).toBe('alpha');
 });
 

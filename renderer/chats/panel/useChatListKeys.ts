@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { listedChatIds, revealChat } from '../rows/listedChats';
 import { type ChatMove, moveTarget, visitHistory } from './chatListMoves';
@@ -16,8 +17,6 @@ interface ChatListKeysOptions {
 const moves: readonly ChatMove[] = ['back', 'forward', 'previous', 'next', 'previousUnread', 'nextUnread'];
 /** What older browsers give for a key that an input method has taken. */
 const TAKEN_BY_INPUT_METHOD = 229;
-
-const isDialogShown = () => document.querySelector('[aria-modal="true"]') !== null;
 
 function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): ChatMove | null {
   if (ctrlKey || metaKey) {
@@ -53,7 +52,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   }, [selectedId, isListed]);
 
   useEffect(() => {
-    const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogShown();
+    const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogOpen();
 
     /** Tells whether the move was this list's to make, even when it led nowhere. */
     const go = (move: ChatMove): boolean => {
@@ -83,7 +82,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
     const onKeyUp = ({ key }: KeyboardEvent) => {
       if (key !== 'Escape' || !isMarkAllPressed) return;
       isMarkAllPressed = false;
-      if (!isDialogShown()) latest.current.onMarkAllRead();
+      if (!isDialogOpen()) latest.current.onMarkAllRead();
     };
     const disarm = () => {
       isMarkAllPressed = false;

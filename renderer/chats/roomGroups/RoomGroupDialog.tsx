@@ -2,8 +2,8 @@ import { Button, TextInput } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { CHAT_LIST } from '../rows/listedChats';
@@ -57,11 +57,10 @@ export function RoomGroupDialog(props: RoomGroupDialogProps) {
       opened={isOpen}
       onClose={onCancel}
       onExitTransitionEnd={focusListWhenLost}
-      centered
       size="sm"
       closeOnEscape={!saving}
       closeOnClickOutside={!saving}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
+      closeButtonProps={{ disabled: saving }}
       title={
         <span className={styles.title}>
           {isDeletion && <Icon icon={TriangleAlert} className={styles.warning} />}

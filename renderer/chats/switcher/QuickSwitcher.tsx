@@ -112,15 +112,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
   const isNobody = Boolean(words) && results.length === 0;
   const isRecent = !words && results.length > 0;
   return (
-    <Dialog
-      opened
-      onClose={onClose}
-      title={title}
-      centered={false}
-      yOffset="8vh"
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-      transitionProps={{ duration: 0 }}
-    >
+    <Dialog opened onClose={onClose} title={title} centered={false} yOffset="8vh" transitionProps={{ duration: 0 }}>
       <TextInput
         data-autofocus
         role="combobox"

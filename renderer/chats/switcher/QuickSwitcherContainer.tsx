@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
@@ -59,7 +60,7 @@ export const QuickSwitcherContainer = withErrorHandler(function SwitcherOfPage()
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isSwitcherKey(event)) return;
-      if (!isShown.current && document.querySelector('[aria-modal="true"]')) return;
+      if (!isShown.current && isDialogOpen()) return;
       event.preventDefault();
       setOpen(!isShown.current);
     };

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { act } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { deliverMenuCommand } from '../../navigation/menuCommands';
@@ -63,11 +65,12 @@ it('opens by its keys, goes to a conversation, and hands other texts to the sear
   await pageForTest()(<QuickSwitcherContainer />);
 
   for (const wrong of [{ shiftKey: true }, { altKey: true }]) await press('k', { ctrlKey: true, ...wrong });
-  const other = document.body.appendChild(document.createElement('div'));
-  other.setAttribute('aria-modal', 'true');
+  const other = pageForTest();
+  await other(<Dialog opened onClose={() => {}} title="Other" />);
   await press('k', { ctrlKey: true });
-  expect(dialog()).toBeNull();
-  other.remove();
+  expect(dialog()?.textContent).toBe('Other');
+  await other(null);
+  await vi.waitFor(() => expect(isDialogOpen()).toBe(false));
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
   expect(dialog()?.textContent).not.toMatch(/attic|Alma/);

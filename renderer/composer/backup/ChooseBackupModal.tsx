@@ -1,8 +1,8 @@
 import { Alert, Button } from '@mantine/core';
 import { useDispatch, useSelector } from 'react-redux';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectBackupDialog } from '../composerSelectors';
@@ -34,7 +34,6 @@ export function ChooseBackupModal() {
       closeOnEscape={!saving}
       closeOnClickOutside={!saving}
       withCloseButton={!saving}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={<span id="choose-backup-title">{translator.__('chat_choose_backup_title')}</span>}
     >
       <div className={styles.dialog}>

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import type { ConfirmKind, ConfirmQuestion } from '../composerSlice';
@@ -51,11 +51,9 @@ export function ComposerConfirmModal({ confirm, onAnswer }: Props) {
   return (
     <Dialog
       opened
-      centered
       onClose={() => onAnswer(false)}
       data-testid="composer-confirm"
       data-kind={kind}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={
         <span id="composer-confirm-title" className={dialogStyles.title}>
           {fillTemplate(title, values)}

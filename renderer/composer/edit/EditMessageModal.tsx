@@ -80,7 +80,6 @@ export function EditMessageModal(props: EditMessageModalProps) {
       title={translator.__('edit_message')}
       closeOnClickOutside={false}
       closeOnEscape={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
     >
       <Editor {...props} />
     </Dialog>

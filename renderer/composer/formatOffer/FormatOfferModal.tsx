@@ -4,8 +4,8 @@ import Markdown, { type Components } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/rendering/prose.module.css';
 import { Spinner } from '../../foundation/controls/Spinner';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { FormatOffer } from '../composerSlice';
 import styles from './FormatOfferModal.module.css';
@@ -33,10 +33,8 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
   return (
     <Dialog
       opened
-      centered
       size="lg"
       onClose={() => answer('edit')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={
         <span id="format-offer-title" className={dialogStyles.title}>
           {translator.__('ask_ai_format_offer_title')}

@@ -5,8 +5,8 @@ import { useDispatch, useSelector } from 'react-redux';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -121,7 +121,7 @@ export function CreatePollModal() {
       closeOnEscape={!submitting}
       // A stray click would lose what is typed.
       closeOnClickOutside={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: submitting }}
+      closeButtonProps={{ disabled: submitting }}
       title={<span id="create-poll-title">{translator.__('chat_create_poll')}</span>}
     >
       <form className={dialogStyles.form} onSubmit={submit}>

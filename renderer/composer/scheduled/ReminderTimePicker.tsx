@@ -1,8 +1,8 @@
 import { Button, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import { useRestoreFocus } from '../focus/useRestoreFocus';
 import styles from './ReminderTimePicker.module.css';
@@ -32,13 +32,11 @@ export function ReminderTimePicker(props: ReminderTimePickerProps) {
     <Dialog
       opened
       onClose={onClose}
-      centered
       size="sm"
       data-testid="reminder-time-modal"
       closeOnEscape={!saving}
       closeOnClickOutside={!saving}
       withCloseButton={!saving}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={<span id="reminder-time-title">{translator.__('chat_remind_me')}</span>}
     >
       <form className={styles.form} onSubmit={submit}>

@@ -2,8 +2,8 @@ import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
 import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from '../actions/messageActionsSlice';
@@ -35,7 +35,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
       opened
       onClose={() => !sending && onClose()}
       title={translator.__(source.kind ? 'recorder_send_to_chat' : 'chat_forward_message')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: sending }}
+      closeButtonProps={{ disabled: sending }}
       onKeyDown={sendByKey}
     >
       <div className={`${styles.body} ${isVideoSource(source) ? styles.withLink : ''}`}>

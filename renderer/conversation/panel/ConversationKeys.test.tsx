@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
-import { act } from 'react';
+import { act, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, it, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { createChatRecord } from '../../chats/store/createChatRecord';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Message } from '../../server/chatAdapters/records';
@@ -44,6 +46,23 @@ it.each<[string, string, string, KeyboardEventInit?]>([
   ['Escape', '<p></p>', '', { isComposing: true }],
 ])('%s in %s means %j', async (key, html, meaning, options) => {
   expect(await press(key, html, options)).toEqual([meaning, meaning !== '']);
+});
+
+function PageWithDialog() {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <>
+      <ConversationKeys onEditLastMessage={onEditLastMessage} onMarkRead={onMarkRead} />
+      {isOpen && <Dialog opened onClose={() => flushSync(() => setOpen(false))} />}
+    </>
+  );
+}
+
+it('leaves the conversation unread when the key closes a dialog', async () => {
+  onMarkRead.mockClear();
+  await pageForTest()(<PageWithDialog />);
+  await act(async () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
+  expect([document.querySelector('[role="dialog"]'), onMarkRead.mock.calls]).toEqual([null, []]);
 });
 
 it('edits the last message that the person may still change', () => {

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
   /** Both tell whether they did anything; otherwise the key keeps its own meaning. */
@@ -32,7 +33,7 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   const { key, target } = event;
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
-  if (document.querySelector('.modal.show, [role="dialog"][aria-modal="true"]')) return null;
+  if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;

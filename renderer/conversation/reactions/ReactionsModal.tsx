@@ -62,13 +62,7 @@ export function ReactionsModal(props: ReactionsModalProps) {
     </ul>
   );
   return (
-    <Dialog
-      opened={isOpen}
-      onClose={props.close}
-      title={title}
-      size="sm"
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog opened={isOpen} onClose={props.close} title={title} size="sm">
       {hasTabs ? (
         <Tabs
           id="reactions-modal"

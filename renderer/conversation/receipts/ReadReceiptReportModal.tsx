@@ -70,7 +70,6 @@ export function ReadReceiptReportModal() {
       opened={isOpen}
       onClose={() => dispatch(readReceiptReportActions.toggle(false))}
       title={translator.__('read_report')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
     >
       {loading && <ListFace state="loading" />}
       {error && <ListFace state="failed" />}

@@ -6,8 +6,8 @@ import { ListFace } from '../../foundation/controls/ListFace';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { formatWhen } from '../../foundation/dates/formatWhen';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -57,13 +57,7 @@ export function UnreadImportantMessagesModal() {
   const close = () => dispatch(actions.toggle(false));
   const isListed = !loading && !error;
   return (
-    <Dialog
-      opened={isOpen}
-      onClose={close}
-      size="lg"
-      title={translator.__('unread_important_message')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog opened={isOpen} onClose={close} size="lg" title={translator.__('unread_important_message')}>
       {loading && <ListFace state="loading" />}
       {error && <ListFace state="failed" />}
       {isListed && messages.length === 0 && (

@@ -31,7 +31,7 @@ export function DropdownSelectBox<Option extends DropdownOption>(props: Dropdown
       <Menu.Target>
         <button type="button" id={`selectBox${id}`} className={styles.select}>
           <span>{translator.__(shown)}</span>
-          <Caret size={16} aria-hidden="true" />
+          <Caret size={16} color="var(--text-muted)" aria-hidden="true" />
         </button>
       </Menu.Target>
       <Menu.Dropdown>

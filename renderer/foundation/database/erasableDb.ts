@@ -7,10 +7,11 @@ interface StorageBuckets {
   delete(name: string): Promise<void>;
 }
 
-type ErasableDb = Pick<IDBPDatabase, 'objectStoreNames' | 'count' | 'close' | 'dispatchEvent'>;
+/** Where there are none, all databases lie together. */
+const buckets = () => (globalThis.navigator as { storageBuckets?: StorageBuckets } | undefined)?.storageBuckets;
 
-/** An engine without them keeps all databases together. */
-const buckets = () => (navigator as Navigator & { storageBuckets?: StorageBuckets }).storageBuckets;
+/** Once a bucket is garbage to the engine, its databases answer nothing any more: this holds on to them. */
+const inUse = new Map<string, { indexedDB: IDBFactory }>();
 
 interface ErasableDbOptions {
   bucket: string;
@@ -31,6 +32,7 @@ export async function openErasableDb<Schema extends DBSchema>(
 ): Promise<IDBPDatabase<Schema>> {
   const { bucket, name, version, upgrade, onBlocked, onClosed } = options;
   const place = (await buckets()?.open(bucket)) ?? globalThis;
+  inUse.set(bucket, place);
   const request = place.indexedDB.open(name, version);
   request.addEventListener('upgradeneeded', () => upgrade(request.result));
   if (onBlocked) request.addEventListener('blocked', onBlocked);
@@ -40,9 +42,11 @@ export async function openErasableDb<Schema extends DBSchema>(
 }
 
 /** Takes an emptied database off the disk. One that still holds something is left as it is. */
-export async function eraseWhenEmpty(bucket: string, db: ErasableDb): Promise<void> {
+export async function eraseWhenEmpty<Schema extends DBSchema>(bucket: string, db: IDBPDatabase<Schema>): Promise<void> {
   const storage = buckets();
-  const counts = await Promise.all([...db.objectStoreNames].map((store) => db.count(store)));
+  const reading = db.transaction([...db.objectStoreNames]);
+  const counts = await Promise.all([...db.objectStoreNames].map((store) => reading.objectStore(store).count()));
+  await reading.done;
   if (!storage || counts.some((count) => count > 0)) return;
   db.close();
   try {

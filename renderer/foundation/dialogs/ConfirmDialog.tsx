@@ -1,10 +1,10 @@
 import { Button, Checkbox, TextInput } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import { translator } from '../text/translator';
-import styles from './ConfirmDialog.module.css';
 import { confirmDialogContent, type DialogContent } from './confirmDialogContent';
 import type { ConfirmRequest, Notice } from './confirmDialogSlice';
 import { Dialog } from './Dialog';
+import styles from './Dialog.module.css';
 
 interface ConfirmDialogProps {
   isOpen: boolean;
@@ -42,7 +42,6 @@ export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternat
       withCloseButton={!isLocked}
       closeOnEscape={!isLocked}
       closeOnClickOutside={!isLocked && backdrop !== 'static'}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       title={
         <span className={styles.title}>
           {content.icon}

@@ -5,8 +5,8 @@ import { DangerTriangle, LightTriangle, SolidTriangle } from '../controls/warnin
 import { desanitize } from '../messageText/htmlEntities';
 import { translateFormat } from '../text/translateFormat';
 import { translator } from '../text/translator';
-import styles from './ConfirmDialog.module.css';
 import type { ConfirmRequest, Notice } from './confirmDialogSlice';
+import styles from './Dialog.module.css';
 
 export interface DialogContent {
   icon?: ReactNode;

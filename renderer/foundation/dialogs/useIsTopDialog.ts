@@ -14,13 +14,16 @@ const watch = (watcher: () => void) => {
   return () => watchers.delete(watcher);
 };
 
+/** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. */
+export const isDialogOpen = (): boolean => openDialogs.length > 0;
+
 /** Whether no other dialog lies over this one. The toolkit tells every open dialog of the Escape key. */
 export function useIsTopDialog(isOpen: boolean): boolean {
   const dialog = useId();
   useLayoutEffect(() => {
     if (!isOpen) return;
     setOpenDialogs([...openDialogs, dialog]);
-    // The key that closes this one still goes on to the others: the next below is on top only afterwards.
+    // The key that closes it still goes on to others: only afterwards is the next below on top.
     return () => void setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
   }, [isOpen, dialog]);
   return useSyncExternalStore(watch, () => openDialogs.at(-1) === dialog);

@@ -1,8 +1,16 @@
 import { type CSSVariablesResolver, createTheme } from '@mantine/core';
+import { ChevronDown } from 'lucide-react';
+import { createElement } from 'react';
 import controls from '../controls/controls.module.css';
+import { Icon } from '../controls/Icon';
 
 /** How near menus come to the window's edge. The title bar moves the window, and would take their clicks. */
 const edge = { top: 44, right: 8, bottom: 8, left: 8 };
+
+const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
+
+/** Every field that opens a list has the same mark. */
+const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
 
 /** The component toolkit draws with the page's own sizes and colours; nothing here is a value of its own. */
 export const toolkitTheme = createTheme({
@@ -33,6 +41,8 @@ export const toolkitTheme = createTheme({
     Alert: { styles: { message: { color: 'var(--text)' } } },
     // The toolkit gives `dir` to the frame of a field, not to what is typed there: each text finds its own side.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
+    NativeSelect: opensList,
+    Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {
       styles: {
@@ -50,7 +60,7 @@ export const toolkitTheme = createTheme({
     Menu: {
       classNames: { item: controls.menuItem },
       styles: {
-        dropdown: { border: '1px solid var(--line)', background: 'var(--surface-raised)', overflow: 'hidden auto' },
+        dropdown: { ...raised, overflow: 'hidden auto' },
       },
       defaultProps: {
         // Where there is most room; a menu that is longer still scrolls.

@@ -4,8 +4,8 @@ import { useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import { readFileAsDataURL } from '../../foundation/utils/files';
 import { showToast } from '../../foundation/utils/showToast';
@@ -43,14 +43,7 @@ export const ChangeProfilePhotoModal = withErrorHandler(function ChangePhoto(pro
     </Button>
   );
   return (
-    <Dialog
-      opened
-      centered
-      onClose={onClose}
-      closeOnClickOutside={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-      title={translator.__('change_profile_photo')}
-    >
+    <Dialog opened onClose={onClose} closeOnClickOutside={false} title={translator.__('change_profile_photo')}>
       {chosen ? (
         <>
           <CropPic src={chosen} setCroppedImageObj={setCropped} onUnreadable={forget} />

@@ -4,8 +4,8 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
 import { Icon } from '../../foundation/controls/Icon';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { type ClearAfter, clearAfterChoices, statusPresets } from '../status/statusChoices';
@@ -90,12 +90,11 @@ export const SetStatusModal = withErrorHandler(function SetStatus(props: SetStat
   return (
     <Dialog
       opened
-      centered
       onClose={onClose}
       closeOnEscape={!saving}
       // A stray click would lose what is typed.
       closeOnClickOutside={!saving && !edited}
-      closeButtonProps={{ 'aria-label': translator.__('close_word'), disabled: saving }}
+      closeButtonProps={{ disabled: saving }}
       title={translator.__('chat_set_a_status')}
     >
       <form onSubmit={submit}>

@@ -1,4 +1,4 @@
-import { RotateCw, Users } from 'lucide-react';
+import { RotateCw, Search, Users } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
@@ -57,7 +57,7 @@ function SortMenu({ sort, paging }: Pick<PeoplePanelProps, 'sort' | 'paging'>) {
 function Face({ paging }: Pick<PeoplePanelProps, 'paging'>) {
   if (paging.isLoading) return <ListFace state="loading" />;
   if (paging.hasFailed) return <ListFace state="failed" onRetry={paging.reload} />;
-  return paging.search ? <ListFace state="empty" text={translator.__('no_results_found')} /> : null;
+  return paging.search ? <ListFace state="empty" icon={Search} text={translator.__('no_results_found')} /> : null;
 }
 
 /** Everybody in the company: whoever is chosen, the chat with them opens. */

@@ -180,6 +180,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
         <Button
           variant="subtle"
           size="compact-sm"
+          ms="calc(-1 * var(--space-2))"
           leftSection={<Icon icon={CalendarClock} size={16} />}
           aria-describedby={shiftHelpId}
           onClick={() => dispatch(openOnShiftFinder())}

@@ -1,8 +1,8 @@
 import { Button, Fieldset, Switch, Textarea, TextInput } from '@mantine/core';
 import { useState } from 'react';
 import { useLast } from '../../foundation/controls/useLast';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import styles from './dialogs.module.css';
 import { type EditForm, isValidLink } from './recordingEdit';
@@ -63,7 +63,11 @@ function EditFields({
         value={form.description}
         onChange={({ currentTarget }) => change({ description: currentTarget.value })}
       />
-      <Fieldset legend={translator.__('recorder_cta_heading')} classNames={{ root: styles.group }}>
+      <Fieldset
+        legend={translator.__('recorder_cta_heading')}
+        variant="unstyled"
+        classNames={{ legend: styles.legend }}
+      >
         <p className={styles.hint}>{translator.__('recorder_cta_hint')}</p>
         <div className={styles.pair}>
           <TextInput
@@ -115,7 +119,6 @@ export function RecorderEditDialog({ isOpen, initial, ...props }: RecorderEditDi
       size="lg"
       title={translator.__('recorder_edit_details')}
       closeOnClickOutside={false}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
       onClose={props.onClose}
     >
       {shown && <EditFields key={JSON.stringify(shown)} initial={shown} {...props} />}

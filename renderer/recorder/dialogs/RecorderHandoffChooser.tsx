@@ -37,13 +37,7 @@ const icons: Readonly<Record<string, LucideIcon>> = {
 export function RecorderHandoffChooser({ isOpen, title, handoffs, onPick, onClose }: RecorderHandoffChooserProps) {
   const outside = translator.__('recorder_opens_in_browser');
   return (
-    <Dialog
-      opened={isOpen}
-      size="sm"
-      title={translator.__('recorder_use_recording')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-      onClose={onClose}
-    >
+    <Dialog opened={isOpen} size="sm" title={translator.__('recorder_use_recording')} onClose={onClose}>
       <p className={styles.subject} dir="auto" title={title}>
         {title}
       </p>

@@ -1,8 +1,8 @@
 import { Badge, Button } from '@mantine/core';
 import { Check, RefreshCw } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
-import dialogStyles from '../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import styles from './CapturePermissionGate.module.css';
 import {
@@ -71,13 +71,7 @@ export function CapturePermissionGate(props: CapturePermissionGateProps) {
   const { open, required, statuses, busy, onRecheck, onProceed, onClose } = props;
   const isReady = required.every((kind) => statuses[kind] === 'granted');
   return (
-    <Dialog
-      centered
-      opened={open}
-      onClose={onClose}
-      title={translator.__('clips_permissions_title')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog centered opened={open} onClose={onClose} title={translator.__('clips_permissions_title')}>
       <p className={styles.intro}>
         {translator.__(required.length > 1 ? 'clips_permissions_intro_many' : 'clips_permissions_intro_one')}
       </p>

@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { useReturnFocus } from '../../../foundation/controls/useReturnFocus';
-import dialogStyles from '../../../foundation/dialogs/ConfirmDialog.module.css';
 import { Dialog } from '../../../foundation/dialogs/Dialog';
+import dialogStyles from '../../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../../foundation/text/translator';
 import styles from './notices.module.css';
 
@@ -14,14 +14,7 @@ interface DeleteMessageDialogProps {
 export function DeleteMessageDialog({ preview, onCancel, onConfirm }: DeleteMessageDialogProps) {
   useReturnFocus();
   return (
-    <Dialog
-      opened
-      onClose={onCancel}
-      centered
-      closeOnClickOutside={false}
-      title={translator.__('delete_message_confirm_title')}
-      closeButtonProps={{ 'aria-label': translator.__('close_word') }}
-    >
+    <Dialog opened onClose={onCancel} closeOnClickOutside={false} title={translator.__('delete_message_confirm_title')}>
       {preview && (
         <blockquote className={styles.quote} dir="auto">
           <span className={styles.quoteBar} data-testid="delete-message-quote-bar" />
