@@ -1,19 +1,8 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { reachTenant } from '../tenant/testing/reachTenant';
 import { newInstallation, startClient } from './client';
 import { findCompany, homePageOf, signIn } from './signIn';
 import { newTenant } from './tenant';
-
-/** Files of the page's databases that hold a text, deleted or not. */
-function databaseFilesWith(text: string, folder: string): string[] {
-  const databases = join(folder, '.config/Dadizi Desktop/Chromium/Default/WebStorage');
-  const files = readdirSync(databases, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  return files
-    .map(({ parentPath, name }) => join(parentPath, name))
-    .filter((file) => readFileSync(file).includes(text));
-}
 
 it('signs in by password, comes back signed in after a restart, and signs out', async () => {
   const tenant = await newTenant();
@@ -37,15 +26,11 @@ it('signs in by password, comes back signed in after a restart, and signs out', 
   await second.page.getByTestId('nav-account').getByText('Robin').waitFor();
   await tenant.control.comeBack();
 
-  await second.page.locator('[data-chat-id]').first().click();
-  await expect.poll(() => databaseFilesWith('Robin', installation.folder)).not.toEqual([]);
-
   await second.page.getByTestId('nav-account').click();
   await second.page.getByRole('button', { name: 'Sign out' }).click();
   await second.page.getByText('Not your company?').waitFor();
   const kept = await second.page.evaluate(() => JSON.stringify({ ...localStorage }));
   expect(kept).not.toContain('Robin');
-  await expect.poll(() => databaseFilesWith('Robin', installation.folder)).toEqual([]);
 });
 
 it('signs in through the company’s provider in the browser', async () => {

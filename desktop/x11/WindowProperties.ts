@@ -49,6 +49,8 @@ export class WindowProperties {
     this.send(property);
   }
 
+  has = (name: string): boolean => this.lasting.has(this.connection.atom(name));
+
   stop(): void {
     this.stopListening();
     this.lasting.clear();

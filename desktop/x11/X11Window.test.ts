@@ -148,6 +148,11 @@ describeWithDisplay('a window under a window manager', () => {
     await isOurs();
     await run('xprop', ['-id', String(window.id), '-f', '_NET_WM_ICON', '32c', '-set', '_NET_WM_ICON', '1,1,7']);
     await isOurs();
+    const dialog = await open('window-7');
+    dialog.setParent(window);
+    await eventually(async () =>
+      expect(await property(dialog, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x')).toBe(await icon()),
+    );
     const closed = vi.fn();
     window.onClosed(closed);
     program.client.DestroyWindow(window.id);

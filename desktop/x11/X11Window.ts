@@ -14,6 +14,7 @@ const BY_THE_PERSON = 2;
 const NORMAL = 1;
 const ICONIC = 3;
 const EVERY_DESKTOP = 0xffffffff;
+const ICON = '_NET_WM_ICON';
 
 const kinds: Record<WindowKind, string> = {
   normal: '_NET_WM_WINDOW_TYPE_NORMAL',
@@ -108,7 +109,7 @@ export class X11Window implements NativeWindow {
   }
 
   setIcon(icons: readonly IconPixels[]): void {
-    this.properties.write('_NET_WM_ICON', 'CARDINAL', iconData(icons));
+    this.properties.write(ICON, 'CARDINAL', iconData(icons));
   }
 
   /** A shown window must ask for its states; a hidden one takes them along when it appears. */
@@ -134,6 +135,9 @@ export class X11Window implements NativeWindow {
 
   setParent(parent: NativeWindow | null): void {
     this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', parent && [parent.id]);
+    // A dialog without an icon of its own has that of its window; Chromium would give it one.
+    const icon = parent && !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
+    if (icon) this.properties.write(ICON, 'CARDINAL', icon.data);
   }
 
   setKind(kind: WindowKind): void {

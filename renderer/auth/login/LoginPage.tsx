@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { forgetSettled } from '../../composer/kept/keptDb';
 import { DiscoveryContainer } from '../../discovery/DiscoveryContainer';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { getEditionField } from '../../foundation/identity/appIdentity';
@@ -45,7 +44,6 @@ const openSignIn = (): AppThunk => (dispatch) => {
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
   forgetPerson();
-  void forgetSettled();
   dispatch(toggleUI());
   dispatch(startAnew());
 };

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import '../../app/lateBoundBundles';
-import { IDBFactory } from 'fake-indexeddb';
 import { expect, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
@@ -12,23 +11,10 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { scheduleDraftSave } from '../drafts/serverDrafts';
 import { keepUnsent } from './keepUnsent';
-import { forgetSettled, openKeptDb } from './keptDb';
+import { openKeptDb } from './keptDb';
 import { keepTyped } from './keptDrafts';
 
 const { dispatch, getState } = store;
-
-const buckets = new Map<string, { indexedDB: IDBFactory }>();
-const storageBuckets = {
-  keys: async () => [...buckets.keys()],
-  async open(name: string) {
-    const bucket = buckets.get(name) ?? { indexedDB: new IDBFactory() };
-    buckets.set(name, bucket);
-    return bucket;
-  },
-  delete: async (name: string) => void buckets.delete(name),
-};
-Object.assign(navigator, { storageBuckets });
-
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
 
 async function signIn(userId: number): Promise<void> {
@@ -55,15 +41,13 @@ test('keeps over a sign-out what the server does not have, for nobody but its wr
     await vi.waitFor(() => expect(save.mock.lastCall?.[1]).toBe(roomId));
   }
   endSession();
-  await forgetSettled();
-  const kept = await (await openKeptDb()).getAll('drafts');
-  expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
+  await vi.waitFor(async () => {
+    const kept = await (await openKeptDb()).getAll('drafts');
+    expect(kept.map(({ chatId }) => chatId)).toEqual(['G6']);
+  });
   await signIn(8);
   expect([draft('G5'), draft('G6')]).toEqual(['', '']);
-  expect(buckets.has('unsent-acme-8')).toBe(true);
   endSession();
-  await forgetSettled();
-  expect(buckets.has('unsent-acme-8')).toBe(false);
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
 });

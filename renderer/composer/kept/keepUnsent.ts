@@ -2,6 +2,7 @@ import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { resetDraftSync } from '../drafts/serverDrafts';
+import { keep, keptAccount } from './keptDb';
 import { stopKeepingDrafts, writeTyped } from './keptDrafts';
 import { keepChangedSends } from './keptSends';
 import { restoreUnsent } from './restoreUnsent';
@@ -34,6 +35,17 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(settleSends(await dispatch(restoreUnsent())));
 };
 
+/** What the server has needs no place on a machine where others may sign in. */
+const dropSavedDrafts = (account: string) =>
+  keep(async (db) => {
+    const change = db.transaction('drafts', 'readwrite');
+    for (const draft of await change.store.getAll()) {
+      const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
+      if (draft.account === account && draft.isSaved && !hasMore) await change.store.delete([account, draft.chatId]);
+    }
+    await change.done;
+  });
+
 /** What only this machine has waits for the same person's next sign-in. */
 function stopKeeping(): void {
   lateBound.getStore().dispatch(writeTyped());
@@ -41,5 +53,7 @@ function stopKeeping(): void {
   stopFollowing = null;
   stopKeepingDrafts();
   resetDraftSync();
+  const account = keptAccount();
+  if (account) void dropSavedDrafts(account);
 }
 atSessionEnd(stopKeeping);

@@ -1,5 +1,4 @@
-import type { DBSchema, IDBPDatabase } from 'idb';
-import { eraseWhenEmpty, listBuckets, openErasableDb } from '../../foundation/database/erasableDb';
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AttachmentItem, Message } from '../../server/chatAdapters/records';
@@ -49,79 +48,18 @@ interface KeptSchema extends DBSchema {
   files: { key: string; value: KeptFile };
 }
 
-type KeptDb = IDBPDatabase<KeptSchema>;
+let opening: Promise<IDBPDatabase<KeptSchema>> | undefined;
 
-const BUCKET = 'unsent';
-const opened = new Map<string, Promise<KeptDb>>();
-
-function openBucket(bucket: string): Promise<KeptDb> {
-  const known = opened.get(bucket);
-  if (known) return known;
-  const forget = () => void opened.delete(bucket);
-  const opening = openErasableDb<KeptSchema>({
-    bucket,
-    name: 'ComposerDB',
-    version: 1,
+/** What the person wrote and the server doesn't have: it must outlive the page. */
+export function openKeptDb(): Promise<IDBPDatabase<KeptSchema>> {
+  opening ??= openDB<KeptSchema>('ComposerDB', 1, {
     upgrade(db) {
       db.createObjectStore('sends', { keyPath: 'clientUuid' });
       db.createObjectStore('drafts', { keyPath: ['account', 'chatId'] });
       db.createObjectStore('files', { keyPath: 'key' });
     },
-    onClosed: forget,
   });
-  opened.set(bucket, opening);
-  opening.catch(forget);
   return opening;
-}
-
-let bucketInUse = BUCKET;
-let erasing: Promise<void> | null = null;
-
-/**
- * What the person wrote and the server doesn't have: it must outlive the page. Each person has files of their own, so that
- * they can go however long those of another have to stay.
- */
-export async function openKeptDb(): Promise<KeptDb> {
-  const account = keptAccount();
-  // The name allows little else, and not much of it. Two that come out alike share their files, nothing more.
-  if (account)
-    bucketInUse = `${BUCKET}-${account
-      .replace(/[^a-z0-9]/gi, '-')
-      .slice(-50)
-      .toLowerCase()}`;
-  const bucket = bucketInUse;
-  await erasing;
-  return openBucket(bucket);
-}
-
-/** What the server has needs no place on a machine where others may sign in. */
-async function dropSavedDrafts(db: KeptDb): Promise<void> {
-  const change = db.transaction('drafts', 'readwrite');
-  for (const draft of await change.store.getAll()) {
-    const hasMore = draft.items.length > 0 || draft.replyMessageBody || draft.outdated.length > 0;
-    if (draft.isSaved && !hasMore) await change.store.delete([draft.account, draft.chatId]);
-  }
-  await change.done;
-}
-
-async function eraseSettled(): Promise<void> {
-  const known = new Set([...opened.keys(), ...(await listBuckets())]);
-  for (const bucket of known) {
-    if (!bucket.startsWith(BUCKET)) continue;
-    const db = await openBucket(bucket);
-    await dropSavedDrafts(db);
-    await eraseWhenEmpty(bucket, db);
-  }
-}
-
-/** Once nobody is signed in: leaves only what the server doesn't have. */
-export function forgetSettled(): Promise<void> {
-  erasing ??= eraseSettled()
-    .catch((failure) => log.error('[composer/kept]', (failure as Error)?.message ?? failure))
-    .finally(() => {
-      erasing = null;
-    });
-  return erasing;
 }
 
 /** Runs a change of the database. One that fails keeps nobody from writing and sending. */

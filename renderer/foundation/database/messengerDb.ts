@@ -1,9 +1,7 @@
-import type { DBSchema, IDBPDatabase } from 'idb';
-import { openErasableDb } from './erasableDb';
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 
 export const messengerDbName = 'ZedavMessengerDB';
 export const messengerDbVersion = 2;
-export const messengerDbBucket = 'messenger';
 
 export interface CachedReaction {
   key: string;
@@ -67,16 +65,13 @@ export const messengerStores = [
 ] as const;
 
 /** Opens the one local database. Every opener creates what is missing and never touches what is there. */
-export const openMessengerDb = (onBlocked: () => void, onClosed?: () => void): Promise<MessengerDb> =>
-  openErasableDb<MessengerSchema>({
-    bucket: messengerDbBucket,
-    name: messengerDbName,
-    version: messengerDbVersion,
+export async function openMessengerDb(onBlocked: () => void): Promise<MessengerDb> {
+  return openDB<MessengerSchema>(messengerDbName, messengerDbVersion, {
     upgrade(db) {
       for (const { name, keyPath, autoIncrement } of messengerStores) {
         if (!db.objectStoreNames.contains(name)) db.createObjectStore(name, { keyPath, autoIncrement });
       }
     },
-    onBlocked,
-    onClosed,
+    blocked: onBlocked,
   });
+}

@@ -4,10 +4,10 @@ import { createElement } from 'react';
 import controls from '../controls/controls.module.css';
 import { Icon } from '../controls/Icon';
 
+const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
+
 /** How near menus come to the window's edge. The title bar moves the window, and would take their clicks. */
 const edge = { top: 44, right: 8, bottom: 8, left: 8 };
-
-const raised = { border: '1px solid var(--line)', background: 'var(--surface-raised)' };
 
 /** Every field that opens a list has the same mark. */
 const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
@@ -46,7 +46,7 @@ export const toolkitTheme = createTheme({
     InputWrapper: { styles: { label: { font: 'var(--text-strong)', marginBottom: 'var(--space-1)' } } },
     Notification: {
       styles: {
-        root: { marginBottom: 'var(--space-2)', background: 'var(--surface-raised)', border: '1px solid var(--line)' },
+        root: { ...raised, marginBottom: 'var(--space-2)' },
       },
     },
     Modal: {
@@ -59,9 +59,7 @@ export const toolkitTheme = createTheme({
     },
     Menu: {
       classNames: { item: controls.menuItem },
-      styles: {
-        dropdown: { ...raised, overflow: 'hidden auto' },
-      },
+      styles: { dropdown: { ...raised, overflow: 'hidden auto' } },
       defaultProps: {
         // Where there is most room; a menu that is longer still scrolls.
         middlewares: { flip: { fallbackStrategy: 'bestFit', padding: edge }, shift: true, size: { padding: edge } },

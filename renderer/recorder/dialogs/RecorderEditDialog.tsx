@@ -66,7 +66,7 @@ function EditFields({
       <Fieldset
         legend={translator.__('recorder_cta_heading')}
         variant="unstyled"
-        classNames={{ legend: styles.legend }}
+        classNames={{ root: styles.group, legend: styles.legend }}
       >
         <p className={styles.hint}>{translator.__('recorder_cta_hint')}</p>
         <div className={styles.pair}>

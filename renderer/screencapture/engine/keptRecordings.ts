@@ -18,16 +18,20 @@ export interface KeptRecording {
 const NAME = 'unsavedRecordings';
 let connection: Promise<IDBPDatabase<KeptSchema>> | undefined;
 
+/** "Clear cache" takes the database away under the open page. */
+function openAnew(): void {
+  connection = undefined;
+}
+
 function open(): Promise<IDBPDatabase<KeptSchema>> {
   connection ??= openDB<KeptSchema>(NAME, 1, {
     upgrade(db) {
       db.createObjectStore('recordings', { keyPath: 'id' });
       db.createObjectStore('chunks');
     },
+    terminated: openAnew,
   });
-  connection.catch(() => {
-    connection = undefined;
-  });
+  connection.catch(openAnew);
   return connection;
 }
 

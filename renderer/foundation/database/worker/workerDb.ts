@@ -3,16 +3,12 @@ import { workerLog } from './workerLog';
 
 let opened: Promise<MessengerDb> | null = null;
 
-/** The worker's own connection, opened at its first use; one that failed or was taken away is opened again at the next. */
+/** The worker's own connection, opened at its first use; a failed open is tried again at the next one. */
 export function workerDb(): Promise<MessengerDb> {
-  const openAnew = () => {
-    opened = null;
-  };
-  opened ??= openMessengerDb(
-    () => workerLog.error('[iDBConnection]', 'upgrade blocked by an older open connection'),
-    openAnew,
+  opened ??= openMessengerDb(() =>
+    workerLog.error('[iDBConnection]', 'upgrade blocked by an older open connection'),
   ).catch((failure) => {
-    openAnew();
+    opened = null;
     throw failure;
   });
   return opened;
