@@ -71,6 +71,7 @@ it('captures exactly the pixels that the person draws around, as they were when 
   expect(await differingPixels(page, captured)).toBe(0);
 
   const none = capture();
-  await (await overlay()).keyboard.press('Escape');
+  // The overlay may be gone before the key is up again.
+  await (await overlay()).keyboard.press('Escape').catch(() => {});
   expect(await none).toBeNull();
 });
