@@ -20,9 +20,12 @@ const portFile = join(cacheFolder, 'port');
 const seed = livedInCompanies({ rooms: Number(options.rooms ?? 0), people: Number(options.people ?? 0) });
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
+/** The client's settings outlive a checkout: one that is made anew finds the company at the address they know. */
+const USUAL_PORT = 28_443;
+
 /** The same address as last time, so that a client which is signed in stays so. */
 async function startWhereItWas(): Promise<Tenant> {
-  const lastPort = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
+  const lastPort = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : USUAL_PORT;
   const tenant = await start(lastPort).catch(() => start(0));
   writeFileSync(portFile, String(tenant.port));
   return tenant;
