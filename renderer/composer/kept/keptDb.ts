@@ -50,6 +50,10 @@ interface KeptSchema extends DBSchema {
 
 let opening: Promise<IDBPDatabase<KeptSchema>> | undefined;
 
+function openAnew(): void {
+  opening = undefined;
+}
+
 /** What the person wrote and the server doesn't have: it must outlive the page. */
 export function openKeptDb(): Promise<IDBPDatabase<KeptSchema>> {
   opening ??= openDB<KeptSchema>('ComposerDB', 1, {
@@ -58,7 +62,10 @@ export function openKeptDb(): Promise<IDBPDatabase<KeptSchema>> {
       db.createObjectStore('drafts', { keyPath: ['account', 'chatId'] });
       db.createObjectStore('files', { keyPath: 'key' });
     },
+    // "Clear cache" takes the database away under the open page.
+    terminated: openAnew,
   });
+  opening.catch(openAnew);
   return opening;
 }
 
