@@ -10,8 +10,7 @@ import { fileURLToPath } from 'node:url';
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** What the push connection writes into the chats' and the conversation's stores by; all else of those two lies above it. */
-const records =
-  'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store renderer/conversation/operations/messageUpdates';
+const records = 'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store';
 const sidePages = 'clips-editor capture-dialog recording-bar';
 
 /**

@@ -13,6 +13,6 @@ import '../channels/joinRealtime';
 import '../channels/teamInfo/joinRealtime';
 import '../composer/joinRealtime';
 import '../conversation/pins/joinRealtime';
-import '../conversation/receipts/joinRealtime';
+import '../conversation/reading/joinRealtime';
 import '../people/joinRealtime';
 import '../threads/joinRealtime';

@@ -1,5 +1,5 @@
 import { selectSessionId } from '../auth/authSelectors';
-import { updateMessage } from '../conversation/operations/messageUpdates';
+import { updateMessage } from '../conversation/store/messageUpdates';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';

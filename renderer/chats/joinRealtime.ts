@@ -1,4 +1,4 @@
-import { messageRemovedFromRoom } from '../conversation/actions/messageRemovedFromRoom';
+import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFromRoom';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
 import { flushAllReads, resetRoomReadState } from '../conversation/reading/readMarking';

@@ -1,4 +1,4 @@
-import { applyAcknowledgedMessage } from '../conversation/operations/acknowledgeMessageAsync';
+import { applyAcknowledgedMessage } from '../conversation/changes/acknowledgeMessageAsync';
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createChatRecord } from '../chats/store/createChatRecord';
-import { readReceiptReportTypes } from '../conversation/receipts/readReceiptReportTypes';
-import { unreadImportantTypes } from '../conversation/receipts/unreadImportantTypes';
+import { readReceiptReportTypes } from '../conversation/reading/readReceiptReportTypes';
+import { unreadImportantTypes } from '../conversation/reading/unreadImportantTypes';
 import { lateBound } from '../foundation/lateBound';
 import { store } from '../foundation/store/store';
 import { addUpdatePeopleData } from '../people/addUpdatePeopleData';

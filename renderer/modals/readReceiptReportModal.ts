@@ -1,4 +1,4 @@
-import { readReceiptReportTypes as types } from '../conversation/receipts/readReceiptReportTypes';
+import { readReceiptReportTypes as types } from '../conversation/reading/readReceiptReportTypes';
 import type { AckReport } from '../server/chatAdapters/records';
 import { dialogMember } from './dialogMember';
 

@@ -1,4 +1,4 @@
-import { unreadImportantTypes as types } from '../conversation/receipts/unreadImportantTypes';
+import { unreadImportantTypes as types } from '../conversation/reading/unreadImportantTypes';
 import { dialogMember } from './dialogMember';
 
 type Id = string | number;

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { formatRecordingTime } from '../conversation/shared/watchedTime';
 import styles from './MomentList.module.css';
+import { formatRecordingTime } from './watchedTime';
 
 export interface Moment {
   /** In seconds. */

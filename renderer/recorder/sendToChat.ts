@@ -1,10 +1,7 @@
 import { sendResultLabel } from '../chats/wording/sendResultLabel';
-import { searchForwardTargets } from '../conversation/actions/forwardMessage';
-import {
-  type CaptureSource,
-  messageActionsActions,
-  type RecordingSource,
-} from '../conversation/actions/messageActionsSlice';
+import { messageActionsActions } from '../conversation/changes/messageActionsSlice';
+import { searchForwardTargets } from '../conversation/forward/forwardMessage';
+import type { CaptureSource, RecordingSource } from '../conversation/forward/forwardState';
 import type { SendResult } from '../conversation/forward/sendToRooms';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';

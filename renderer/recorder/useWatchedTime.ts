@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { closeWatchedRanges, trackWatchedTime, type WatchedRange } from '../conversation/shared/watchedTime';
+import { closeWatchedRanges, trackWatchedTime, type WatchedRange } from './watchedTime';
 
 /**
  * Gathers which stretches of a recording are played. They are reported when playing stops, and when the player goes away

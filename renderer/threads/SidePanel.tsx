@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { focusComposer } from '../conversation/row/focusComposer';
+import { focusComposer } from '../composer/focus/focusComposer';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';

@@ -4,7 +4,7 @@ import {
   feedbackReactionChanges,
   feedbackVote,
   ownFeedbackReactions,
-} from '../conversation/rendering/answerFeedback';
+} from '../conversation/row/answerFeedback';
 import { AiAffordances } from '../conversation/row/parts/AiAffordances';
 import { AnswerVote } from '../conversation/row/parts/AnswerVote';
 import type { AppDispatch, RootState } from '../foundation/store/store';

@@ -1,8 +1,8 @@
 import { Button } from '@mantine/core';
 import { Fragment } from 'react';
 import { useDispatch } from 'react-redux';
+import { openAddress } from '../conversation/links/useOpenUrl';
 import { NewMessagesLine } from '../conversation/list/NewMessagesLine';
-import { openAddress } from '../conversation/row/useOpenUrl';
 import { ListFace } from '../foundation/controls/ListFace';
 import { useRovingRows } from '../foundation/controls/useRovingRows';
 import { replyCountLabel } from '../foundation/labels/threadLabels';

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
-import { ComposerNotice } from '../conversation/banners/ComposerNotice';
+import { focusComposer } from '../composer/focus/focusComposer';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
-import { focusComposer } from '../conversation/row/focusComposer';
+import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';

@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
-import { messageSnippet } from '../conversation/rendering/messageText';
+import { messageSnippet } from '../conversation/text/messageText';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';

@@ -1,10 +1,10 @@
-import { editRequestOf } from '../conversation/editRequestOf';
+import { replayCelebration } from '../conversation/celebrations/replayCelebration';
 import { buildMessageMenu, type MenuEntry, type MenuFlags } from '../conversation/menu/buildMessageMenu';
-import type { MenuChoice } from '../conversation/row/messageContextMenu';
-import { messageMenuFlags } from '../conversation/row/messageMenuFlags';
-import { handleMenuAction } from '../conversation/row/messageRowActions';
+import type { MenuChoice } from '../conversation/menu/messageContextMenu';
+import { messageMenuFlags } from '../conversation/menu/messageMenuFlags';
+import { handleMenuAction } from '../conversation/menu/messageRowActions';
+import { editRequestOf } from '../conversation/row/editing/editRequestOf';
 import { messageScene } from '../conversation/row/messageScene';
-import { replayCelebration } from '../conversation/row/replayCelebration';
 import { createMessageRecord } from '../conversation/store/createMessageRecord';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { openEditMessageModal } from '../modals/editMessageModal';

@@ -1,4 +1,4 @@
-import { deleteMessageAsyncTarnis } from '../conversation/operations/deleteMessagesAsync';
+import { deleteMessageAsyncTarnis } from '../conversation/changes/deleteMessagesAsync';
 import { recordReactionUsage } from '../conversation/reactions/reactionUsage';
 import { hasReacted, undoReactionChange } from '../conversation/reactions/undoReactionChange';
 import { withoutReaction, withReaction } from '../conversation/store/reactionChanges';

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
-import { addMessages } from '../conversation/operations/messageUpdates';
+import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';

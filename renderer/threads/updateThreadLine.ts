@@ -1,4 +1,4 @@
-import { updateMessage } from '../conversation/operations/messageUpdates';
+import { updateMessage } from '../conversation/store/messageUpdates';
 import { findMessageKeyByServerId } from '../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../foundation/store/store';
 import type { ThreadSummary } from '../server/chatAdapters/records';

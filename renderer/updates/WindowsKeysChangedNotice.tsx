@@ -2,11 +2,11 @@ import { Button } from '@mantine/core';
 import { useEffect, useMemo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { formatAcceleratorLabel } from '../../common/accelerators';
-import { selectShortcutFeatureGates } from '../composer/clips/clipsSlice';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { getLocalPref } from '../preferences/localPref';
+import { selectShortcutFeatureGates } from '../screencapture/requests/clipsSlice';
 import styles from './updates.module.css';
 import { keepNewKeys, keepOldKeys, windowsKeysChangeRows } from './windowsKeysChange';
 

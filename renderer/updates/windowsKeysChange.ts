@@ -1,11 +1,11 @@
 import { detectPlatform, type ShortcutPlatform, sameAccelerator } from '../../common/accelerators';
 import { legacyShortcutDefaults, type ShortcutBindings, shortcutDefinitions } from '../../common/shortcutDefinitions';
 import { isShortcutGateOpen, type ShortcutGates } from '../../common/shortcutRules';
-import { windowsKeysChangeNoticed } from '../composer/clips/clipsSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { getLocalPref, setLocalPref } from '../preferences/localPref';
 import { resolveShortcutBindings } from '../preferences/shortcutOverrides';
 import { applyShortcuts } from '../preferences/shortcuts/applyShortcuts';
+import { windowsKeysChangeNoticed } from '../screencapture/requests/clipsSlice';
 
 export interface ChangedKeys {
   id: string;

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import { selectClipsPanelKeepAlive } from '../../composer/clips/clipsSlice';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { selectRecorderGate } from '../../recorder/recorderSelectors';
+import { selectClipsPanelKeepAlive } from '../../screencapture/requests/clipsSlice';
 import { lazyView, whenIdle } from '../lazyView';
 import styles from './HomePage.module.css';
 

@@ -3,7 +3,6 @@ import { shallowEqual, useSelector } from 'react-redux';
 import { getMe } from '../../auth/profile/getMe';
 import { refreshChats } from '../../chats/rooms/loadRoomList';
 import { saveChatsToLocal } from '../../chats/store/saveChatsToLocal';
-import { selectShortcutFeatureGates } from '../../composer/clips/clipsSlice';
 import { keepUnsent } from '../../composer/kept/keepUnsent';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { imageCacheMessageTypes } from '../../foundation/database/historyMessageTypes';
@@ -15,6 +14,7 @@ import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
 import { applyShortcuts } from '../../preferences/shortcuts/applyShortcuts';
+import { selectShortcutFeatureGates } from '../../screencapture/requests/clipsSlice';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
 
 const SAVE_MS = 300_000;

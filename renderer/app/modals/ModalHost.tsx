@@ -29,11 +29,11 @@ const Reactions = lazyView(
 );
 
 const ReadReceiptReport = lazyView(
-  async () => (await import('../../conversation/receipts/ReadReceiptReportModal')).ReadReceiptReportModal,
+  async () => (await import('../../conversation/reading/ReadReceiptReportModal')).ReadReceiptReportModal,
 );
 
 const UnreadImportantMessages = lazyView(
-  async () => (await import('../../conversation/receipts/UnreadImportantMessagesModal')).UnreadImportantMessagesModal,
+  async () => (await import('../../conversation/reading/UnreadImportantMessagesModal')).UnreadImportantMessagesModal,
 );
 
 const RoomGroup = lazyView(

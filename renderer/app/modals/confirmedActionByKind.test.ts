@@ -2,7 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import { store } from '../../foundation/store/store';

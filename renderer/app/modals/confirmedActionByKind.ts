@@ -1,6 +1,6 @@
 import { removeMemberAsync } from '../../channels/teamInfo/changeRoomMembers';
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { deleteMessagesAsync } from '../../conversation/operations/deleteMessagesAsync';
+import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAsync';
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import { type ConfirmRequest, closeConfirmDialog, selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import type { AppThunk } from '../../foundation/store/store';

@@ -1,6 +1,6 @@
 import { useDispatch, useSelector } from 'react-redux';
 import { memberCountLabel } from '../../chats/wording/memberCountLabel';
-import { closeLinkJoin, joinLinkedChannelAsync } from '../../conversation/actions/linkJoin';
+import { closeLinkJoin, joinLinkedChannelAsync } from '../../conversation/links/linkJoin';
 import type { AppDispatch } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';

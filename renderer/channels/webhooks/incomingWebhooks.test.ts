@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { openIncomingWebhooks } from '../../conversation/header/openIncomingWebhooks';
+import { openIncomingWebhooks } from '../../conversation/panel/header/openIncomingWebhooks';
 import { store } from '../../foundation/store/store';
 import { transactions } from '../../server/transactions';
 import { addIncomingWebhookAsync, closeIncomingWebhooks, revokeIncomingWebhookAsync } from './incomingWebhooks';

@@ -1,3 +1,4 @@
+import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
 import { catchUpOpenRoom } from '../../conversation/history/catchUpOpenRoom';
 import { jumpToMessageInChat, jumpToServerMessageInChat } from '../../conversation/history/jumpToMessage';
 import {
@@ -5,7 +6,6 @@ import {
   loadMoreHistoryDataAsync,
   refreshChatHistory,
 } from '../../conversation/history/loadHistory';
-import { editMessageAsyncTarnis } from '../../conversation/operations/editMessageAsyncTarnis';
 import { sendFullAckMessage, sendFullAckOfSelectedChat, sendHalfAckMessage } from '../../conversation/reading/fullAck';
 import { markAllConvsAsRead, markSingleConvAsRead } from '../../conversation/reading/markConversationsRead';
 import {

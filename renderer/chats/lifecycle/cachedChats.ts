@@ -1,4 +1,4 @@
-import { addMessages, unloadMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages, unloadMessages } from '../../conversation/store/messageUpdates';
 import type { CachedChat, CachedPerson } from '../../foundation/database/messengerDb';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';

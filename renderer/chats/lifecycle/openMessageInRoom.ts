@@ -1,5 +1,5 @@
-import { openChatTargetAsync } from '../../conversation/actions/openChatLinks';
-import { openRoomAtMessage } from '../../conversation/actions/openRoomAtMessage';
+import { openChatTargetAsync } from '../../conversation/links/openChatLinks';
+import { openRoomAtMessage } from '../../conversation/links/openRoomAtMessage';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 

@@ -1,4 +1,4 @@
-import { focusComposer } from '../../conversation/row/focusComposer';
+import { focusComposer } from '../../composer/focus/focusComposer';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';

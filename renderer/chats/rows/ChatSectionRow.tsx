@@ -2,7 +2,7 @@ import { GripVertical, X } from 'lucide-react';
 import { memo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { TeamChatRow } from '../../channels/TeamChatRow';
-import { unmuteConversationAsync } from '../../conversation/header/muteConversation';
+import { unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';

@@ -8,7 +8,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { ChatPicture } from '../views/shared/ChatPicture';
 import styles from './QuickSwitcher.module.css';
-import type { SendTarget } from './sendTargets';
+import type { SendTarget } from './switcherTargets';
 
 const LIST_ID = 'quick-switcher-results';
 const SEARCH = 'search';

@@ -9,7 +9,7 @@ import { registerMenuCommandHandler } from '../../navigation/menuCommands';
 import { isNoteToSelfEnabled } from '../store/noteToSelf';
 import { jumpTo, searchChatsFor } from './jump';
 import { QuickSwitcher } from './QuickSwitcher';
-import { collectSendTargets, rankSendTargets } from './sendTargets';
+import { collectSendTargets, rankSendTargets } from './switcherTargets';
 
 function OpenSwitcher({ onClose }: { onClose: () => void }) {
   useReturnFocus();

@@ -6,7 +6,7 @@ import { setChatSearchString } from '../lifecycle/chatUpdates';
 import { openChat } from '../lifecycle/openChat';
 import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { unfoldForSearch } from '../panel/clearChatSearch';
-import type { SendTarget } from './sendTargets';
+import type { SendTarget } from './switcherTargets';
 
 /** Opens the conversation, or begins one with the person. */
 export const jumpTo =

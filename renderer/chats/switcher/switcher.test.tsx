@@ -13,7 +13,7 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import '../lifecycle/ChatsActions';
 import { addChats, setOpenedList } from '../lifecycle/chatUpdates';
 import { QuickSwitcherContainer } from './QuickSwitcherContainer';
-import { rankSendTargets, type SendTarget } from './sendTargets';
+import { rankSendTargets, type SendTarget } from './switcherTargets';
 
 const target = (name: string, fields: Partial<SendTarget> = {}): SendTarget => ({
   key: name,

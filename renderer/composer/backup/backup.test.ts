@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';

@@ -1,5 +1,5 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
-import { addMessage } from '../../conversation/operations/messageUpdates';
+import { addMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import { sessionNumber } from '../../foundation/session/sessionLife';

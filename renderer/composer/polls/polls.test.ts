@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { announce } from '../../realtime/featureHooks';

@@ -1,5 +1,5 @@
 import { chatPanelDeleteMessages } from '../../chats/lifecycle/chatUpdates';
-import { deleteMessage } from '../../conversation/operations/messageUpdates';
+import { deleteMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import {
   appendFailedMessage,

@@ -1,4 +1,4 @@
-import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import { toLocalAttachment } from '../uploads/toLocalAttachment';
 import { buildOptimisticCopy } from './buildOptimisticCopy';

@@ -1,5 +1,5 @@
-import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
 import { announce } from '../../realtime/featureHooks';

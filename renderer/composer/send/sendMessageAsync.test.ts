@@ -2,8 +2,8 @@
 import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
-import { deleteMessagesAsync } from '../../conversation/operations/deleteMessagesAsync';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { deleteMessagesAsync } from '../../conversation/changes/deleteMessagesAsync';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { selectNotice } from '../../foundation/dialogs/confirmDialogSlice';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';

@@ -1,7 +1,7 @@
 import { channelsActions } from '../../channels/channelsSlice';
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { addMessage } from '../../conversation/operations/messageUpdates';
 import { releaseRoomRead } from '../../conversation/reading/readMarking';
+import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';

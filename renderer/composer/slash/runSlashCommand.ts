@@ -1,4 +1,4 @@
-import { unmuteConversationAsync } from '../../conversation/header/muteConversation';
+import { unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
@@ -12,7 +12,7 @@ import { parseSlashCommand, type SlashCommand } from './parseSlashCommand';
 import { runSlashCommand } from './runSlashCommand';
 
 const calls = vi.hoisted(() => ({ unmute: vi.fn(), setLevel: vi.fn(), toast: vi.fn() }));
-vi.mock('../../conversation/header/muteConversation', () => ({
+vi.mock('../../conversation/panel/header/muteConversation', () => ({
   unmuteConversationAsync: (roomId: number) => async () => calls.unmute(roomId),
 }));
 vi.mock('../../people/status/setRoomNotifyLevelAsync', () => ({

@@ -7,7 +7,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
-import { startClipReplyAsync } from '../clips/startClipReplyAsync';
+import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
 import { selectComposerScheduling } from '../composerSelectors';
 import { schedulingErrorCleared, schedulingFinished } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';

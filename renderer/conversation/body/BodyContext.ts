@@ -1,7 +1,7 @@
 import type { MentionNamer, MentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { KnownChannel, Person } from '../../server/chatAdapters/records';
-import type { OpenUrl } from '../rendering/messageLinks';
 import type { DetectionContext } from './detected/DetectedItem';
+import type { OpenUrl } from './linkify';
 
 /** What the text of a message needs to know of the message, its reader and its row. */
 export interface BodyContext {

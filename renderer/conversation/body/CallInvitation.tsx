@@ -2,7 +2,7 @@ import { MonitorUp, Video } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
-import type { OpenUrl } from '../rendering/messageLinks';
+import type { OpenUrl } from './linkify';
 import styles from './MessageBody.module.css';
 
 const HOUR_MS = 3_600_000;

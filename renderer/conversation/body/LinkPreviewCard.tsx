@@ -1,7 +1,7 @@
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import type { LinkPreview } from '../../server/chatAdapters/records';
-import type { OpenUrl } from '../rendering/messageLinks';
 import styles from './cards.module.css';
+import type { OpenUrl } from './linkify';
 import { RemoteImage } from './RemoteImage';
 
 interface LinkPreviewCardProps {

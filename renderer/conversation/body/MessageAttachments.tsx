@@ -5,11 +5,11 @@ import { attachmentMediaModel } from '../../media/attachmentMediaModel';
 import { MultimediaMsgContainer } from '../../media/MultimediaMsgContainer';
 import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
-import { isImageAttachment } from '../rendering/attachmentShapes';
+import { isVoiceNote } from '../text/messageLinkPatterns';
+import { isImageAttachment } from './attachmentShapes';
 import { ImageGrid } from './ImageGrid';
 import { imageGridLayout } from './imageGridLayout';
 import styles from './MessageBody.module.css';
-import { isVoiceNote } from './messageLinkPatterns';
 
 export type FileOwner = Pick<Message, 'id' | 'attachment' | 'attachments'> &
   Partial<Pick<Message, 'transcript' | 'isPushToTalk'>>;

@@ -7,8 +7,8 @@ import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
-import { preloadMarkdown } from './MarkdownBody';
 import { MessageBody } from './MessageBody';
+import { preloadMarkdown } from './markdown/MarkdownBody';
 
 const domain = 'acme.example.com';
 const openUrl = vi.fn((_address: string, event: { preventDefault: () => void }) => event.preventDefault());

@@ -1,6 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
-import { isInAppChatLink, type OpenUrl } from '../rendering/messageLinks';
+import { isInAppChatLink, type OpenUrl } from './linkify';
 
 interface MessageLinkProps {
   href: string;

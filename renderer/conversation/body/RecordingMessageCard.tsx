@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { Late, LateComponent } from '../rendering/LateComponent';
+import type { RecordingMessage } from '../text/parseRecordingMessage';
 import type { BodyContext } from './BodyContext';
-import { MarkdownBody } from './MarkdownBody';
-import type { RecordingMessage } from './parseRecordingMessage';
+import { Late, LateComponent } from './markdown/LateComponent';
+import { MarkdownBody } from './markdown/MarkdownBody';
 
 const card = new LateComponent(async () => (await import('../../recorder/chatCard/RecorderChatCard')).RecorderChatCard);
 

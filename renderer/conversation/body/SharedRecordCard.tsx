@@ -1,8 +1,8 @@
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import type { OpenUrl } from '../rendering/messageLinks';
+import type { SharedRecord } from '../text/parseSharedBy';
 import styles from './cards.module.css';
-import type { SharedRecord } from './parseSharedBy';
+import type { OpenUrl } from './linkify';
 import { RemoteImage } from './RemoteImage';
 
 interface SharedRecordCardProps {

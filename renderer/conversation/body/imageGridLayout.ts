@@ -1,5 +1,5 @@
 import type { Attachment } from '../../server/chatAdapters/records';
-import { isPortraitAttachment } from '../rendering/attachmentShapes';
+import { isPortraitAttachment } from './attachmentShapes';
 
 const MOST_TILES = 4;
 

@@ -1,5 +1,5 @@
-import { type Content, replaceText } from '../rendering/content';
-import { LINK_SCHEMES, longestFirst, type OpenUrl } from '../rendering/messageLinks';
+import { type Content, replaceText } from './content';
+import { LINK_SCHEMES, longestFirst, type OpenUrl } from './linkify';
 import { MessageLink } from './MessageLink';
 
 const hrefOf = (url: string) => (LINK_SCHEMES.some((scheme) => url.startsWith(scheme)) ? url : `https://${url}`);

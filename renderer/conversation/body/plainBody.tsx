@@ -1,16 +1,16 @@
 import type { ReactElement, ReactNode } from 'react';
 import { hasChannelMentions } from '../../foundation/messageText/channelMentions';
 import type { MessageMatches } from '../../foundation/messageText/messageClassifier';
-import { channelMarkupToElements } from '../rendering/channelMarkup';
-import { type Content, replaceText } from '../rendering/content';
-import { renderMentionTokens } from '../rendering/mentionTokens';
-import { escapeRegExpText, KLIPY_GIF_PATTERN, linkifyEmails, longestFirst } from '../rendering/messageLinks';
 import type { BodyContext } from './BodyContext';
 import { CallInvitation, type InvitationKind } from './CallInvitation';
+import { type Content, replaceText } from './content';
 import { applyDetections } from './detected/applyDetections';
+import { escapeRegExpText, KLIPY_GIF_PATTERN, linkifyEmails, longestFirst } from './linkify';
 import { linkifyUrls } from './linkifyUrls';
 import styles from './MessageBody.module.css';
 import { MessageLink } from './MessageLink';
+import { channelMarkupToElements } from './mentions/channelMarkup';
+import { renderMentionTokens } from './mentions/mentionTokens';
 import { RemoteImage } from './RemoteImage';
 
 /** Draws links, names and whatever else can be acted on in a text. */

@@ -1,8 +1,8 @@
 import { findMatches, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
-import { preloadMessageMarkdown } from '../markdown/MarkdownMessageBody';
-import { preloadMarkdown } from './MarkdownBody';
+import { readSimpleMarkdown } from '../text/readSimpleMarkdown';
+import { preloadMessageMarkdown } from './excerpt/MarkdownMessageBody';
+import { preloadMarkdown } from './markdown/MarkdownBody';
 import { preloadRecordingCard } from './RecordingMessageCard';
-import { readSimpleMarkdown } from './readSimpleMarkdown';
 
 /** Does ahead what the first chat would wait for: the platform reads long patterns when they are first used. */
 export async function prepareMessageBodies(): Promise<void> {

@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useSelector } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
-import { celebrationEffectsOn, celebrationReplayListeners } from '../row/replayCelebration';
 import { buildCelebrationPieces, type CelebrationPiece } from './buildCelebrationPieces';
 import { CelebrationBurst } from './CelebrationBurst';
 import { loadCelebratedIds } from './celebratedIds';
@@ -14,6 +13,7 @@ import {
   selectThreadCelebrationView,
 } from './celebrationViews';
 import { celebrationWatcher, type SeenIds } from './celebrationWatcher';
+import { celebrationEffectsOn, celebrationReplayListeners } from './replayCelebration';
 
 interface Burst {
   n: number;

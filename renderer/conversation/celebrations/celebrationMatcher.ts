@@ -1,4 +1,4 @@
-import { escapeRegExpText } from '../rendering/messageLinks';
+import { escapeRegExpText } from '../body/linkify';
 import { celebrationPhrases } from './celebrationPhrases';
 
 const NTH = '{nth}';

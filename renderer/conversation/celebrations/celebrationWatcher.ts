@@ -1,8 +1,8 @@
-import { celebrationEffectsOn } from '../row/replayCelebration';
 import { saveCelebratedIds } from './celebratedIds';
 import type { CelebrationCandidate, CelebrationView } from './celebrationViews';
 import { detectCelebration } from './detectCelebration';
 import { isCelebrated } from './hasCelebration';
+import { celebrationEffectsOn } from './replayCelebration';
 
 const OPEN_DELAY_MS = 300;
 const OWN_LASTS_MS = 120_000;

@@ -1,8 +1,8 @@
 import { Checkbox, Radio, Stack } from '@mantine/core';
 import { translator } from '../../foundation/text/translator';
 import type { RecordingVisibility } from '../../recorder/service/recorderRecords';
-import { canOpenSourceToChats, type ForwardState } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
+import { canOpenSourceToChats, type ForwardState } from './forwardState';
 
 export interface ForwardLinkOptionsProps {
   forward: ForwardState;

@@ -6,11 +6,11 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { translator } from '../../foundation/text/translator';
-import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from '../actions/messageActionsSlice';
 import { ForwardLinkOptions, type ForwardLinkOptionsProps } from './ForwardLinkOptions';
 import styles from './ForwardModal.module.css';
 import { ForwardQuote } from './ForwardQuote';
 import { ForwardTargets } from './ForwardTargets';
+import { type ForwardState, type ForwardTarget, forwardNoteLimit, isVideoSource } from './forwardState';
 
 interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
   forward: ForwardState;

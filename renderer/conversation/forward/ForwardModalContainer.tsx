@@ -4,10 +4,10 @@ import { useReturnFocus } from '../../foundation/controls/useReturnFocus';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch } from '../../foundation/store/store';
 import { selectRecorderCapabilities, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
-import { closeForwardDialog, searchForwardTargets } from '../actions/forwardMessage';
-import { selectForward, selectForwardVisibility } from '../actions/messageActionsSelectors';
-import { messageActionsActions as actions } from '../actions/messageActionsSlice';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { ForwardModal } from './ForwardModal';
+import { closeForwardDialog, searchForwardTargets } from './forwardMessage';
+import { selectForward, selectForwardVisibility } from './messageActionsSelectors';
 import { sendForward } from './sendForward';
 
 const SEARCH_DELAY_MS = 250;

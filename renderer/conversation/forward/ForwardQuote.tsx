@@ -2,8 +2,8 @@ import { Image, Video } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
-import type { ForwardSource } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
+import type { ForwardSource } from './forwardState';
 
 /** What is sent on. */
 export function ForwardQuote({ source }: { source: ForwardSource }) {

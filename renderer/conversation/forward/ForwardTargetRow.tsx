@@ -3,8 +3,8 @@ import { useEffect, useRef } from 'react';
 import { ChannelAvatar, channelLookTile } from '../../channels/ChannelAvatar';
 import { ChannelKindMark } from '../../channels/ChannelKindMark';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
-import type { ForwardTarget } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
+import type { ForwardTarget } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
 
 interface ForwardTargetRowProps {

@@ -3,9 +3,9 @@ import { Search } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { FORWARD_TARGET_LIMIT, type ForwardState, type ForwardTarget } from '../actions/messageActionsSlice';
 import styles from './ForwardModal.module.css';
 import { ForwardTargetRow } from './ForwardTargetRow';
+import { FORWARD_TARGET_LIMIT, type ForwardState, type ForwardTarget } from './forwardState';
 import { useTargetKeys } from './useTargetKeys';
 
 interface ForwardTargetsProps {

@@ -5,8 +5,8 @@ import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { chatService } from '../../server/chatService/chatService';
-import { openForwardDialog } from '../actions/forwardMessage';
 import { ForwardModalContainer } from './ForwardModalContainer';
+import { openForwardDialog } from './forwardMessage';
 
 const rooms = ['Ann', 'Annex', 'Bob', 'Cleo', 'Dora', 'Emil', 'Finn'].map((name, at) => ({
   id: at + 1,

@@ -11,12 +11,8 @@ import { RecorderApiError } from '../../recorder/service/RecorderApiError';
 import type { Recording } from '../../recorder/service/recorderRecords';
 import { recorderService } from '../../recorder/service/recorderService';
 import { chatService } from '../../server/chatService/chatService';
-import {
-  messageActionsActions as actions,
-  type CaptureSource,
-  type ForwardTarget,
-  type RecordingSource,
-} from '../actions/messageActionsSlice';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
+import type { CaptureSource, ForwardTarget, RecordingSource } from './forwardState';
 import { sendForward } from './sendForward';
 
 const { dispatch, getState } = store;

@@ -7,15 +7,15 @@ import { uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { selectRecorderUploadBySavedPath, selectSendToChatGrantsAccess } from '../../recorder/recorderSelectors';
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
 import { showSendToChatResult } from '../../recorder/sendToChat';
-import { forwardMessageAsync } from '../actions/forwardMessage';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
+import { forwardMessageAsync } from './forwardMessage';
 import {
-  messageActionsActions as actions,
   type CaptureSource,
   canOpenSourceToChats,
   FORWARD_TARGET_LIMIT,
   type ForwardState,
   type RecordingSource,
-} from '../actions/messageActionsSlice';
+} from './forwardState';
 import { sendCaptureImageToChatsAsync } from './sendCaptureImageToChatsAsync';
 import { type RecordingSendOptions, sendRecordingToChatsAsync, sendRecordingToRooms } from './sendRecordingToRooms';
 import { nothingSent, type SendResult } from './sendToRooms';

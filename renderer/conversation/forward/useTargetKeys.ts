@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import type { ForwardTarget } from '../actions/messageActionsSlice';
+import type { ForwardTarget } from './forwardState';
 
 interface TargetKeys {
   targets: readonly ForwardTarget[];

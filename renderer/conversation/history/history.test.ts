@@ -12,7 +12,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { addMessages } from '../operations/messageUpdates';
+import { addMessages } from '../store/messageUpdates';
 import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
 import { getHistoryDataAsync, loadMoreHistoryDataAsync } from './loadHistory';
 import { mergeHistoryPage } from './mergeHistoryPage';

@@ -4,7 +4,7 @@ import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
-import { unloadMessages } from '../operations/messageUpdates';
+import { unloadMessages } from '../store/messageUpdates';
 import { bringMessageIntoView } from './bringMessageIntoView';
 import { cachedMessagesAround } from './cachedMessagesAround';
 import { loadHistory } from './loadHistory';

@@ -10,7 +10,7 @@ import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import type { Message } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { addMessages } from '../operations/messageUpdates';
+import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /** A copy that failed may have reached the server all the same, so little before it was made here. */

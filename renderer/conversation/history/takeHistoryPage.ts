@@ -5,8 +5,8 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { addMessages, unloadMessages } from '../operations/messageUpdates';
 import { changeOfMessage } from '../store/changeOfMessage';
+import { addMessages, unloadMessages } from '../store/messageUpdates';
 import {
   beginReading,
   endReading,

@@ -1,6 +1,6 @@
 import type { Message } from '../../server/chatAdapters/records';
-import { messagePlainText } from '../rendering/messageText';
 import { ConnectedMessageRow } from '../row/ConnectedMessageRow';
+import { messagePlainText } from '../text/messageText';
 import { applyReadTicks } from './applyReadTicks';
 import { DateSeparatorLine } from './DateSeparatorLine';
 import { MemberUpdatesFold } from './MemberUpdatesFold';

@@ -5,7 +5,7 @@ import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
-import { canDeleteMessage } from '../rendering/messageRules';
+import { canDeleteMessage } from '../menu/messageRules';
 import { ConnectedMessageList } from './ConnectedMessageList';
 import { DeleteSelectionBar } from './notices/DeleteSelectionBar';
 import { DoNotDisturbNotice } from './notices/DoNotDisturbNotice';

@@ -10,8 +10,8 @@ import {
   selectReadReceipts,
 } from '../../realtime/state/tarnisRealtimeSelectors';
 import type { Chat, Message } from '../../server/chatAdapters/records';
-import { deleteMessagesAsync } from '../operations/deleteMessagesAsync';
-import { messageSnippet } from '../rendering/messageText';
+import { deleteMessagesAsync } from '../changes/deleteMessagesAsync';
+import { messageSnippet } from '../text/messageText';
 import { AiStreamingBubble } from './AiStreamingBubble';
 import { HistoryStartLine } from './HistoryStartLine';
 import { drawnKeyOf, ListLineView, rovingKeyOf } from './ListLineView';

@@ -2,7 +2,7 @@ import { DateTime } from '../../foundation/dates/DateTime';
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../foundation/text/translator';
 import type { Message } from '../../server/chatAdapters/records';
-import { messagePlainText, singleAttachmentName } from '../rendering/messageText';
+import { messagePlainText, singleAttachmentName } from '../text/messageText';
 
 const TEXT_LENGTH = 300;
 /** Whatever may stand for something else than itself. */

@@ -2,7 +2,7 @@ import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { unloadMessages } from '../operations/messageUpdates';
+import { unloadMessages } from '../store/messageUpdates';
 import { leftPlaceOf } from './leftPlaces';
 
 /** The messages of so many chats stay loaded, for the person goes back to them. */

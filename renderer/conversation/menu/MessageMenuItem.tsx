@@ -1,10 +1,10 @@
 import { ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { messageMenuTestId } from '../rendering/messageMenu';
 import type { MenuItemEntry } from './buildMessageMenu';
 import { InlineSubmenu } from './InlineSubmenu';
 import { menuIconOf } from './menuIcons';
+import { messageMenuTestId } from './messageMenuTestId';
 
 interface MessageMenuItemProps {
   entry: MenuItemEntry;

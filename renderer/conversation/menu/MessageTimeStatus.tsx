@@ -1,7 +1,7 @@
 import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
 import type { Message } from '../../server/chatAdapters/records';
-import { DeliveryGlyph, type DeliveryState } from '../rendering/deliveryGlyphs';
+import { DeliveryGlyph, type DeliveryState } from './deliveryGlyphs';
 import styles from './menu.module.css';
 
 /** With its read ticks applied. */

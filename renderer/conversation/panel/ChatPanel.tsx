@@ -5,15 +5,7 @@ import { ScheduledLine } from '../../composer/strips/ScheduledLine';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import { ComposerNotice } from '../banners/ComposerNotice';
-import { DirectStatusLinesContainer } from '../banners/DirectStatusLinesContainer';
-import { GroupFullBanner } from '../banners/GroupFullBanner';
-import { PinnedBarContainer } from '../banners/PinnedBarContainer';
-import { RetentionNotice } from '../banners/RetentionNotice';
-import { ServiceAccountSettingsLink } from '../banners/ServiceAccountSettingsLink';
-import { UnreadImportantBanner } from '../banners/UnreadImportantBanner';
 import { CelebrationOverlay } from '../celebrations/CelebrationOverlay';
-import { ChatHeaderContainer } from '../header/ChatHeaderContainer';
 import { MessageArea } from '../list/MessageArea';
 import styles from './ChatPanel.module.css';
 import { ConversationKeysContainer } from './ConversationKeysContainer';
@@ -21,6 +13,14 @@ import { arePrivateChatsOff, canPostIn, isGroupFull, type PostingContext } from 
 import { composerNoticeFor } from './composerNoticeFor';
 import { DisabledChatNotice } from './DisabledChatNotice';
 import { FileDropZoneContainer } from './FileDropZoneContainer';
+import { ChatHeaderContainer } from './header/ChatHeaderContainer';
+import { ComposerNotice } from './strips/ComposerNotice';
+import { DirectStatusLinesContainer } from './strips/DirectStatusLinesContainer';
+import { GroupFullBanner } from './strips/GroupFullBanner';
+import { PinnedBarContainer } from './strips/PinnedBarContainer';
+import { RetentionNotice } from './strips/RetentionNotice';
+import { ServiceAccountSettingsLink } from './strips/ServiceAccountSettingsLink';
+import { UnreadImportantBanner } from './strips/UnreadImportantBanner';
 
 interface ChatPanelProps extends PostingContext {
   AllowPrivateChats: unknown;

@@ -6,7 +6,7 @@ import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { refreshChatHistory } from '../history/loadHistory';
-import { unreadImportantMessagesActions } from '../receipts/unreadImportantMessagesActions';
+import { unreadImportantMessagesActions } from '../reading/unreadImportantMessagesActions';
 import { ChatPanel } from './ChatPanel';
 
 function mapState(state: RootState) {

@@ -8,10 +8,10 @@ import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Message } from '../../server/chatAdapters/records';
-import { addMessages } from '../operations/messageUpdates';
+import { editLastMessage } from '../row/editing/editLastMessage';
 import { createMessageRecord } from '../store/createMessageRecord';
+import { addMessages } from '../store/messageUpdates';
 import { ConversationKeys } from './ConversationKeys';
-import { editLastMessage } from './editLastMessage';
 
 const onEditLastMessage = vi.fn(() => true);
 const onMarkRead = vi.fn(() => true);

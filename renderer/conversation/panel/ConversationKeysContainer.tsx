@@ -1,8 +1,8 @@
 import { useDispatch } from 'react-redux';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppDispatch } from '../../foundation/store/store';
+import { editLastMessage } from '../row/editing/editLastMessage';
 import { ConversationKeys } from './ConversationKeys';
-import { editLastMessage } from './editLastMessage';
 
 export function ConversationKeysContainer() {
   const dispatch = useDispatch<AppDispatch>();

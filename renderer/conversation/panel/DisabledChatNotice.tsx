@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react';
-import { Strip } from '../banners/Strip';
+import { Strip } from './strips/Strip';
 
 export function DisabledChatNotice({ message }: { message: string }) {
   return (

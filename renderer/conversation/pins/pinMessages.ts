@@ -8,8 +8,8 @@ import type { PersonRef } from '../../server/chatAdapters/records';
 import { toPersonRef } from '../../server/chatAdapters/toCard';
 import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { updateMessage } from '../operations/messageUpdates';
 import { findMessageByServerId } from '../store/findMessageByServerId';
+import { updateMessage } from '../store/messageUpdates';
 import { loadRoomPins } from './loadRoomPins';
 import { pinsActions, selectPinsPanel, selectRoomPins } from './pinsSlice';
 

@@ -9,7 +9,7 @@ import { announce } from '../../realtime/featureHooks';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import { openThreadPanel } from '../../threads/openThreadPanel';
-import { addMessages } from '../operations/messageUpdates';
+import { addMessages } from '../store/messageUpdates';
 import { loadRoomPins } from './loadRoomPins';
 import { togglePinAsync } from './pinMessages';
 import { openPinsPanel } from './pinsPanel';

@@ -4,7 +4,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { PinnedItem } from '../../server/chatAdapters/records';
 import { numberOrNull } from '../../server/chatAdapters/valueRules';
 import { closeThreadPanel } from '../../threads/openThreadPanel';
-import { openChatTargetAsync } from '../actions/openChatLinks';
+import { openChatTargetAsync } from '../links/openChatLinks';
 import { loadRoomPins } from './loadRoomPins';
 import { pinsActions } from './pinsSlice';
 

@@ -1,7 +1,7 @@
 import { Portal } from '@mantine/core';
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { EmojiPickerPanel } from '../../composer/pieces/EmojiPickerPanel';
-import { emojiPickerViewport, placeFullEmojiPicker } from '../rendering/fullEmojiPicker';
+import { emojiPickerViewport, placeFullEmojiPicker } from './fullEmojiPicker';
 import styles from './reactions.module.css';
 
 interface FullEmojiPickerProps {

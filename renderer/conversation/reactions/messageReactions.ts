@@ -4,8 +4,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { scrollMessageIntoView } from '../../foundation/utils/timing';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { updateMessage } from '../operations/messageUpdates';
 import { messagePanelActionTypes as types } from '../store/messagePanelActionTypes';
+import { updateMessage } from '../store/messageUpdates';
 import { recordReactionUsage } from './reactionUsage';
 import { undoReactionChange } from './undoReactionChange';
 

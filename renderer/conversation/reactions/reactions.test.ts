@@ -7,7 +7,7 @@ import { store } from '../../foundation/store/store';
 import type { Reaction } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { addMessages, updateMessage } from '../operations/messageUpdates';
+import { addMessages, updateMessage } from '../store/messageUpdates';
 import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from './messageReactions';
 import { rankReactions, recordReactionUsage } from './reactionUsage';
 import { ALL_REACTIONS, reactorRows } from './reactorRows';

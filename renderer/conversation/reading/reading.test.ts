@@ -9,7 +9,7 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../../chats/lifecycle/ChatsActions';
-import { addMessages } from '../operations/messageUpdates';
+import { addMessages } from '../store/messageUpdates';
 import { markAllConvsAsRead } from './markConversationsRead';
 import { flushAllReads, flushRoomRead, holdRoomRead, markRoomReadAsync, readRoomNow } from './readMarking';
 

@@ -5,7 +5,7 @@ import { openTenantWebPage } from '../../links/openLink';
 import { ApprovalCard } from '../../people/approvals/ApprovalCard';
 import { decideCardAsync } from '../../people/approvals/decideCardAsync';
 import type { Card } from '../../server/chatAdapters/records';
-import type { MessageAddress } from '../actions/markUnreadAsync';
+import type { MessageAddress } from '../reading/markUnreadAsync';
 
 interface ApprovalCardContainerProps {
   card: Card;

@@ -2,7 +2,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { openBackupDialogForMessage, removeBackupAsync } from '../../composer/backup/backupActions';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Escalation } from '../../server/chatAdapters/records';
-import type { MessageAddress } from '../actions/markUnreadAsync';
+import type { MessageAddress } from '../reading/markUnreadAsync';
 import { EscalationNote } from './parts/EscalationNote';
 
 interface EscalationNoteContainerProps {

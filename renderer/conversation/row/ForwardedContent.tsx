@@ -3,7 +3,7 @@ import { selectDomain, selectSessionId } from '../../auth/authSelectors';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { openLinkExternally } from '../../links/openLink';
 import type { ForwardedFrom, Message } from '../../server/chatAdapters/records';
-import { openChatTargetAsync } from '../actions/openChatLinks';
+import { openChatTargetAsync } from '../links/openChatLinks';
 import { forwardSourceLabel } from './forwardSourceLabel';
 import { MessageText } from './MessageText';
 import type { MessageRowState } from './mapMessageRowState';

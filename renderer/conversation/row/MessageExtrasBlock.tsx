@@ -4,7 +4,7 @@ import { closePollAsync, votePollAsync } from '../../composer/polls/pollActions'
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Chat, Message, Poll } from '../../server/chatAdapters/records';
 import { canPostInChat } from '../../server/chatAdapters/roomTests';
-import { addressPair } from './messageDrafts';
+import { addressPair } from '../menu/messageDrafts';
 import { selectOpenChat } from './messageScene';
 import { PollCard } from './parts/PollCard';
 import { VoiceTranscriptCard } from './parts/VoiceTranscriptCard';

@@ -5,7 +5,10 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { reactionsModalActions } from '../../modals/reactionsModal';
 import type { AiAffordances as Affordances, Citation, Message } from '../../server/chatAdapters/records';
 import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
-import { openChatTargetAsync } from '../actions/openChatLinks';
+import { openChatTargetAsync } from '../links/openChatLinks';
+import { addressPair } from '../menu/messageDrafts';
+import { canHaveReactions } from '../menu/messageMenuFlags';
+import { openThreadOf, react } from '../menu/messageRowActions';
 import { ReactionChips } from '../reactions/ReactionChips';
 import {
   feedbackOffer,
@@ -13,11 +16,8 @@ import {
   feedbackVote,
   ownFeedbackReactions,
   type Vote,
-} from '../rendering/answerFeedback';
+} from './answerFeedback';
 import { EscalationNoteContainer } from './EscalationNoteContainer';
-import { addressPair } from './messageDrafts';
-import { canHaveReactions } from './messageMenuFlags';
-import { openThreadOf, react } from './messageRowActions';
 import { isRealMessage } from './messageRowValues';
 import { type MessageScene, messageScene, selectOpenChat } from './messageScene';
 import { AiAffordances } from './parts/AiAffordances';

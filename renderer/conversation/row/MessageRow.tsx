@@ -8,18 +8,18 @@ import { translator } from '../../foundation/text/translator';
 import type { Message } from '../../server/chatAdapters/records';
 import { messageRowLabel } from '../list/messageRowLabel';
 import { buildMessageMenu } from '../menu/buildMessageMenu';
+import { type MenuChoice, showMessageContextMenu } from '../menu/messageContextMenu';
+import { messageMenuFlags } from '../menu/messageMenuFlags';
+import { handleMenuAction } from '../menu/messageRowActions';
+import { InlineMessageEditorContainer } from './editing/InlineMessageEditorContainer';
 import { AuthorName, AuthorPicture } from './MessageAuthor';
 import { MessageBubble } from './MessageBubble';
 import { hasFooter, MessageFooter } from './MessageFooter';
 import styles from './MessageRow.module.css';
 import { MessageRowTools } from './MessageRowTools';
 import { mapMessageRowState } from './mapMessageRowState';
-import { type MenuChoice, showMessageContextMenu } from './messageContextMenu';
-import { messageMenuFlags } from './messageMenuFlags';
-import { handleMenuAction } from './messageRowActions';
 import { hasAttachment } from './messageRowValues';
 import { messageScene } from './messageScene';
-import { InlineMessageEditorContainer } from './parts/InlineMessageEditorContainer';
 
 /**
  * What the list gives each row. The row finds its author, follows pointer and focus, and draws the element that the list

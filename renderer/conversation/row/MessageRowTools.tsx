@@ -6,10 +6,10 @@ import type { Message } from '../../server/chatAdapters/records';
 import { canPostInChat } from '../../server/chatAdapters/roomTests';
 import { buildMessageMenu } from '../menu/buildMessageMenu';
 import { MessageHoverToolbar } from '../menu/MessageHoverToolbar';
+import type { MenuChoice } from '../menu/messageContextMenu';
+import { canHaveReactions, canReplyInThread, messageMenuFlags } from '../menu/messageMenuFlags';
+import { react } from '../menu/messageRowActions';
 import styles from './MessageRow.module.css';
-import type { MenuChoice } from './messageContextMenu';
-import { canHaveReactions, canReplyInThread, messageMenuFlags } from './messageMenuFlags';
-import { react } from './messageRowActions';
 import { messageScene } from './messageScene';
 
 interface MessageRowToolsProps {

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { classifyMessageText, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
 import type { Attachment, LinkPreview, Message } from '../../server/chatAdapters/records';
 import { MessageBody } from '../body/MessageBody';
+import { useOpenUrl } from '../links/useOpenUrl';
 import type { MessageRowState } from './mapMessageRowState';
-import { useOpenUrl } from './useOpenUrl';
 
 interface MessageTextProps {
   message: Message;

@@ -3,7 +3,7 @@ import { selectCurrentUserId, selectDomain } from '../../auth/authSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { type MemberNamer, selectMemberNamer } from '../../realtime/state/selectMemberNamer';
 import type { Message, Person } from '../../server/chatAdapters/records';
-import { selectMessageDownloads } from '../rendering/messageDownloads';
+import { selectMessageDownloads } from './messageDownloads';
 import { hasAttachment } from './messageRowValues';
 import { selectOpenChat } from './messageScene';
 import { senderRecord } from './parts/senderRecord';

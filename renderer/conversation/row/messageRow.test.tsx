@@ -13,7 +13,7 @@ import { peopleActionTypes } from '../../people/peopleDataSlice';
 import type { Message } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import * as body from '../body/MessageBody';
-import { addMessages, updateMessage } from '../operations/messageUpdates';
+import { addMessages, updateMessage } from '../store/messageUpdates';
 import { ConnectedMessageRow } from './ConnectedMessageRow';
 
 const { dispatch } = store;

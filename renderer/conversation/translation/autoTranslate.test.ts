@@ -6,7 +6,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { addMessages } from '../operations/messageUpdates';
+import { addMessages } from '../store/messageUpdates';
 import { autoTranslateQueue } from './autoTranslateQueue';
 import { autoTranslateRoomMessagesAsync } from './autoTranslateRoomMessagesAsync';
 import {

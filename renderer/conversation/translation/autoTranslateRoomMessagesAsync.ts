@@ -4,9 +4,9 @@ import { hasLetters } from '../../foundation/messageText/textChecks';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';
-import { sendForTranslation } from '../operations/sendForTranslation';
 import { autoTranslateQueue } from './autoTranslateQueue';
 import { isAutoTranslateOn } from './autoTranslateRooms';
+import { sendForTranslation } from './sendForTranslation';
 
 const RECENT = 25;
 

@@ -1,5 +1,5 @@
-import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Card } from '../../server/chatAdapters/records';
 import { toCard } from '../../server/chatAdapters/toCard';

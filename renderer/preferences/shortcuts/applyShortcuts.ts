@@ -1,5 +1,5 @@
-import { syncShortcutsToMain } from '../../composer/clips/syncShortcutsToMain';
 import { platform } from '../../foundation/platform/platform';
+import { syncShortcutsToMain } from './syncShortcutsToMain';
 
 /** Lets go of all keys until the next `applyShortcuts`: what the host holds, no page hears. */
 export const releaseShortcuts = (): void => void platform.ipc.invoke('shortcuts:apply', {});

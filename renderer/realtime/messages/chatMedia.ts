@@ -1,5 +1,5 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import { isPayload, numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';

@@ -1,7 +1,7 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { importantMessageAcked } from '../../chats/store/importantAcks';
-import { updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';

@@ -1,7 +1,7 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { deleteMessage, messageGone, updateMessage } from '../../conversation/operations/messageUpdates';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
+import { deleteMessage, messageGone, updateMessage } from '../../conversation/store/messageUpdates';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';

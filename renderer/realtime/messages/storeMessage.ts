@@ -1,4 +1,4 @@
-import { addMessages, messagePanelReplaceMessageId, updateMessage } from '../../conversation/operations/messageUpdates';
+import { addMessages, messagePanelReplaceMessageId, updateMessage } from '../../conversation/store/messageUpdates';
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Message } from '../../server/chatAdapters/records';

@@ -1,6 +1,6 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { updateMessage } from '../../conversation/operations/messageUpdates';
+import { updateMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import { type MentionTags, splitMentionTags } from '../../foundation/messageText/mentionMarkup';

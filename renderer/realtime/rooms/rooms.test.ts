@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
-import { addMessages } from '../../conversation/operations/messageUpdates';
+import { addMessages } from '../../conversation/store/messageUpdates';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';

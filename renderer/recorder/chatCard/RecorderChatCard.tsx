@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectSessionId } from '../../auth/authSelectors';
-import type { OpenUrl } from '../../conversation/rendering/messageLinks';
+import type { OpenUrl } from '../../conversation/body/linkify';
 import { useIsNear } from '../../foundation/controls/useIsNear';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { selectRecorderChatCard, selectRecorderEnabled } from '../recorderSelectors';

@@ -1,7 +1,6 @@
 import { type MouseEvent, type ReactNode, type SyntheticEvent, useRef, useState } from 'react';
-import { MarkdownBody } from '../../conversation/body/MarkdownBody';
-import type { OpenUrl } from '../../conversation/rendering/messageLinks';
-import { formatRecordingTime, type WatchedRange } from '../../conversation/shared/watchedTime';
+import type { OpenUrl } from '../../conversation/body/linkify';
+import { MarkdownBody } from '../../conversation/body/markdown/MarkdownBody';
 import { currentDomain } from '../../foundation/addresses';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
@@ -9,6 +8,7 @@ import type { Recording } from '../service/recorderRecords';
 import { useWatchedTime } from '../useWatchedTime';
 import { ChaptersPane } from '../viewer/ChaptersPane';
 import { Playback } from '../viewer/Playback';
+import { formatRecordingTime, type WatchedRange } from '../watchedTime';
 import { CardStage } from './CardStage';
 import styles from './RecorderChatCard.module.css';
 

@@ -1,4 +1,3 @@
-import type { WatchedRange } from '../../conversation/shared/watchedTime';
 import {
   recordingCaptionsSchema,
   recordingListSchema,
@@ -11,6 +10,7 @@ import {
 import { buildQuery } from '../../server/chatService/serviceAnswers';
 import type { Id } from '../../server/endpoints/pathParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
+import type { WatchedRange } from '../watchedTime';
 import type { Recording, RecordingVisibility } from './recorderRecords';
 import { askRecorder, type Token, tellRecorder, tryQuietly } from './recorderRequest';
 

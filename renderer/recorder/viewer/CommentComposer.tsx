@@ -1,9 +1,9 @@
 import { Button, Checkbox, Textarea } from '@mantine/core';
 import { useState } from 'react';
-import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import { translator } from '../../foundation/text/translator';
 import { recorderText } from '../recorderText';
 import type { NewComment } from '../service/commentCalls';
+import { formatRecordingTime } from '../watchedTime';
 import { type Playback, usePlayback } from './Playback';
 import { sendOnEnter } from './sendOnEnter';
 import styles from './viewer.module.css';

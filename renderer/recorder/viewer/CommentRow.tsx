@@ -1,5 +1,4 @@
 import { Play, X } from 'lucide-react';
-import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
@@ -7,6 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { formatRecorderAgo } from '../library/formatRecorderAgo';
 import { recorderText } from '../recorderText';
 import type { RecordingReply } from '../service/recorderRecords';
+import { formatRecordingTime } from '../watchedTime';
 import styles from './viewer.module.css';
 
 interface CommentRowProps {

@@ -1,11 +1,11 @@
 import { Modal } from '@mantine/core';
 import { Eye, Image, Video } from 'lucide-react';
-import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import { Icon } from '../../foundation/controls/Icon';
 import { DateTime } from '../../foundation/dates/DateTime';
 import { translator } from '../../foundation/text/translator';
 import { RecorderVisibilityBadge } from '../library/RecorderVisibilityBadge';
 import type { Recording } from '../service/recorderRecords';
+import { formatRecordingTime } from '../watchedTime';
 import styles from './viewer.module.css';
 
 interface ViewerHeaderProps {

@@ -1,7 +1,7 @@
 import { Badge, Tabs } from '@mantine/core';
 import { type ReactNode, useState } from 'react';
-import { MarkdownBody } from '../../conversation/body/MarkdownBody';
-import { useOpenUrl } from '../../conversation/row/useOpenUrl';
+import { MarkdownBody } from '../../conversation/body/markdown/MarkdownBody';
+import { useOpenUrl } from '../../conversation/links/useOpenUrl';
 import { currentDomain } from '../../foundation/addresses';
 import { translator } from '../../foundation/text/translator';
 import type { Recording, RecordingTranscript, RecordingViewers } from '../service/recorderRecords';

@@ -1,5 +1,4 @@
 import { countLabel } from '../../chats/wording/countLabel';
-import { formatRecordingTime } from '../../conversation/shared/watchedTime';
 import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translateFormat } from '../../foundation/text/translateFormat';
@@ -8,6 +7,7 @@ import { LoadFailure } from '../LoadFailure';
 import { formatRecorderAgo } from '../library/formatRecorderAgo';
 import type { RecordingViewer, RecordingViewers } from '../service/recorderRecords';
 import type { Reading } from '../useReading';
+import { formatRecordingTime } from '../watchedTime';
 import styles from './viewer.module.css';
 
 function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: RecordingViewer): string {

@@ -1,11 +1,5 @@
 import { useMemo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
-import {
-  captureIntentConsumed,
-  panelKeptAlive,
-  selectClipShortcuts,
-  selectPendingCapture,
-} from '../../composer/clips/clipsSlice';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
@@ -29,6 +23,12 @@ import { openRecorderPageAsync } from '../../recorder/recordingActions';
 import { cancelCaptureUploadAsync } from '../../recorder/upload/cancelCaptureUploadAsync';
 import { uploadCaptureAsync } from '../../recorder/upload/uploadCaptureAsync';
 import { CaptureProvider } from '../context/CaptureProvider';
+import {
+  captureIntentConsumed,
+  panelKeptAlive,
+  selectClipShortcuts,
+  selectPendingCapture,
+} from '../requests/clipsSlice';
 import { ClipsPanel } from './ClipsPanel';
 import type { ClipsPanelProps } from './ClipsPanelProps';
 

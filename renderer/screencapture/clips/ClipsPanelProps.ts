@@ -1,8 +1,8 @@
 import type { ShortcutBindings } from '../../../common/shortcutDefinitions';
-import type { CaptureRequest } from '../../composer/clips/clipsSlice';
 import type { CloudAnnotations } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
 import type { CloudFilter, CloudList, RecordingEngagement, UploadEntry } from '../../recorder/recorderSlice';
 import type { UploadCapture } from '../../recorder/upload/uploadCaptureAsync';
+import type { CaptureRequest } from '../requests/clipsSlice';
 
 export interface ClipsPanelProps {
   /** Asked for elsewhere: by a shortcut, or to answer a message with a recording. */

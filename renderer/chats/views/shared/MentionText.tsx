@@ -1,7 +1,7 @@
 import { useContext } from 'react';
-import { drawMentions } from '../../../conversation/markdown/MarkdownMessageBody';
-import { MentionNamerContext } from '../../../conversation/markdown/MentionNamerContext';
-import type { MentionOptions } from '../../../conversation/markdown/mentionPattern';
+import { drawMentions } from '../../../conversation/body/excerpt/MarkdownMessageBody';
+import { MentionNamerContext } from '../../../conversation/body/excerpt/MentionNamerContext';
+import type { MentionOptions } from '../../../conversation/text/mentionPattern';
 import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { markdownToPlainText } from '../../../foundation/messageText/markdownToPlainText';

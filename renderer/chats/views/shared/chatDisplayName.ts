@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux';
-import { searchScopeName } from '../../../conversation/header/searchScopeName';
+import { searchScopeName } from '../../../conversation/panel/header/searchScopeName';
 import type { RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { findChatByRoomId } from '../../store/findChatByRoomId';

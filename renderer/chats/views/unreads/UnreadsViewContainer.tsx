@@ -2,7 +2,7 @@ import { Inbox } from 'lucide-react';
 import { useCallback, useEffect } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectDomain } from '../../../auth/authSelectors';
-import { openAddress } from '../../../conversation/row/useOpenUrl';
+import { openAddress } from '../../../conversation/links/useOpenUrl';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import { confirmDialogActions } from '../../../foundation/dialogs/confirmDialogActions';

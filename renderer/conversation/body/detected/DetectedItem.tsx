@@ -2,7 +2,7 @@ import { urlScheme } from '../../../foundation/identity/appIdentity';
 import { type ActiveKind, phoneHref, referencePath } from '../../../foundation/messageText/detectItems';
 import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
 import { showToast } from '../../../foundation/utils/showToast';
-import type { OpenUrl } from '../../rendering/messageLinks';
+import type { OpenUrl } from '../linkify';
 import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
 import { DetectedTimeChip } from './DetectedTimeChip';

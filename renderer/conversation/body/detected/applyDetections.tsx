@@ -1,5 +1,5 @@
 import { detectedSpans } from '../../../foundation/messageText/detectItems';
-import { type Content, type Piece, toPieces } from '../../rendering/content';
+import { type Content, type Piece, toPieces } from '../content';
 import { DetectedItem, type DetectionContext } from './DetectedItem';
 
 /** Puts what can be acted on in place of its text; what is an element already stays. */

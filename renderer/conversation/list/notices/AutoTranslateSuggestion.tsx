@@ -1,6 +1,6 @@
 import { Languages } from 'lucide-react';
 import { translator } from '../../../foundation/text/translator';
-import { Strip } from '../../banners/Strip';
+import { Strip } from '../../panel/strips/Strip';
 
 interface AutoTranslateSuggestionProps {
   onTurnOn: () => void;

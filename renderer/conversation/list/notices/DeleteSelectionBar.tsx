@@ -1,11 +1,11 @@
 import { Button, Checkbox } from '@mantine/core';
 import { Trash2, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { focusComposer } from '../../../composer/focus/focusComposer';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import type { Chat } from '../../../server/chatAdapters/records';
-import { focusComposer } from '../../row/focusComposer';
 import styles from './notices.module.css';
 import { useChosenMessages } from './useChosenMessages';
 

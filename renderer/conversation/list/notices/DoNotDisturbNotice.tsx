@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { translator } from '../../../foundation/text/translator';
 import type { Person } from '../../../server/chatAdapters/records';
-import { Strip } from '../../banners/Strip';
+import { Strip } from '../../panel/strips/Strip';
 
 interface DoNotDisturbNoticeProps {
   person: Pick<Person, 'name' | 'isDnd' | 'customStatusData'> | undefined;

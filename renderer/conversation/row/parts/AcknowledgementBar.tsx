@@ -4,7 +4,7 @@ import { whenLabel } from '../../../foundation/dates/whenLabels';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import type { Message } from '../../../server/chatAdapters/records';
-import { parseReceiptTime } from '../../rendering/messageText';
+import { parseReceiptTime } from '../../text/messageText';
 import styles from './rowParts.module.css';
 
 interface AcknowledgementBarProps {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Icon } from '../../../foundation/controls/Icon';
 import { translator } from '../../../foundation/text/translator';
 import type { ActionRequest, AiAffordances as Affordances, Citation } from '../../../server/chatAdapters/records';
-import { askAiActionStatusKeys, askAiProvenanceKeys } from '../../rendering/askAiLabels';
+import { askAiActionStatusKeys, askAiProvenanceKeys } from '../askAiLabels';
 import styles from './rowParts.module.css';
 
 interface DecisionProps {

@@ -13,10 +13,10 @@ import type {
   Person,
 } from '../../../server/chatAdapters/records';
 import { aMessage } from '../../../server/chatAdapters/testRecords';
+import { messageCopyText } from '../../menu/messageCopyText';
+import { InlineMessageEditor } from '../editing/InlineMessageEditor';
 import { AcknowledgementBar } from './AcknowledgementBar';
 import { AiAffordances } from './AiAffordances';
-import { InlineMessageEditor } from './InlineMessageEditor';
-import { messageCopyText } from './messageCopyText';
 import { senderRecord } from './senderRecord';
 
 /** The input's own behaviour needs a browser; here it holds a text and hands it out. */

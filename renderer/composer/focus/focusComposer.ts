@@ -1,0 +1,14 @@
+import { placeCaretAtEnd } from '../input/caret';
+
+/** Long enough for the composer to take in what was put into its draft. */
+const DRAWN_MS = 100;
+
+const focusNow = () => {
+  const composer = document.getElementById('editableDiv');
+  if (composer) placeCaretAtEnd(composer);
+};
+
+export function focusComposer({ afterDraft = false } = {}): void {
+  if (afterDraft) setTimeout(focusNow, DRAWN_MS);
+  else focusNow();
+}

@@ -1,0 +1,97 @@
+import { type Label, labelOfId, labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
+
+/** As much of a rendered tree's node as is needed here. */
+interface Node {
+  type: string;
+  tagName?: string;
+  value?: string;
+  properties?: Record<string, unknown>;
+  children?: Node[];
+}
+
+interface MentionLinkifyOptions extends MentionOptions {
+  /** Everything on one line, as a hint at the text. */
+  inline?: boolean;
+}
+
+export const BLOCK_TAGS: readonly string[] =
+  'p div h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td hr br'.split(' ');
+/** No mentions are looked for in these. */
+const KEPT_TEXTS = ['code', 'pre', 'a'];
+
+interface Place {
+  isParagraph: boolean;
+  isKept: boolean;
+}
+
+const textNode = (value: string): Node => ({ type: 'text', value });
+const element = (tagName: string, properties: Node['properties'], children: Node[]): Node => ({
+  type: 'element',
+  tagName,
+  properties,
+  children,
+});
+
+const labelProperties = ({ title, isSelf }: Partial<Label>): Node['properties'] => ({
+  className: isSelf ? ['mention-label', 'self-label'] : ['mention-label'],
+  ...(title ? { title } : {}),
+});
+const labelNode = (label: Label): Node => element('span', labelProperties(label), [textNode(`@${label.name}`)]);
+const isLabel = ({ properties }: Node) =>
+  Array.isArray(properties?.className) && properties.className.includes('mention-label');
+
+const withBreaks = (text: string): Node[] =>
+  text.split('\n').flatMap((line, place) => [...(place > 0 ? [element('br', {}, [])] : []), textNode(line)]);
+
+/** Draws the people whom a rendered text names, and folds the text into one line where that is asked for. */
+export function mentionLinkify(options: MentionLinkifyOptions = {}) {
+  const { inline = false, currentUserId } = options;
+  const pattern = mentionPattern(options);
+
+  function drawText(text: string, { isParagraph, isKept }: Place): Node[] {
+    if (isKept) return [textNode(text)];
+    return (pattern ? text.split(pattern) : [text]).flatMap((piece, place) => {
+      const label = place % 2 === 1 ? labelOfToken(piece, options) : null;
+      if (label) return [labelNode(label)];
+      if (inline) return [textNode(piece.replace(/\s*\n\s*/g, ' '))];
+      return isParagraph ? withBreaks(piece) : [textNode(piece)];
+    });
+  }
+
+  function drawMention(link: Node, id: string): Node {
+    const label = labelOfId(id, options);
+    const isSelf = currentUserId != null && String(currentUserId) === id;
+    return label ? labelNode(label) : element('span', labelProperties({ isSelf }), link.children ?? []);
+  }
+
+  /** An element as it stands within a line. */
+  function flatten(node: Node): Node[] {
+    const { tagName = '', properties, children = [] } = node;
+    if (tagName === 'a') return [element('span', {}, children)];
+    if (tagName === 'input') return [textNode(properties?.checked ? '☑ ' : '☐ ')];
+    if (tagName === 'code') return [element('code', { className: ['font-monospace', 'text-reset', 'p-0'] }, children)];
+    if (!BLOCK_TAGS.includes(tagName)) return [node];
+    return [element(/^h\d$/.test(tagName) ? 'strong' : 'span', {}, children), textNode(' ')];
+  }
+
+  function drawNode(node: Node, place: Place): Node[] {
+    if (node.type === 'text') return drawText(node.value ?? '', place);
+    if (node.type === 'doctype') return [];
+    if (node.type !== 'element') return [node];
+    const { tagName = '', properties } = node;
+    if (tagName === 'img') return [textNode(String(properties?.alt ?? ''))];
+    const address = tagName === 'a' ? String(properties?.href ?? '') : '';
+    if (address.startsWith('mention:')) return [drawMention(node, address.slice('mention:'.length))];
+    walk(node, {
+      isParagraph: tagName === 'p' || (place.isParagraph && !BLOCK_TAGS.includes(tagName)),
+      isKept: place.isKept || KEPT_TEXTS.includes(tagName),
+    });
+    return inline && !isLabel(node) ? flatten(node) : [node];
+  }
+
+  function walk(node: Node, place: Place): void {
+    node.children = node.children?.flatMap((child) => drawNode(child, place));
+  }
+
+  return (tree: Node): void => walk(tree, { isParagraph: false, isKept: false });
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
+import { findMatches, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
+import { readSimpleMarkdown } from '../../text/readSimpleMarkdown';
+import type { BodyContext } from '../BodyContext';
+import { MessageLink } from '../MessageLink';
+import { drawText, textBlock, withAllLinks } from '../plainBody';
+import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
+import { Late, LateComponent } from './LateComponent';
+
+export interface MarkdownBodyProps extends BodyContext {
+  text: string;
+}
+
+const rendered = new LateComponent(async () => (await import('./MarkdownDocument')).MarkdownDocument);
+
+/** Loads the markdown library with what draws messages by it. */
+export const preloadMarkdown = () => rendered.preload();
+
+function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
+  const { domain, openUrl, mentionTagsObj, mentionChannels } = context;
+  const found = withAllLinks(findMatches(text, messagePatternsOf(domain)));
+  return {
+    text: (piece) => drawText(piece, found, context) as ReactNode,
+    code: (piece) => mentionTagsToText(piece, mentionTagsObj, undefined, mentionChannels),
+    link: (piece, href) => (
+      <MessageLink href={href} domain={domain} openUrl={openUrl}>
+        {piece}
+      </MessageLink>
+    ),
+  };
+}
+
+/** A message's text with its formatting. */
+export function MarkdownBody(props: MarkdownBodyProps) {
+  const blocks = readSimpleMarkdown(props.text);
+  if (!blocks) return <Late of={rendered} props={props} until={textBlock(props.text)} />;
+  const [block] = blocks;
+  const isOneText = blocks.length === 1 && block?.kind === 'text';
+  return isOneText
+    ? textBlock(drawSpans(block.spans, drawingFor(props)))
+    : drawSimpleMarkdown(blocks, drawingFor(props));
+}

@@ -1,0 +1,39 @@
+import { channelMentionPattern, hasChannelMentions, positiveId } from '../../../foundation/messageText/channelMentions';
+import type { KnownChannel } from '../../../server/chatAdapters/records';
+import { type Content, replaceText } from '../content';
+import type { OpenUrl } from '../linkify';
+import { ChannelMention } from './ChannelMention';
+
+interface ChannelContext {
+  mentionChannels?: readonly KnownChannel[] | null;
+  domain: string;
+  openUrl: OpenUrl;
+}
+
+const MARKUP = /(#\[[^\]]{1,1000}\]\(channel:\d+\))/;
+const PARTS = /^#\[(.+)\]\(channel:(\d+)\)$/s;
+
+/** What a text calls each channel that it names, by the channel's id. */
+export function channelLabelsFromText(text: string): Record<string, string> {
+  const labels: Record<string, string> = {};
+  if (!hasChannelMentions(text)) return labels;
+  for (const [, label = '', id = ''] of text.matchAll(channelMentionPattern)) labels[id] ??= label;
+  return labels;
+}
+
+/** For the markdown renderer, which draws channels as links of their own kind. */
+export const channelMarkupToLinks = (text: string): string =>
+  hasChannelMentions(text) ? text.replace(channelMentionPattern, '[#](channel:$2)') : text;
+
+export function channelMarkupToElements(
+  content: Content,
+  { mentionChannels, domain, openUrl }: ChannelContext,
+): Content {
+  return replaceText(content, MARKUP, (markup, place) => {
+    const [, label = '', digits] = markup.match(PARTS) ?? [];
+    const id = positiveId(digits);
+    if (!id) return markup;
+    const channel = { id, label, mentionChannels, domain, onOpen: openUrl };
+    return <ChannelMention key={`channel-${place}`} {...channel} />;
+  });
+}

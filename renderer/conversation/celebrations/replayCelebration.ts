@@ -1,0 +1,22 @@
+import { getLocalPref } from '../../preferences/localPref';
+import { detectCelebration } from './detectCelebration';
+
+export type CelebrationPlace = 'conversation' | 'thread';
+
+export interface CelebrationReplay {
+  effect: string;
+  where: CelebrationPlace;
+}
+
+/** Whoever plays the effects listens here while it is shown. */
+export const celebrationReplayListeners = new Set<(replay: CelebrationReplay) => void>();
+
+export const celebrationEffectsOn = (): boolean => getLocalPref().celebrationEffects !== false;
+
+/** Plays the effect of a text again; false when it has none. */
+export function replayCelebration(text: string, where: CelebrationPlace): boolean {
+  const effect = detectCelebration(text);
+  if (!effect) return false;
+  for (const play of celebrationReplayListeners) play({ effect, where });
+  return true;
+}

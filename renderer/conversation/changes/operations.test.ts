@@ -1,0 +1,153 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { onRealtime } from '../../realtime/featureHooks';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Message } from '../../server/chatAdapters/records';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addMessages } from '../store/messageUpdates';
+import { sendForTranslation } from '../translation/sendForTranslation';
+import { acknowledgeMessageAsync } from './acknowledgeMessageAsync';
+import { deleteMessagesAsync } from './deleteMessagesAsync';
+import { editMessageAsyncTarnis } from './editMessageAsyncTarnis';
+
+const { dispatch, getState } = store;
+const refusal = { error: { code: 'forbidden', message: 'Not yours' } };
+const message = (id = 'm2') => getState().messages.byId.get(id);
+const chat = () => getState().chats.byId.get('G5');
+
+function hold(id: string, fields: Partial<Message>): void {
+  dispatch(addMessages({ [id]: aMessage({ ...fields, id }) }));
+  dispatch(updateChat({ id: 'G5', messageIds: [...(chat()?.messageIds ?? []), id] }));
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  KV.isServerDown = false;
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ lastMsgId: 'm2', importantMessageCount: 1, hasImportantMessages: true }) }));
+  hold('m1', { serverId: 1 });
+  hold('m2', { serverId: 2, message: 'Helo' });
+  hold('m3', { serverId: 3 });
+});
+
+describe('an edit', () => {
+  const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm2', roomId: 5, body }));
+
+  it('shows at once, in the chat list too, and then as the server has it', async () => {
+    const answer = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
+    const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(answer as never);
+    const editing = edit('Hello @[Ben](mention:9)');
+    expect(message()).toMatchObject({ message: 'Hello @9', isEdited: true });
+    expect(chat()?.lastMsgPreview).toBe('Hello @Ben');
+    await editing;
+    expect(send).toHaveBeenCalledWith('t', 5, 2, { body: 'Hello @[Ben](mention:9)' });
+    expect(message()).toMatchObject({ id: 'm2', message: 'Hello @9', userName: 'Ana Lima' });
+  });
+
+  it.each([
+    ['refuses', () => vi.spyOn(chatService, 'editMessage').mockRejectedValue(refusal)],
+    ['is down', () => Object.assign(KV, { isServerDown: true })],
+  ])('is undone when the server %s', async (_name, prepare) => {
+    prepare();
+    await edit('Hello');
+    expect(message()).toMatchObject({ message: 'Helo', isEdited: false });
+    expect(chat()?.lastMsgPreview).toBe('Helo');
+  });
+
+  it('does not undo the next one', async () => {
+    vi.spyOn(chatService, 'editMessage').mockRejectedValueOnce(refusal).mockResolvedValue(undefined);
+    await Promise.all([edit('First'), edit('Second')]);
+    expect(message()?.message).toBe('Second');
+  });
+});
+
+describe('a deletion', () => {
+  it('takes messages out one by one, and tells the features of each', async () => {
+    hold('failed', { serverId: null, isSendFailed: true });
+    const removed = vi.fn();
+    const leave = onRealtime('messageRemoved', ({ serverId }) => removed(serverId));
+    vi.spyOn(chatService, 'deleteMessage').mockResolvedValue(undefined);
+    await dispatch(deleteMessagesAsync(5, ['m1', 'failed', 'm3']));
+    leave();
+    expect(chat()?.messageIds).toEqual(['m2']);
+    expect(removed.mock.calls).toEqual([[1], [3]]);
+  });
+
+  it('comes back to its place when the server refuses, unless the message was gone already', async () => {
+    vi.spyOn(chatService, 'deleteMessage')
+      .mockImplementationOnce(async () => {
+        hold('m4', { serverId: 4 });
+        throw refusal;
+      })
+      .mockRejectedValueOnce({ error: { code: 'message_not_found' } });
+    await dispatch(deleteMessagesAsync(5, ['m2', 'm3']));
+    expect(chat()?.messageIds).toEqual(['m1', 'm2', 'm4']);
+  });
+});
+
+describe('a confirmation', () => {
+  const confirm = () => dispatch(acknowledgeMessageAsync({ messageId: 'm2', roomId: 5 }));
+
+  it('is sent once, reveals the message and lowers the count', async () => {
+    hold('m2', { serverId: 2, isImportant: true, message: '' });
+    const revealed = messagePayload({ id: 2, body: 'Secret', ack_type: 'important' });
+    const answer = { acknowledged_at: 'soon', ack_eligible_count: 4, message: revealed };
+    const send = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(answer as never);
+    await Promise.all([confirm(), confirm()]);
+    expect(send).toHaveBeenCalledOnce();
+    expect(message()).toMatchObject({ message: 'Secret', markAsAcked: true, ackEligibleCount: 4 });
+    expect(message()?.msgAckAt).toBeGreaterThan(0);
+    expect(chat()).toMatchObject({ importantMessageCount: 0, lastMsgPreview: 'Secret' });
+  });
+
+  it('is undone when the server refuses', async () => {
+    vi.spyOn(chatService, 'acknowledgeMessage').mockRejectedValue(refusal);
+    await confirm();
+    expect(message()).toMatchObject({ markAsAcked: false, msgAckAt: null });
+  });
+});
+
+it.each([
+  [{ body: 'Hallo' }, 'Hallo', []],
+  [{ body: 'Helo ' }, undefined, [['chat_translate_same_language', 'info']]],
+  [{ translated: false, message: ' English already ' }, undefined, [['English already', 'info']]],
+  [null, undefined, [['Not yours', 'error']]],
+])('a translation %j', async (answer, text, told) => {
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const translate = vi.spyOn(chatService, 'translateMessage');
+  if (answer) translate.mockResolvedValue(answer as never);
+  else translate.mockRejectedValue(refusal);
+  await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
+  expect(message()?.translatedText).toBe(text);
+  expect(showToast.mock.calls).toEqual(told);
+});
+
+it('says that there is no translation while the server is down', async () => {
+  KV.isServerDown = true;
+  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
+  expect(showToast).toHaveBeenCalledWith('chat_translate_failed', 'error');
+});
+
+it('touches nothing once the person has signed out', async () => {
+  for (const operation of ['editMessage', 'deleteMessage', 'acknowledgeMessage', 'translateMessage'] as const) {
+    vi.spyOn(chatService, operation).mockRejectedValue(refusal);
+  }
+  const work = [
+    dispatch(editMessageAsyncTarnis({ messageId: 'm1', roomId: 5, body: 'x' })),
+    dispatch(acknowledgeMessageAsync({ messageId: 'm2', roomId: 5 })),
+    dispatch(deleteMessagesAsync(5, ['m3'])),
+    dispatch(sendForTranslation({ id: 'G5_m1', text: 'x', announce: true })),
+  ];
+  dispatch(TarnisRealtimeActions.teardown());
+  const left = getState();
+  await Promise.all(work);
+  expect(getState()).toBe(left);
+});

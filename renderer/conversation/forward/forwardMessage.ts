@@ -1,0 +1,105 @@
+import { forwardResultLabel } from '../../chats/wording/sendResultLabel';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Chat } from '../../server/chatAdapters/records';
+import { toChat } from '../../server/chatAdapters/toChat';
+import { eachOf, isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
+import { FORWARD_TARGET_LIMIT, type ForwardTarget, type MessageSource } from './forwardState';
+import { forwardTargetName } from './forwardTargetName';
+
+const ROOMS_A_SEARCH = 20;
+
+function blockedReasonOf({ sendRestriction, archived, canSendIM }: Chat): string | null {
+  if (sendRestriction) return sendRestriction.message;
+  if (archived) return translator.__('chat_forward_archived');
+  return canSendIM ? null : translator.__('chat_forward_cannot_post');
+}
+
+/** A room that a message can go to; null for what is no room. */
+export function toForwardTarget(room: unknown): ForwardTarget | null {
+  const chat = toChat(room);
+  if (!chat?.teamId) return null;
+  return {
+    roomId: chat.teamId,
+    name: chat.name ?? '',
+    kind: chat.roomType ?? 'direct',
+    isPublic: chat.isPublic === true,
+    photo: chat.photo ?? '',
+    look: chat.channelLook ?? null,
+    blockedReason: blockedReasonOf(chat),
+  };
+}
+
+export const searchForwardTargets =
+  (query: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!getState().messageActions.forward) return;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(actions.forwardQueryChanged(query));
+    try {
+      const options = { q: query, perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
+      const answer = await chatService.listRooms(getState().auth.sessionId, options);
+      const results = eachOf(answer?.rooms, toForwardTarget);
+      if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
+    } catch (failure) {
+      log.warn('[messageActions/forward-search]', failure);
+      const error = toServerRefusal(failure).message;
+      if (stillSignedIn()) dispatch(actions.forwardSearchFailed({ query, error }));
+    }
+  };
+
+/** Asks where a message is to go, beginning with the rooms that the server lists first. */
+export const openForwardDialog =
+  (source: MessageSource): AppThunk =>
+  (dispatch) => {
+    if (!source.serverId || !source.roomId) return;
+    dispatch(actions.forwardOpened(source));
+    void dispatch(searchForwardTargets(''));
+  };
+
+export const closeForwardDialog = () => actions.forwardClosed();
+
+/** Each reason with the conversation that it is about. */
+const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
+  eachOf(refused, (each) => {
+    const reason = isPayload(each) && trimmedText(each.reason);
+    if (!reason) return null;
+    const target = targets.find(({ roomId }) => roomId === Number(each.room_id));
+    return target ? `${forwardTargetName(target)}: ${reason}` : reason;
+  });
+
+/** Sends the message to the chosen rooms. The dialog stays open, with the reason, when none of them got it. */
+export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const { forward } = getState().messageActions;
+  if (!forward || forward.sending || forward.selected.length === 0 || forward.source.kind) return false;
+  const { source, selected, note } = forward;
+  const roomIds = selected.slice(0, FORWARD_TARGET_LIMIT).map(({ roomId }) => roomId);
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(actions.forwardSendStarted());
+  try {
+    const { sessionId } = getState().auth;
+    const answer = await chatService.forwardMessage(sessionId, source.roomId, source.serverId, { roomIds, note });
+    const count = answer?.forwarded?.length ?? 0;
+    const reasons = refusalsOf(answer?.refused, selected);
+    const words = trimmedText(answer?.message) || forwardResultLabel(count, reasons);
+    if (!stillSignedIn()) return count > 0;
+    if (count === 0) {
+      dispatch(actions.forwardSendFailed(words));
+      return false;
+    }
+    dispatch(actions.forwardClosed());
+    showToast(words, reasons.length > 0 ? 'warning' : 'success');
+    return true;
+  } catch (failure) {
+    log.warn('[messageActions/forward]', failure);
+    const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+    if (stillSignedIn()) dispatch(actions.forwardSendFailed(words));
+    return false;
+  }
+};

@@ -1,0 +1,168 @@
+// @vitest-environment jsdom
+import { notifications } from '@mantine/notifications';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import '../../chats/lifecycle/ChatsActions';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import { aChat, aMessage, chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { messageActionsActions as actions } from '../changes/messageActionsSlice';
+import {
+  closeForwardDialog,
+  forwardMessageAsync,
+  openForwardDialog,
+  searchForwardTargets,
+} from '../forward/forwardMessage';
+import type { ForwardTarget } from '../forward/forwardState';
+import { markUnreadAsync } from '../reading/markUnreadAsync';
+import { markRoomReadAsync } from '../reading/readMarking';
+import { addMessages } from '../store/messageUpdates';
+import { joinLinkedChannelAsync } from './linkJoin';
+import { messagePermalink } from './messageLinks';
+import { openChatTargetAsync } from './openChatLinks';
+
+const { dispatch, getState } = store;
+const chat = (id = 'G5') => getState().chats.byId.get(id);
+const forward = () => getState().messageActions.forward;
+const toasts = () => vi.mocked(notifications.show).mock.calls.map(([{ message }]) => message);
+const refusal = (code: string) => ({ error: { code, message: '' } });
+
+beforeEach(() => {
+  localStorage.clear();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  const person = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example' };
+  dispatch(authSliceActions.setCredentials(person));
+  dispatch(addChats({ G5: aChat({ isDirty: false, lastMsgId: '5_1_90' }) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+  vi.spyOn(notifications, 'show').mockReturnValue('');
+  vi.spyOn(chatService, 'listMembers').mockResolvedValue([]);
+  vi.spyOn(chatService, 'listMessages').mockImplementation(async (_token, room) => {
+    return { messages: [messagePayload({ room_id: room })], hasMore: false } as never;
+  });
+});
+
+describe('forwarding', () => {
+  const target = (roomId: number, blockedReason: string | null = null) =>
+    ({ roomId, name: 'Ops', blockedReason }) as ForwardTarget;
+  const source = { roomId: 5, serverId: 77, preview: 'Hi', authorName: 'Ana' };
+
+  beforeEach(() => {
+    vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [chatPayload({ id: 9, archived: true })] } as never);
+    dispatch(openForwardDialog(source));
+  });
+
+  it('chooses up to five rooms that take messages', async () => {
+    await vi.waitFor(() => expect(forward()?.results).toHaveLength(1));
+    expect(forward()?.results[0]).toMatchObject({ roomId: 9, blockedReason: 'This channel is archived.' });
+    for (const room of [1, 2, 3, 4, 5, 6, 2]) dispatch(actions.forwardTargetToggled(target(room)));
+    dispatch(actions.forwardTargetToggled(target(8, 'No')));
+    dispatch(actions.forwardNoteChanged('x'.repeat(2500)));
+    expect(forward()?.selected.map(({ roomId }) => roomId)).toEqual([1, 3, 4, 5]);
+    expect(forward()?.note).toHaveLength(2000);
+  });
+
+  it('shows the rooms of the latest search alone', async () => {
+    const searches = ['a', 'b'].map((query) => dispatch(searchForwardTargets(query)));
+    dispatch(actions.forwardResultsLoaded({ query: 'a', results: [target(1)] }));
+    expect(forward()).toMatchObject({ query: 'b', searching: true });
+    await Promise.all(searches);
+    expect(forward()?.searching).toBe(false);
+  });
+
+  it.each([
+    ['stays open when nobody got it', { forwarded: [], refused: [{ room_id: 1, reason: 'Full' }] }, false, []],
+    [
+      'closes, and tells who refused',
+      { forwarded: [{ room_id: 1, message_id: 1 }], refused: [{ room_id: 2, reason: 'Full' }] },
+      true,
+      ['Forwarded to 1 conversation. Full'],
+    ],
+  ])('%s', async (_name, answer, isSent, told) => {
+    vi.spyOn(chatService, 'forwardMessage').mockResolvedValue(answer as never);
+    expect(await dispatch(forwardMessageAsync())).toBe(false);
+    dispatch(actions.forwardTargetToggled(target(1)));
+    expect(await dispatch(forwardMessageAsync())).toBe(isSent);
+    expect(forward()?.error ?? null).toBe(isSent ? null : 'Nothing was forwarded. Ops: Full');
+    expect(toasts()).toEqual(told);
+    dispatch(closeForwardDialog());
+  });
+});
+
+describe('marking unread', () => {
+  const message = { roomId: 5, serverId: 77 };
+
+  it('lasts while the person goes on looking', async () => {
+    vi.spyOn(chatService, 'markMessageUnread').mockResolvedValue({ unread_count: 0 });
+    const both = [dispatch(markUnreadAsync(message)), dispatch(markUnreadAsync(message))];
+    expect(await Promise.all(both)).toEqual([true, false]);
+    dispatch(markRoomReadAsync(5));
+    expect(chat()).toMatchObject({ unreadCount: 1, isUnread: true });
+    expect(getState().messageActions.busy).toEqual([]);
+  });
+
+  it('leaves all as it was when the server refuses', async () => {
+    vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue({ error: { code: 'x', message: 'Not here' } });
+    expect(await dispatch(markUnreadAsync(message))).toBe(false);
+    expect(chat()?.unreadCount).toBe(0);
+    expect(toasts()).toEqual(['Not here']);
+  });
+});
+
+describe('a link', () => {
+  const open = (roomId: number, messageId: number | null = 77) => dispatch(openChatTargetAsync({ roomId, messageId }));
+
+  it('opens a room that the list lacks, at its message', async () => {
+    vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
+    expect(await open(9)).toBe(true);
+    expect(getState().navigation.selectedChatId).toBe('G9');
+    expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
+  });
+
+  it('offers a channel that the person may join, and goes on to the message', async () => {
+    const look = vi
+      .spyOn(chatService, 'getRoom')
+      .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
+    vi.spyOn(chatService, 'getChannel').mockResolvedValue({ channel: { id: 9, name: 'news' } } as never);
+    expect(await open(9)).toBe(true);
+    expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
+    look.mockRejectedValue(refusal('forbidden'));
+    expect(await open(9)).toBe(true);
+    const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ error: { code: 'x', message: 'Full' } });
+    await dispatch(joinLinkedChannelAsync());
+    expect(getState().channels.linkJoin).toMatchObject({ submitting: false, error: 'Full' });
+    join.mockResolvedValue({ room: chatPayload({ id: 9 }) });
+    await dispatch(joinLinkedChannelAsync());
+    expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
+  });
+
+  it.each([
+    ['room_not_found', true, ['That conversation is no longer available.']],
+    ['busy', false, []],
+  ])('is left to the browser unless the server knows better: %s', async (code, isHandled, told) => {
+    vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal(code));
+    expect(await open(9)).toBe(isHandled);
+    expect(toasts()).toEqual(told);
+  });
+
+  it('to a message of a room carries both ids', () => {
+    const link = 'https://acme.example/apps/chat/rooms/5?message=77#message-77';
+    expect(messagePermalink({ roomId: 5, serverId: 77 }, 'acme.example')).toBe(link);
+    expect(messagePermalink({ roomId: 5, serverId: 77, permalink: 'x' }, '')).toBe('x');
+    expect(messagePermalink({ roomId: 5, serverId: null }, 'acme.example')).toBeNull();
+  });
+});
+
+it('empties the quotes of a removed message, and the answer that was being written to it', () => {
+  const quoted = { id: 77, createdAt: 1, message: 'Hi', userId: 8, userName: null, ackType: null, attachment: null };
+  dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 78, repliedMsg: quoted }) }));
+  dispatch(updateChat({ id: 'G5', messageIds: ['a'], replyMessageBody: aMessage() }));
+  dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 77 }));
+  expect(getState().messages.byId.get('a')?.repliedMsg).toMatchObject({ isDeleted: true, message: '' });
+  expect(chat()?.replyMessageBody).toBeNull();
+  expect(toasts()).toEqual(['The message you were replying to was removed from the conversation.']);
+});

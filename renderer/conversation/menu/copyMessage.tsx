@@ -1,0 +1,41 @@
+import { createRoot } from 'react-dom/client';
+import { log } from '../../foundation/log/log';
+import { copyTextAndHtmlToClipboard, copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Message } from '../../server/chatAdapters/records';
+import { DrawnNotifier } from '../row/DrawnNotifier';
+import { messageCopyText } from './messageCopyText';
+
+/** Draws a text as it would stand in a bubble, apart from the page. */
+async function toHtml(text: string): Promise<string> {
+  const [{ default: Markdown }, { default: gfm }, { lineBreakPlugin }] = await Promise.all([
+    import('react-markdown'),
+    import('remark-gfm'),
+    import('../body/markdown/messageMarkdown'),
+  ]);
+  const sheet = document.createElement('div');
+  return new Promise((resolve, reject) => {
+    const root = createRoot(sheet, { onUncaughtError: reject });
+    const onDrawn = () => {
+      resolve(sheet.innerHTML);
+      setTimeout(() => root.unmount());
+    };
+    root.render(
+      <DrawnNotifier onDrawn={onDrawn}>
+        <Markdown remarkPlugins={[gfm, lineBreakPlugin]}>{text}</Markdown>
+      </DrawnNotifier>,
+    );
+  });
+}
+
+/** Copies a message with its look, for where that can be pasted. */
+export async function copyMessage(message: Message): Promise<void> {
+  const text = messageCopyText(message);
+  if (!text) return;
+  const html = await toHtml(text).catch((failure) => {
+    log.warn('[messageCopy] the HTML could not be drawn; copying the text alone', failure);
+    return '';
+  });
+  await (html ? copyTextAndHtmlToClipboard(text, html) : copyToClipboard(text));
+  showToast('chat_copied_text', 'success');
+}

@@ -1,0 +1,24 @@
+import type { Message } from '../../server/chatAdapters/records';
+import { isForwarded, visibleTranslation } from '../row/messageRowValues';
+import { bodyPlainText } from '../text/messageText';
+
+const quoted = (text: string): string => text.replace(/^.*$/gm, (line) => (line ? `> ${line}` : '>'));
+const filled = (parts: readonly string[]): string[] => parts.filter(Boolean);
+
+/** A message as it is put on the clipboard: what stands in its bubble. */
+export function messageCopyText(message: Message | null | undefined): string {
+  if (!message) return '';
+  const translation = visibleTranslation(message);
+  const body = () => bodyPlainText(message.message, message);
+  const { poll, forwardedFrom } = message;
+  if (poll) {
+    const question = translation || body() || poll.question.trim();
+    return filled([question, ...poll.options.map(({ text }) => text.trim())]).join('\n');
+  }
+  if (translation) return translation;
+  if (forwardedFrom && isForwarded(message)) {
+    const { note, quotedText } = forwardedFrom;
+    return filled([bodyPlainText(note, message), quoted(quotedText.trim())]).join('\n\n');
+  }
+  return body();
+}

@@ -1,0 +1,36 @@
+import type { Message } from '../../server/chatAdapters/records';
+import type { MessageAddress } from '../reading/markUnreadAsync';
+import type { MessageScene } from '../row/messageScene';
+
+/** Null while the server doesn't know the message. */
+export const addressPair = ({ msg, chat }: Pick<MessageScene, 'msg' | 'chat'>): MessageAddress | null =>
+  chat.teamId && msg.serverId ? { roomId: chat.teamId, serverId: msg.serverId } : null;
+
+const QUOTE_LENGTH = 250;
+
+const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
+  if (isImportant) return 'T';
+  return isReadReceipt ? 'R' : '';
+};
+
+/** A message as the composer shows it above the answer. */
+export function replyQuote(msg: Message): Message & { ackType: string } {
+  const { attachment } = msg;
+  const isSystemFile = Boolean(attachment.id) && (msg.msgType === 'S' || msg.isSystemMsg);
+  const text = isSystemFile ? '' : msg.message.trim();
+  return {
+    ...msg,
+    message: text ? text.replace(/\r?\n/g, ' ').slice(0, QUOTE_LENGTH) : (attachment.name ?? ''),
+    mentionTags: msg.mentionTags ?? {},
+    ackType: ackLetter(msg),
+    attachment:
+      !text && attachment.id
+        ? {
+            id: attachment.id,
+            name: attachment.name,
+            previewUrl: attachment.previewUrl2 || attachment.previewUrl1 || attachment.previewUrl,
+            contentType: attachment.contentType,
+          }
+        : {},
+  };
+}

@@ -1,0 +1,155 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { setLocalMessageBody } from '../../composer/send/draftActions';
+import { Conf } from '../../foundation/config/Conf';
+import { store } from '../../foundation/store/store';
+import * as downloads from '../../media/downloadAttachment';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { messageScene } from '../row/messageScene';
+import type { MenuFlags } from './buildMessageMenu';
+import { isBackupChoosable } from './isBackupChoosable';
+import { replyQuote } from './messageDrafts';
+import { messageMenuFlags } from './messageMenuFlags';
+import { handleMenuAction } from './messageRowActions';
+
+/** It waits for a composer that these tests don't draw. */
+vi.mock('../../composer/focus/focusComposer');
+
+const ME = 7;
+const DAY = 86_400_000;
+const { dispatch, getState } = store;
+
+function signIn(conf: Partial<Conf> = {}, chat: Partial<Chat> = {}): void {
+  const given = new Conf();
+  given.merge({ EnableChatReaction: true, EnableReaction: true, AllowEditChatMessages: true, ...conf });
+  dispatch(
+    authSliceActions.setCredentials({
+      sessionId: 't',
+      currentUserId: ME,
+      isLoggedIn: true,
+      domain: 'acme.example.com',
+      conf: { ...given },
+    }),
+  );
+  dispatch(addChats({ G5: aChat(chat) }));
+  dispatch(navigationSliceActions.selectChat('G5'));
+}
+
+const message = (fields: Partial<Message> = {}) =>
+  aMessage({ id: 'm1', serverId: 77, createdAt: Date.now(), message: 'Good morning', ...fields });
+const flagsOf = (fields: Partial<Message>) => messageMenuFlags(messageScene(getState(), message(fields)));
+const own = { userId: ME };
+const file = {
+  id: 3,
+  name: 'plan.pdf',
+  downloadUrl: 'https://acme.example.com/3',
+  mlink: 'https://acme.example.com/w',
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  signIn();
+});
+
+describe('the menu of a message', () => {
+  it.each<[string, Partial<Message>, MenuFlags]>([
+    [
+      'is for everybody',
+      {},
+      { canReplyInThread: true, canReply: false, canSave: true, canMarkUnread: true, canEdit: false },
+    ],
+    ['lets its author change it', own, { canEdit: true, canResend: true, canDelete: true, canMarkUnread: false }],
+    [
+      'tells nothing of what is to be confirmed first',
+      { isReadReceipt: true },
+      { canForward: false, canCopyMessage: false, canTranslate: false, canReplayAnimation: false, canCopyLink: true },
+    ],
+    [
+      'offers nothing of the server while a message is being sent',
+      { ...own, serverId: null },
+      { canReplyInThread: false, canSave: false, canDelete: false, canAddReaction: false, canResend: true },
+    ],
+    [
+      'leaves calls as they are',
+      { ...own, message: 'https://acme.example.com/msc/12' },
+      { canEdit: false, canResend: false, canAddReaction: false },
+    ],
+    ['translates once', { translatedText: 'Guten Morgen' }, { canTranslate: false }],
+    ['translates what came back as it was', { translatedText: 'Good  morning' }, { canTranslate: true }],
+    [
+      'opens no thread below a deleted message',
+      { repliedMsg: { isDeleted: true } as never },
+      { canReplyInThread: false },
+    ],
+    [
+      'brings files',
+      { attachment: file, attachments: [file, file] as never },
+      { canDownload: true, downloadAll: true, canOpenInWeb: true },
+    ],
+  ])('%s', (_what, fields, expected) => {
+    expect(flagsOf(fields)).toMatchObject(expected);
+  });
+
+  it('has no way to write where the company allows messages in groups alone', () => {
+    signIn({ AllowPrivateChats: false }, { isGroupChat: false, isChannel: false, convSubType: null });
+    expect(flagsOf(own)).toMatchObject({ canReply: false, canResend: false });
+  });
+
+  it('names a backup for two weeks, while nobody was told', () => {
+    const important = message({ isImportant: true, createdAt: 0 });
+    const escalation = { state: 'notified' } as never;
+    expect(isBackupChoosable(important, 14 * DAY)).toBe(true);
+    expect(isBackupChoosable(important, 14 * DAY + 1)).toBe(false);
+    expect(isBackupChoosable({ ...important, escalation }, DAY)).toBe(false);
+  });
+});
+
+describe('a choice from it', () => {
+  const row = { openReactionPicker: vi.fn(), requestDelete: vi.fn() };
+  const choose = (action: string, fields: Partial<Message> = {}) =>
+    dispatch(handleMenuAction(message(fields), { action }, row));
+
+  it('quotes in a line of limited length what is answered', () => {
+    const text = `${'a'.repeat(100)}\r\n${'b'.repeat(200)}`;
+    expect(replyQuote(message({ message: text, isImportant: true }))).toMatchObject({
+      message: `${'a'.repeat(100)} ${'b'.repeat(149)}`,
+      ackType: 'T',
+      attachment: {},
+    });
+    const picture = { id: 3, name: 'tent.png', previewUrl1: '/small', contentType: 'image/png' };
+    expect(replyQuote(message({ message: ' ', attachment: picture }))).toMatchObject({
+      message: 'tent.png',
+      attachment: { id: 3, previewUrl: '/small' },
+    });
+  });
+
+  it('puts a text back into the composer, below what is written there', () => {
+    dispatch(setLocalMessageBody('Half written'));
+    choose('resend', {
+      ...own,
+      message: 'Fish &amp; chips @9',
+      mentionTags: { 9: { id: '9', mentionName: 'Ben' } as never },
+    });
+    const { messageBody } = getState().chats.byId.get('G5') as Chat;
+    expect(messageBody).toMatch(/^Half written<br>Fish &amp; chips <kv-mention .*data-id="9"/);
+    expect(getState().sendBar.localMessageBody).toBe(messageBody);
+  });
+
+  it('downloads the files that are not on their way yet', () => {
+    const download = vi.spyOn(downloads, 'downloadAttachment').mockImplementation(() => {});
+    dispatch({ type: 'fileDownloads/fileDownloadProgress', payload: { id: 'm1', fileId: 2, percent: 40 } });
+    choose('download_attachment', { attachments: [1, 2, 4].map((id) => ({ ...file, id })) as never });
+    expect(download.mock.calls.map(([{ fileId }]) => fileId)).toEqual([1, 4]);
+  });
+
+  it('leaves to the list what the list asks about, and does nothing at an unknown one', () => {
+    choose('delete');
+    expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
+    expect(() => choose('constructor')).not.toThrow();
+  });
+});

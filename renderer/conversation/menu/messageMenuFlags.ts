@@ -1,0 +1,103 @@
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { isCallKindMessage, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
+import { hasLetters } from '../../foundation/messageText/textChecks';
+import { canPostInChat, isChannelChat } from '../../server/chatAdapters/roomTests';
+import { hasCelebration } from '../celebrations/hasCelebration';
+import { celebrationEffectsOn } from '../celebrations/replayCelebration';
+import { hasAttachment, hasTranslation, isBodyHidden, isRealMessage } from '../row/messageRowValues';
+import type { MessageScene } from '../row/messageScene';
+import type { MenuFlags } from './buildMessageMenu';
+import { canEditMessage, isEditableText } from './canEditMessage';
+import { isBackupChoosable } from './isBackupChoosable';
+import { canCopyMessage, canDeleteMessage } from './messageRules';
+
+export const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
+  String(msg.userId) === String(userId);
+
+/** A company may allow messages in groups alone. */
+export const isMessagingOff = ({ chat, conf }: Pick<MessageScene, 'chat' | 'conf'>): boolean =>
+  !chat.isGroupChat && conf.AllowPrivateChats === false;
+
+const isCall = ({ msg, domain }: MessageScene): boolean => isCallKindMessage(msg, messagePatternsOf(domain));
+
+export function canHaveReactions(scene: MessageScene): boolean {
+  const { msg, conf } = scene;
+  const isAllowed = Boolean(conf.EnableChatReaction && conf.EnableReaction);
+  const isSent = Boolean(msg.serverId) && !msg.isSendFailed;
+  return isAllowed && isSent && (Boolean(msg.message) || hasAttachment(msg)) && !isCall(scene);
+}
+
+export function canReplyInThread({ msg, chat, conf, person }: MessageScene): boolean {
+  const canPost = !isMessagingOff({ chat, conf }) && !person.isRestricted;
+  const isOffered = canPost && isChannelChat(chat) && chat.canReplyInThread === true;
+  return isOffered && isRealMessage(msg) && !msg.repliedMsg?.isDeleted;
+}
+
+function canReplyWithClip(scene: MessageScene): boolean {
+  const { msg, chat, person, canSendClips } = scene;
+  const canPost = canPostInChat(chat) && !chat.archived && !isMessagingOff(scene) && !person.isRestricted;
+  return canSendClips && canPost && isRealMessage(msg);
+}
+
+function canResend(scene: MessageScene): boolean {
+  const { msg, person } = scene;
+  const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
+  const isAllowed = !isMessagingOff(scene) && !person.isRestricted;
+  // What was not sent goes back to the composer as it was, with its files.
+  if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
+  return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
+}
+
+function fileFlags({ msg, person, downloads }: MessageScene): MenuFlags {
+  const hasFile = hasAttachment(msg);
+  const canDownload = hasFile && !person.isRestricted;
+  const isDownloading = canDownload && Object.keys(downloads).length > 0;
+  return {
+    isDownloading,
+    canDownload: canDownload && !isDownloading,
+    downloadAll: msg.attachments.length > 1,
+    canOpenFileLocation: canDownload && isDesktopBuild,
+    canOpenInWeb: hasFile && Boolean(msg.attachment.mlink),
+  };
+}
+
+/** What the menu of a message offers this person. A feature that works with messages adds its flags here. */
+export function messageMenuFlags(scene: MessageScene): MenuFlags {
+  const { msg, chat, conf, person } = scene;
+  const isOwn = isOwnMessage(scene);
+  const isReal = isRealMessage(msg);
+  const bodyHidden = isBodyHidden(msg, isOwn);
+  const isReadable = isReal && !bodyHidden;
+  // The server doesn't have it: all else would find nothing there.
+  if (msg.isSendFailed) {
+    return { canCopyMessage: canCopyMessage(msg, { bodyHidden }), canResend: canResend(scene), canDelete: isOwn };
+  }
+  return {
+    canReplyInThread: canReplyInThread(scene),
+    canReply: !isMessagingOff(scene) && !person.isRestricted && !isChannelChat(chat),
+    canReplyWithClip: canReplyWithClip(scene),
+    canAddReaction: canHaveReactions(scene) && canPostInChat(chat),
+    canSave: isReal,
+    saved: msg.saved,
+    canRemind: isReal,
+    canPin: isReal && chat.canPin,
+    pinned: msg.pinned,
+    canForward: isReadable && !person.isRestricted && !msg.poll,
+    canCopyMessage: canCopyMessage(msg, { bodyHidden }),
+    canCopyLink: isReal,
+    canMarkUnread: isReal && !isOwn,
+    canTranslate:
+      isReadable && conf.MessageTranslationEnabled !== false && hasLetters(msg.message) && !hasTranslation(msg),
+    canReplayAnimation: isReadable && celebrationEffectsOn() && hasCelebration(msg.message),
+    ...fileFlags(scene),
+    canResend: canResend(scene),
+    canEdit: canEditMessage(msg, {
+      allowEditChatMessages: conf.AllowEditChatMessages,
+      currentUser: { ...person, id: Number(scene.userId) },
+      regExps: messagePatternsOf(scene.domain),
+    }),
+    canRemoveLinkPreview: isReal && isOwn && Boolean(msg.linkPreview),
+    canChooseBackup: isReal && isOwn && isBackupChoosable(msg),
+    canDelete: canDeleteMessage(msg, chat, isOwn),
+  };
+}

@@ -1,0 +1,184 @@
+import { isAction } from '@reduxjs/toolkit';
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
+import { draftHandedOff } from '../../composer/composerSlice';
+import { focusComposer } from '../../composer/focus/focusComposer';
+import { setLocalMessageBody, setMessageBody, setReplyMessageBody } from '../../composer/send/draftActions';
+import { takeBackFailedMessage } from '../../composer/send/takeBackFailedMessage';
+import { lateBound } from '../../foundation/lateBound';
+import { mentionMarkupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
+import { platform } from '../../foundation/platform/platform';
+import type { AppThunk } from '../../foundation/store/store';
+import { toMessageId } from '../../foundation/utils/chatIds';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
+import { downloadAttachment } from '../../media/downloadAttachment';
+import { openEditMessageModal } from '../../modals/editMessageModal';
+import { getLocalPref } from '../../preferences/localPref';
+import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
+import type { Attachment, Message } from '../../server/chatAdapters/records';
+import { isChannelChat } from '../../server/chatAdapters/roomTests';
+import { openThreadPanel } from '../../threads/openThreadPanel';
+import { replayCelebration } from '../celebrations/replayCelebration';
+import { removeLinkPreviewAsync } from '../changes/linkPreviews';
+import { openForwardDialog } from '../forward/forwardMessage';
+import { jumpToMessageInChat, jumpToServerMessageInChat } from '../history/jumpToMessage';
+import { copyMessageLinkAsync } from '../links/messageLinks';
+import { togglePinAsync } from '../pins/pinMessages';
+import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
+import { type MessageAddress, markUnreadAsync } from '../reading/markUnreadAsync';
+import { editRequestOf } from '../row/editing/editRequestOf';
+import { type MessageScene, messageScene } from '../row/messageScene';
+import { messagePlainText } from '../text/messageText';
+import { translationRequestId } from '../translation/autoTranslateRoomMessagesAsync';
+import { sendForTranslation } from '../translation/sendForTranslation';
+import { copyMessage } from './copyMessage';
+import type { MenuChoice } from './messageContextMenu';
+import { addressPair, replyQuote } from './messageDrafts';
+import { isMessagingOff } from './messageMenuFlags';
+
+/** What only the drawn row and its list can do. */
+export interface RowHandles {
+  openReactionPicker: () => void;
+  requestDelete: (message: Message) => void;
+}
+
+/** An action or thunk that it gives is dispatched. */
+type Effect = (scene: MessageScene, choice: MenuChoice, row: RowHandles) => unknown;
+
+/** For what the server does with a message that it knows. */
+const withAddress =
+  (effect: (address: MessageAddress, scene: MessageScene, choice: MenuChoice) => unknown): Effect =>
+  (scene, choice) => {
+    const address = addressPair(scene);
+    return address ? effect(address, scene, choice) : undefined;
+  };
+
+const reply: Effect = (scene) => {
+  if (isChannelChat(scene.chat)) return openThreadOf(scene.msg);
+  if (isMessagingOff(scene)) return;
+  focusComposer({ afterDraft: true });
+  return setReplyMessageBody(replyQuote(scene.msg), scene.chat.id);
+};
+
+/** Below what the person has already written there. */
+const addToDraft =
+  (chatId: string, html: string): AppThunk =>
+  (dispatch, getState) => {
+    const written = getState().sendBar.localMessageBody;
+    const body = written ? `${written}<br>${html}` : html;
+    dispatch(setMessageBody(body, chatId));
+    dispatch(setLocalMessageBody(body));
+    dispatch(draftHandedOff(chatId));
+    focusComposer({ afterDraft: true });
+  };
+
+/** Puts the text into the composer; the person sends it. */
+const resend: Effect = (scene) => {
+  const { msg, chat, person } = scene;
+  if (isMessagingOff(scene) || !chat.id) return;
+  if (msg.isSendFailed) return takeBackFailedMessage(chat.id, msg.id);
+  return addToDraft(chat.id, mentionMarkupToEditorHtml(desanitize(msg.message), msg.mentionTags, person.mention));
+};
+
+const filesOf = ({ attachments, attachment }: Message): Partial<Attachment>[] =>
+  attachments.length > 0 ? attachments : [attachment];
+
+/** Brings one file of a message to the disk, or all that aren't on their way yet. */
+export const downloadFiles = ({ msg, sessionId, downloads }: MessageScene, only?: Partial<Attachment>): void => {
+  for (const file of only ? [only] : filesOf(msg)) {
+    const { id: fileId, name, downloadUrl, apiDownloadPath, previewUrl1, previewUrl2 } = file;
+    if (!downloadUrl || (fileId && Object.hasOwn(downloads, fileId))) continue;
+    const mainImage = previewUrl2 || previewUrl1;
+    downloadAttachment({ id: msg.id, fileId, name, downloadUrl, apiDownloadPath, mainImage, sessionId });
+  }
+};
+
+export const openThreadOf =
+  (msg: Message): AppThunk =>
+  (dispatch, getState) => {
+    const { chat } = messageScene(getState(), msg);
+    const address = addressPair({ msg, chat });
+    if (!address || !chat.id) return;
+    void dispatch(openThreadPanel({ chatId: chat.id, roomId: address.roomId, messageServerId: address.serverId }));
+  };
+
+/** Brings the message into view that this one answers. */
+export const openQuoted =
+  (msg: Message): AppThunk =>
+  (dispatch, getState) => {
+    const { chat } = messageScene(getState(), msg);
+    const { repliedMsg, inThread } = msg;
+    if (!chat.id || !repliedMsg) return;
+    if (inThread && isChannelChat(chat)) dispatch(openThreadOf(msg));
+    else if (repliedMsg.id) void dispatch(jumpToServerMessageInChat(chat.id, repliedMsg.id));
+    else if (repliedMsg.createdAt && chat.teamId) {
+      void dispatch(jumpToMessageInChat(chat.id, toMessageId(chat.teamId, repliedMsg.createdAt)));
+    }
+  };
+
+export const react =
+  (msg: Message, reaction: string, action: 'add' | 'remove'): AppThunk =>
+  (dispatch, getState) => {
+    const userId = selectCurrentUserId(getState());
+    if (!msg.teamId) return;
+    const change = action === 'add' ? addReactionAsyncTarnis : removeReactionAsyncTarnis;
+    void dispatch(change({ messageId: msg.id, userId, reaction, roomId: msg.teamId }));
+  };
+
+const save = (isSaved: boolean) =>
+  withAddress((address) => lateBound.getChatsActions().toggleSavedAsync({ ...address, save: isSaved }));
+const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
+
+/** What each entry of a message's menu does. A feature that works with messages adds its entries here. */
+const effects: Record<string, Effect> = {
+  reply_in_thread: ({ msg }) => openThreadOf(msg),
+  reply,
+  reply_with_clip: withAddress(({ roomId, serverId }, { chat }) =>
+    startClipReplyAsync({
+      roomId: Number(roomId),
+      parentMessageId: serverId,
+      ...(chat.isGroupChat && chat.name && { roomName: `#${chat.name}` }),
+      inThread: true,
+    }),
+  ),
+  add_reaction: (_scene, _choice, row) => row.openReactionPicker(),
+  save: save(true),
+  unsave: save(false),
+  remind: withAddress((address, _scene, { preset }) =>
+    preset ? lateBound.getChatsActions().remindMessageAsync({ ...address, preset }) : undefined,
+  ),
+  remind_custom: withAddress((address) => lateBound.getChatsActions().openReminderDialogAsync(address)),
+  pin: pin(true),
+  unpin: pin(false),
+  forward: withAddress((address, { msg, author }) =>
+    openForwardDialog({ ...address, preview: messagePlainText(msg), authorName: author.name }),
+  ),
+  copy_message: ({ msg }) => copyMessage(msg),
+  copy_link: withAddress((address, { msg }) => copyMessageLinkAsync({ ...address, permalink: msg.permalink })),
+  mark_unread: withAddress((address) => markUnreadAsync(address)),
+  translate: ({ msg, chat }) => {
+    const id = translationRequestId(msg.chatId ?? chat.id ?? '', msg.id);
+    return sendForTranslation({ id, text: msg.message, announce: true });
+  },
+  replay_animation: ({ msg }) => replayCelebration(msg.message, 'conversation'),
+  download_attachment: (scene) => downloadFiles(scene),
+  open_file_location: ({ msg }) =>
+    platform.ipc.send('openDownloadFolder', { directory: getLocalPref().downloadFolder, msgId: msg.id }),
+  open_in_web: ({ msg }) => msg.attachment.mlink && openInBrowser(msg.attachment.mlink),
+  resend,
+  edit: ({ msg }) => openEditMessageModal(editRequestOf(msg, { inline: true })),
+  remove_link_preview: withAddress((address) => removeLinkPreviewAsync(address)),
+  choose_backup: withAddress((address, { msg, chat }) =>
+    chat.id ? openBackupDialogForMessage({ ...address, chatId: chat.id, note: msg.escalation ?? null }) : undefined,
+  ),
+  delete: ({ msg }, _choice, row) => row.requestDelete(msg),
+};
+
+export const handleMenuAction =
+  (msg: Message, choice: MenuChoice, row: RowHandles): AppThunk =>
+  (dispatch, getState) => {
+    if (!Object.hasOwn(effects, choice.action)) return;
+    const given = effects[choice.action]?.(messageScene(getState(), msg), choice, row);
+    if (typeof given === 'function' || isAction(given)) dispatch(given as AppThunk);
+  };

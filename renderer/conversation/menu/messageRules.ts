@@ -1,0 +1,17 @@
+import type { Chat, Message } from '../../server/chatAdapters/records';
+import { messageCopyText } from './messageCopyText';
+
+export function canCopyMessage(message: Message | null | undefined, { bodyHidden }: { bodyHidden: boolean }): boolean {
+  if (!message || message.isSystemMsg || bodyHidden) return false;
+  const isFileNotice = message.msgType === 'S' && message.msgSubType === 'UFO';
+  return !isFileNotice && messageCopyText(message) !== '';
+}
+
+/** A message that isn't sent yet can't be deleted on the server. */
+export function canDeleteMessage(
+  { serverId }: Pick<Message, 'serverId'>,
+  chat: Partial<Pick<Chat, 'canDeleteOtherMessage' | 'canDeleteSelfMessage'>>,
+  isOwn: boolean,
+): boolean {
+  return Boolean(serverId && (chat.canDeleteOtherMessage || (isOwn && chat.canDeleteSelfMessage)));
+}

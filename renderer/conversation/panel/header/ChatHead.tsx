@@ -1,0 +1,83 @@
+import { TeamChatRow } from '../../../channels/TeamChatRow';
+import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
+import { decodeBasicEntities } from '../../../foundation/messageText/htmlEntities';
+import { type ShownPerson, UserRow } from '../../../people/rows/UserRow';
+import { activeCustomStatus } from '../../../people/status/statusSelectors';
+import type { Team } from '../../../people/teams/teamDataSlice';
+import { UserStatusIndicator } from '../../../people/UserStatusIndicator';
+import type { Chat, PersonStatus } from '../../../server/chatAdapters/records';
+import { isChannelChat } from '../../../server/chatAdapters/roomTests';
+import { ChannelHead } from './ChannelHead';
+import styles from './ChatHead.module.css';
+import { LegalHoldBadge } from './LegalHoldBadge';
+
+interface ChatHeadProps {
+  chat: Chat;
+  team: Team | undefined;
+  /** Whom a direct chat is with. */
+  person: ShownPerson | null;
+  peerStatus: PersonStatus | null;
+  /** What is known of people's presence is up to date. */
+  isPresenceLive: boolean;
+  hidePresence: boolean;
+  onOpenPerson?: () => void;
+  onOpenMembers?: () => void;
+}
+
+function Channel({ chat, team, onOpenMembers }: ChatHeadProps) {
+  const name = decodeBasicEntities(team?.name || chat.name);
+  const hasPhoto = Boolean(team?.photo) && !team?.hasDefaultImage;
+  return (
+    <ChannelHead
+      {...chat}
+      name={name}
+      memberCount={team?.memberCount ?? chat.memberCount}
+      look={chat.channelLook}
+      picture={hasPhoto ? <ProfileImageContainer name={name} photo={team?.photo} svgSize={36} /> : undefined}
+      badge={chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}
+      onOpenMembers={onOpenMembers}
+    />
+  );
+}
+
+function Group({ chat, team, onOpenMembers }: ChatHeadProps) {
+  return (
+    <TeamChatRow
+      team={team}
+      nameSlot={chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}
+      onShowMembers={onOpenMembers}
+    />
+  );
+}
+
+function DirectPerson({ chat, person, peerStatus, isPresenceLive, hidePresence, onOpenPerson }: ChatHeadProps) {
+  return (
+    <UserRow
+      user={person}
+      isConnectedToSocket={isPresenceLive}
+      hidePresence={hidePresence}
+      showLookaheadValue
+      showToolTip
+      showToolTipBottom
+      statusPrefix={activeCustomStatus(peerStatus)?.text ?? ''}
+      statusSlot={
+        <>
+          {!chat.isNoteToSelf && chat.userId && <UserStatusIndicator userId={chat.userId} />}
+          {chat.onLegalHold && <LegalHoldBadge heldByOther={chat.heldByOther} />}
+        </>
+      }
+      onClick={onOpenPerson}
+    />
+  );
+}
+
+/** Who or what the open conversation is with. */
+export function ChatHead(props: ChatHeadProps) {
+  const { chat } = props;
+  const Head = isChannelChat(chat) ? Channel : chat.isGroupChat ? Group : DirectPerson;
+  return (
+    <div className={styles.head}>
+      <Head {...props} />
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../../auth/authSlice';
+import '../../../chats/lifecycle/ChatsActions';
+import { addChats } from '../../../chats/lifecycle/chatUpdates';
+import { platform } from '../../../foundation/platform/platform';
+import { store } from '../../../foundation/store/store';
+import { pageForTest } from '../../../foundation/testing/pageForTest';
+import type { Chat } from '../../../server/chatAdapters/records';
+import { aChat } from '../../../server/chatAdapters/testRecords';
+import { ChatHeaderContainer } from './ChatHeaderContainer';
+
+const { dispatch } = store;
+const named = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')].find(
+    ({ title, textContent }) => title === name || textContent === name,
+  );
+const click = (name: string) => act(async () => named(name)?.click());
+const entries = () => [...document.querySelectorAll('[role="menu"] [data-menu-item]')].map((item) => item.textContent);
+
+async function openChat(chat: Partial<Chat>) {
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, ...chat }) }));
+  dispatch({ type: 'navigation/selectChat', payload: 'G5' });
+  await pageForTest()(<ChatHeaderContainer />);
+}
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', domain: 'a.test', currentUserId: 7, isLoggedIn: true }));
+});
+
+it('says since when an archived channel is read-only, and offers nothing to mute or to sort', async () => {
+  const archivedAt = Date.parse('2026-03-02T12:00:00Z');
+  await openChat({ name: 'old', topic: 'All of it', archived: true, archivedAt, memberCount: 3, canSeeMembers: true });
+  expect(document.querySelector('header')?.textContent).toBe(
+    '🌱oldArchivedRead-only since 03/02/2026 · All of it·3 members',
+  );
+  await click('3 members');
+  const { navigation, teamInfo } = store.getState();
+  expect([navigation.showTeamInfoPanel, teamInfo.typeOfPanel, teamInfo.teamId]).toEqual([true, 'members', 5]);
+  await click('More Actions');
+  expect(entries()).toContain('Copy link');
+  expect(entries()).not.toContain('Notifications');
+  expect(entries()).not.toContain('Move to group');
+});
+
+it('explains why a chat can’t be deleted, with the way to the legal holds', async () => {
+  const open = vi.spyOn(platform.shell, 'openExternal').mockResolvedValue(undefined);
+  const deleteRestriction = { code: 'legal_hold', message: 'Ask the legal team.' };
+  await openChat({ onLegalHold: true, heldByOther: true, canDeleteForEveryone: false, deleteRestriction });
+  expect(document.querySelector<HTMLElement>('[data-testid="legal-hold-badge"]')?.title).toContain('someone here');
+  await click('More Actions');
+  expect(named('Delete for everyone')?.hasAttribute('data-disabled')).toBe(true);
+  expect(document.querySelector('[role="menu"]')?.textContent).toContain('Ask the legal team.');
+  await click('Open Retention & Legal Holds');
+  expect(open.mock.calls[0]?.[0]).toContain('/admin/legal_holds');
+});

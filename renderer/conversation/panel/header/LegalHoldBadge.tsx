@@ -1,0 +1,19 @@
+import { Gavel } from 'lucide-react';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import styles from './ChatHead.module.css';
+
+/** Says that nothing here is deleted for good. Whether the hold is the room's own or another one's may be unknown. */
+export function LegalHoldBadge({ heldByOther = null }: { heldByOther?: boolean | null }) {
+  const ending = heldByOther === null ? '' : heldByOther ? '_other' : '_room';
+  return (
+    <span
+      className={styles.badge}
+      title={translator.__(`chat_legal_hold_hint${ending}`)}
+      data-testid="legal-hold-badge"
+    >
+      <Icon icon={Gavel} size={12} />
+      {translator.__('chat_on_legal_hold')}
+    </span>
+  );
+}

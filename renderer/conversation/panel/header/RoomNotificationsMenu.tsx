@@ -1,0 +1,30 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../../foundation/store/store';
+import { isChatMuted } from '../../../notifications/notificationState';
+import { setRoomNotifyLevelAsync } from '../../../people/status/setRoomNotifyLevelAsync';
+import { isRoomLevelBusy } from '../../../people/status/statusSelectors';
+import type { Chat } from '../../../server/chatAdapters/records';
+import { muteConversationAsync, unmuteConversationAsync } from './muteConversation';
+import { NotificationsSubmenu } from './NotificationsSubmenu';
+
+/** The notifications of one conversation; an archived one has nothing to notify of. */
+export function RoomNotificationsMenu({ chat }: { chat: Chat }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { id: chatId, teamId: roomId, archived, notifyLevel, defaultNotifyLevel, muteEndTime } = chat;
+  const isBusy = useSelector((state: RootState) => isRoomLevelBusy(state, roomId));
+  if (!roomId || archived) return null;
+  return (
+    <NotificationsSubmenu
+      level={notifyLevel ?? null}
+      defaultLevel={defaultNotifyLevel ?? null}
+      isMuted={isChatMuted(chat)}
+      muteEndTime={muteEndTime}
+      isBusy={isBusy}
+      onLevel={(level) =>
+        void dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level, defaultLevel: defaultNotifyLevel }))
+      }
+      onMute={({ endFrom }) => void dispatch(muteConversationAsync(roomId, endFrom(Date.now())))}
+      onUnmute={() => void dispatch(unmuteConversationAsync(roomId))}
+    />
+  );
+}

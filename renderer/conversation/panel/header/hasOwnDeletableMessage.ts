@@ -1,0 +1,13 @@
+import type { Table } from '../../../foundation/store/Table';
+import type { Message } from '../../../server/chatAdapters/records';
+
+/** Whether one of the messages was written by this person and has reached the server. */
+export const hasOwnDeletableMessage = (
+  messageIds: readonly string[],
+  messagesById: Table<Message>,
+  userId: number | string,
+): boolean =>
+  messageIds.some((key) => {
+    const message = messagesById.get(key);
+    return Boolean(message?.serverId && !message.isSystemMsg && message.userId === Number(userId));
+  });

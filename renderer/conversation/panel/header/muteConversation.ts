@@ -1,0 +1,85 @@
+import { updateChat } from '../../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../../chats/store/chatOverlay';
+import { findChatByRoomId } from '../../../chats/store/findChatByRoomId';
+import { getUserTimeZone } from '../../../foundation/dates/timeZones';
+import { instantOfClock, zonedClock } from '../../../foundation/dates/zonedClock';
+import { log } from '../../../foundation/log/log';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { showToast } from '../../../foundation/utils/showToast';
+import { addUpdateTeamData } from '../../../people/teams/addUpdateTeamData';
+import { toServerRefusal } from '../../../server/chatAdapters/failures';
+import type { Chat } from '../../../server/chatAdapters/records';
+import { chatService } from '../../../server/chatService/chatService';
+import { getHistoryDataAsync } from '../../history/loadHistory';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const WEEK = 7 * 24 * HOUR;
+
+/** A week ends at the same time of day, also when the clock is changed meanwhile. */
+function sameTimeNextWeek(now: number): number {
+  const zone = getUserTimeZone();
+  return instantOfClock(zonedClock(now, zone) + WEEK, zone);
+}
+
+export interface MuteDuration {
+  value: string;
+  labelKey: string;
+  /** Null for a mute that somebody has to end. */
+  endFrom: (now: number) => number | null;
+}
+
+export const MUTE_DURATIONS: readonly MuteDuration[] = [
+  { value: '30 minutes', labelKey: 'chat_mute_30_minutes', endFrom: (now) => now + 30 * MINUTE },
+  { value: '1 hour', labelKey: 'chat_mute_1_hour', endFrom: (now) => now + HOUR },
+  { value: '8 hours', labelKey: 'chat_mute_8_hours', endFrom: (now) => now + 8 * HOUR },
+  { value: '24 hours', labelKey: 'chat_mute_24_hours', endFrom: (now) => now + 24 * HOUR },
+  { value: '1 week', labelKey: 'chat_mute_1_week', endFrom: sameTimeNextWeek },
+  { value: 'Until Unmuted', labelKey: 'chat_mute_until_unmuted', endFrom: () => null },
+];
+
+type Mute = Pick<Chat, 'isMuted' | 'muteEndTime'>;
+
+/** Tells the server, then the records of the room. Gives whether the server took it. */
+const changeMute =
+  (roomId: number, mute: Mute, tellServer: (token: string | null) => Promise<unknown>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await tellServer(getState().auth.sessionId);
+    } catch (failure) {
+      log.warn('[muteConversation]', failure);
+      const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
+      if (stillSignedIn()) showToast(words, 'error');
+      return false;
+    }
+    if (!stillSignedIn()) return true;
+    const chat = findChatByRoomId(getState(), roomId);
+    if (chat) {
+      setChatOverlay(chat.id, mute);
+      dispatch(updateChat({ id: chat.id, ...mute }));
+    }
+    if (!chat || chat.isGroupChat) dispatch(addUpdateTeamData({ id: roomId, isMuted: mute.isMuted }));
+    return true;
+  };
+
+/** Without an end the conversation stays muted until somebody unmutes it. */
+export const muteConversationAsync = (roomId: number, mutedUntil?: number | null) =>
+  changeMute(roomId, { isMuted: true, muteEndTime: mutedUntil || null }, (token) =>
+    chatService.muteRoom(token, roomId, mutedUntil),
+  );
+
+export const unmuteConversationAsync =
+  (roomId: number): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const unmute = (token: string | null) => chatService.unmuteRoom(token, roomId);
+    const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
+    if (!isDone || !stillSignedIn()) return isDone;
+    const chat = findChatByRoomId(getState(), roomId);
+    if (!chat || chat.isGroupChat) void dispatch(getHistoryDataAsync({ id: roomId, isGroupChat: true }));
+    else if (chat.userId) void dispatch(getHistoryDataAsync({ id: chat.userId }));
+    return true;
+  };

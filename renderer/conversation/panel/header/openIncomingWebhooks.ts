@@ -1,0 +1,19 @@
+import { loadIncomingWebhooksAsync } from '../../../channels/webhooks/incomingWebhooks';
+import { webhooksDialogGeneration } from '../../../channels/webhooks/webhooksDialogGeneration';
+import { webhooksDialogOpened } from '../../../foundation/store/incomingWebhooksSlice';
+import type { AppThunk } from '../../../foundation/store/store';
+
+interface WebhooksChannel {
+  chatId: string;
+  roomId: number;
+  name: string;
+}
+
+/** Shows what may post into a channel from outside. */
+export const openIncomingWebhooks =
+  (channel: WebhooksChannel): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    webhooksDialogGeneration.advance();
+    dispatch(webhooksDialogOpened(channel));
+    await dispatch(loadIncomingWebhooksAsync());
+  };

@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { announce } from '../../realtime/featureHooks';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { addMessages } from '../store/messageUpdates';
+import './joinRealtime';
+import { readReceiptReportActions } from './readReceiptReportActions';
+import { unreadImportantMessagesActions } from './unreadImportantMessagesActions';
+
+const { dispatch, getState } = store;
+const reader = { user_id: 9, name: 'Ana', acknowledged_at: 1_700_000_000_000 };
+const report = () => getState().modals.readReceiptReportModal;
+const important = () => getState().modals.unreadImportantMessagesModal;
+const askReport = () => vi.spyOn(chatService, 'getAcknowledgementReport');
+const acked = (serverId: number, roomId = 5) =>
+  dispatch(announce('messageAcknowledged', { roomId, serverId, isBySelf: true }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ hasImportantMessages: true, importantMessageCount: 3 }) }));
+  dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 1 }), b: aMessage({ id: 'b', serverId: 2 }) }));
+});
+afterEach(() => vi.useRealTimers());
+
+const open = (messageId: string) => {
+  dispatch(readReceiptReportActions.initReadReceiptReportModal({ messageId, roomId: 5 }));
+  return dispatch(readReceiptReportActions.fetchReportAsync());
+};
+
+it('shows the report of the message that was asked for last', async () => {
+  const answers: Array<(answer: object) => void> = [];
+  askReport().mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const reading = [open('a'), open('b')];
+  answers[1]?.({ acknowledged: [], pending: [reader] });
+  answers[0]?.({ acknowledged: [reader], pending: [] });
+  await Promise.all(reading);
+  expect(report().report).toMatchObject({ acknowledged: [], pending: [{ name: 'Ana' }] });
+});
+
+it('follows who reads the message, and keeps what it shows when that fails', async () => {
+  const ask = askReport().mockResolvedValue({ acknowledged: [], pending: [reader] } as never);
+  await open('a');
+  ask.mockResolvedValue({ acknowledged: [reader], pending: [] } as never);
+  for (const event of [acked(1), acked(1), acked(2), acked(1, 6)]) await event;
+  await vi.advanceTimersByTimeAsync(400);
+  expect(report().report?.acknowledged).toHaveLength(1);
+  expect(ask).toHaveBeenCalledTimes(2);
+  ask.mockRejectedValue(new Error('no network'));
+  await acked(1);
+  await vi.advanceTimersByTimeAsync(400);
+  expect(report()).toMatchObject({ error: false, loading: false, report: { acknowledged: [{ name: 'Ana' }] } });
+});
+
+it('keeps an important message in the list until it is acknowledged', async () => {
+  const messages = [1, 2, 3, 4].map((id) => ({ id, body: `Text ${id}`, user_id: 9, created_at: 5 }));
+  vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue(messages as never);
+  const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockImplementation(async (_token, _room, id) => {
+    if (id === 2) throw new Error('refused');
+    return {} as never;
+  });
+  dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
+  await dispatch(unreadImportantMessagesActions.fetchAsync());
+  await acked(4);
+  expect(important().messages).toHaveLength(3);
+  await dispatch(unreadImportantMessagesActions.acknowledgeAllAsync());
+  expect(acknowledge.mock.calls.map(([, , id]) => id)).toEqual([1, 2, 3]);
+  expect(important()).toMatchObject({ acking: false, messages: [{ id: 2 }] });
+});
+
+it('clears the room’s mark when nothing is left to acknowledge', async () => {
+  vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([] as never);
+  dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
+  await dispatch(unreadImportantMessagesActions.fetchAsync());
+  expect(getState().chats.byId.get('G5')).toMatchObject({ hasImportantMessages: false, importantMessageCount: 0 });
+});

@@ -1,0 +1,115 @@
+import { clearRoomImportantCount, importantMessageAcked } from '../../chats/store/importantAcks';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { UnreadImportantMessage } from '../../modals/unreadImportantMessagesModal';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
+import { applyAcknowledgedMessage } from '../changes/acknowledgeMessageAsync';
+import { unreadImportantTypes as types } from './unreadImportantTypes';
+
+type Id = string | number;
+
+const TAG = '[UnreadImportantMessagesModal/actions]';
+
+function toListed(entry: unknown): UnreadImportantMessage | null {
+  if (!isPayload(entry) || !entry.id) return null;
+  return {
+    id: entry.id as Id,
+    body: String(entry.body || entry.message || ''),
+    userId: (entry.user_id ?? entry.sender_id ?? null) as Id | null,
+    createdAt: (entry.created_at ?? null) as Id | null,
+  };
+}
+
+const initUnreadImportantMessagesModal =
+  (roomId: Id | null): AppThunk =>
+  (dispatch) => {
+    dispatch({ type: types.TOGGLE, toggle: true });
+    dispatch({ type: types.SET_ROOM, roomId });
+  };
+
+const toggle =
+  (isOpen?: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const isOpenNow = getState().modals.unreadImportantMessagesModal.isOpenUnreadImportantMessagesModal;
+    dispatch({ type: types.TOGGLE, toggle: isOpen ?? !isOpenNow });
+  };
+
+const fetchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { roomId } = getState().modals.unreadImportantMessagesModal;
+  if (!roomId) {
+    dispatch({ type: types.SET_ERROR, error: true });
+    return;
+  }
+  const stillSignedIn = whileSignedIn(getState);
+  const isCurrent = () => stillSignedIn() && getState().modals.unreadImportantMessagesModal.roomId === roomId;
+  dispatch({ type: types.SET_LOADING, loading: true });
+  try {
+    const messages = eachOf(await chatService.listImportantMessages(getState().auth.sessionId, roomId), toListed);
+    if (!isCurrent()) return;
+    dispatch({ type: types.SET_MESSAGES, messages });
+    if (messages.length === 0) dispatch(clearRoomImportantCount({ roomId }));
+  } catch (failure) {
+    log.error(`${TAG} fetchAsync `, (failure as Error)?.message);
+    if (isCurrent()) dispatch({ type: types.SET_ERROR, error: true });
+  }
+};
+
+const acknowledge =
+  (roomId: Id, messageId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, messageId);
+    if (!stillSignedIn()) return;
+    dispatch({ type: types.REMOVE_MESSAGE, messageId });
+    dispatch(importantMessageAcked({ roomId, messageId }));
+    if (answer?.message) dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+  };
+
+const acknowledgeOneAsync =
+  (serverId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { roomId } = getState().modals.unreadImportantMessagesModal;
+    if (!roomId) return;
+    try {
+      await dispatch(acknowledge(roomId, serverId));
+    } catch (failure) {
+      log.error(`${TAG} acknowledgeOneAsync `, (failure as Error)?.message);
+    }
+  };
+
+/** One after the other; one that fails stays in the list. */
+const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { roomId, messages } = getState().modals.unreadImportantMessagesModal;
+  if (!roomId || messages.length === 0) return;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch({ type: types.SET_ACKING, acking: true });
+  for (const { id } of messages) {
+    try {
+      if (stillSignedIn()) await dispatch(acknowledge(roomId, id));
+    } catch (failure) {
+      log.error(`${TAG} acknowledgeAllAsync `, (failure as Error)?.message);
+    }
+  }
+  if (stillSignedIn()) dispatch({ type: types.SET_ACKING, acking: false });
+};
+
+/** The person has acknowledged a message elsewhere. */
+const removeMessageForAck =
+  (acked: { roomId: Id; messageId: Id }): AppThunk =>
+  (dispatch, getState) => {
+    const { isOpenUnreadImportantMessagesModal, roomId, messages } = getState().modals.unreadImportantMessagesModal;
+    if (!isOpenUnreadImportantMessagesModal || String(roomId) !== String(acked.roomId)) return;
+    const listed = messages.find(({ id }) => Number(id) === Number(acked.messageId));
+    if (listed) dispatch({ type: types.REMOVE_MESSAGE, messageId: listed.id });
+  };
+
+export const unreadImportantMessagesActions = {
+  initUnreadImportantMessagesModal,
+  toggle,
+  fetchAsync,
+  acknowledgeOneAsync,
+  acknowledgeAllAsync,
+  removeMessageForAck,
+};

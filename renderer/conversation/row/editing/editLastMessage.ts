@@ -1,0 +1,26 @@
+import { messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
+import type { AppThunk } from '../../../foundation/store/store';
+import { openEditMessageModal } from '../../../modals/editMessageModal';
+import { canEditMessage } from '../../menu/canEditMessage';
+import { editRequestOf } from './editRequestOf';
+
+/** Opens the person's last message of the open chat for editing; false where that can't be. */
+export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => {
+  const { auth, chats, messages, navigation, peopleData } = getState();
+  const chat = chats.byId.get(navigation.selectedChatId);
+  if (!chat || chat.multimediaMessageBody.length > 0) return false;
+  const isOwn = (key: string) => {
+    const message = messages.byId.get(key);
+    const isShown = message && !message.isDeleted && !message.isSystemMsg && !message.threadOnly;
+    return Boolean(isShown && message.userId != null && String(message.userId) === String(auth.currentUserId));
+  };
+  const message = messages.byId.get(chat.messageIds.findLast(isOwn));
+  if (!message?.serverId) return false;
+  const mayEdit = canEditMessage(message, {
+    allowEditChatMessages: auth.conf.AllowEditChatMessages,
+    currentUser: { ...peopleData.peopleById.get(auth.currentUserId), id: Number(auth.currentUserId) },
+    regExps: messagePatternsOf(auth.domain),
+  });
+  if (mayEdit) dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
+  return mayEdit;
+};

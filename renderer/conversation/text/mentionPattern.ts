@@ -1,0 +1,37 @@
+import { type MentionNamer, type MentionTags, tagOf } from '../../foundation/messageText/mentionMarkup';
+import { escapeRegExpText, longestFirst } from '../body/linkify';
+
+export interface MentionOptions {
+  mentionTags?: MentionTags | null;
+  /** Names that address the reader, each marked as the reader's own. */
+  highlightNames?: readonly string[];
+  currentUserId?: string | number | null;
+  mentionNamer?: MentionNamer | null;
+}
+
+export interface Label {
+  /** As stored. */
+  title?: string;
+  /** As shown after "@". */
+  name: string;
+  isSelf: boolean;
+}
+
+/** Finds whoever is named in a text, in one group; null when there is nobody to find. */
+export function mentionPattern({ mentionTags, highlightNames = [] }: MentionOptions): RegExp | null {
+  const names = [...longestFirst(highlightNames.filter(Boolean)), ...Object.keys(mentionTags ?? {})];
+  return names.length > 0 ? new RegExp(`(@(?:${names.map(escapeRegExpText).join('|')}))(?!\\w)`) : null;
+}
+
+export function labelOfId(id: string, { mentionTags, mentionNamer, currentUserId }: MentionOptions): Label | null {
+  const title = tagOf(mentionTags, id)?.mentionName;
+  const isSelf = currentUserId != null && String(currentUserId) === id;
+  return title ? { title, name: mentionNamer?.(id, title) ?? title, isSelf } : null;
+}
+
+/** For what the pattern found; null for a person whose name isn't known. */
+export function labelOfToken(token: string, options: MentionOptions): Label | null {
+  const name = token.slice(1);
+  const label = labelOfId(name, options);
+  return label ?? (options.highlightNames?.includes(name) ? { title: name, name, isSelf: true } : null);
+}

@@ -1,0 +1,87 @@
+import { expect, it } from 'vitest';
+import type { Message } from '../../server/chatAdapters/records';
+import { isInAppChatLink, KLIPY_GIF_PATTERN } from '../body/linkify';
+import { messageUrlTransform } from '../body/markdown/messageMarkdown';
+import { canCopyMessage, canDeleteMessage } from '../menu/messageRules';
+import { placeFullEmojiPicker } from '../reactions/fullEmojiPicker';
+import { feedbackOffer, feedbackReactionChanges, feedbackVote, ownFeedbackReactions } from '../row/answerFeedback';
+import { messageSnippet, parseReceiptTime } from './messageText';
+
+it.each([
+  ['x'.repeat(140), 'x'.repeat(140)],
+  [`${'x'.repeat(139)} yz`, `${'x'.repeat(139)}…`],
+  ['a &amp; b<br>@5', 'a & b @Ann'],
+  ['', 'plan.pdf'],
+])('hints at %j', (message, snippet) => {
+  const mentionTags = { 5: { id: '5', mentionName: 'Ann', mentionUserName: '5' } };
+  expect(messageSnippet({ message, mentionTags, attachment: { id: 1, name: ' plan.pdf ' } })).toBe(snippet);
+});
+
+it('reads the time of a receipt in whatever form it comes', () => {
+  const times = [null, '', '0', ' 1700000000000 ', 5, '2024-01-01T00:00:00Z', 'never'];
+  expect(times.map(parseReceiptTime)).toEqual([null, null, null, 1_700_000_000_000, 5, 1_704_067_200_000, null]);
+});
+
+it('keeps calls and other tenants out of the window', () => {
+  const domain = 'acme.example.com';
+  const paths = ['/apps/x', '/msc/4', '/ds', '/ds/4?x', '/dsx'];
+  expect(paths.map((path) => isInAppChatLink(`https://${domain}${path}`, domain))).toEqual([
+    true,
+    false,
+    false,
+    false,
+    true,
+  ]);
+  expect(isInAppChatLink(`https://evil.example/${domain}`, domain)).toBe(false);
+});
+
+it('lets through only the addresses that are safe or its own', () => {
+  const kept = ['mention:5', 'channel:12', 'detected:phone:%2B1', '/users/5', 'https://a.example'];
+  const refused = ['channel:x', 'javascript:alert(1)', 'detected:other:1', 'file:///etc', 'data:text/html,x'];
+  expect(kept.filter((address) => messageUrlTransform(address) !== address)).toEqual([]);
+  expect(refused.map(messageUrlTransform)).toEqual(refused.map(() => ''));
+});
+
+it('tells the GIFs of the one service', () => {
+  const addresses = ['https://static.klipy.com/a.gif?x=1', 'https://klipy.com/A.GIF', 'https://a.klipy.com/a.gif'];
+  expect(addresses.map((address) => KLIPY_GIF_PATTERN.test(address))).toEqual([true, true, false]);
+});
+
+it('votes by reactions, in any skin', () => {
+  const own = ownFeedbackReactions([{ key: '👍🏽', user_ids: [7] }], '7');
+  expect([own, feedbackVote(own), feedbackVote({ up: '👍', down: '👎' })]).toEqual([
+    { up: '👍🏽', down: null },
+    'up',
+    'down',
+  ]);
+  expect(feedbackReactionChanges(own, 'up')).toEqual([{ emoji: '👍🏽', action: 'remove' }]);
+  expect(feedbackReactionChanges(own, 'down')).toEqual([
+    { emoji: '👍🏽', action: 'remove' },
+    { emoji: '👎', action: 'add' },
+  ]);
+  const terms = { keys: { up: null, down: null }, canAdd: true, quickReactions: ['👍'], acceptAnyEmoji: false };
+  expect(feedbackOffer(terms)).toEqual({ up: true, down: false });
+  expect(feedbackOffer({ ...terms, canAdd: false, keys: own })).toEqual({ up: true, down: false });
+});
+
+it('keeps the emoji picker inside the window', () => {
+  const viewport = { width: 1000, height: 800, top: 36 };
+  const place = (top: number, right: number, height = 800) =>
+    placeFullEmojiPicker({ top, bottom: top + 30, right }, { ...viewport, height });
+  expect([place(100, 900), place(700, 100), place(200, 995, 400)]).toEqual([
+    { top: 138, left: 548 },
+    { top: 257, left: 8 },
+    { top: 44, left: 640 },
+  ]);
+});
+
+it('decides what may be done with a message', () => {
+  const message = { message: 'hello', attachment: {}, attachments: [], msgType: 'U' } as unknown as Message;
+  expect(canCopyMessage(message, { bodyHidden: false })).toBe(true);
+  expect(canCopyMessage(message, { bodyHidden: true })).toBe(false);
+  expect(canCopyMessage({ ...message, msgType: 'S', msgSubType: 'UFO' }, { bodyHidden: false })).toBe(false);
+  const mayDeleteOwn = { canDeleteSelfMessage: true, canDeleteOtherMessage: false };
+  expect(canDeleteMessage({ serverId: 5 }, mayDeleteOwn, true)).toBe(true);
+  expect(canDeleteMessage({ serverId: 5 }, mayDeleteOwn, false)).toBe(false);
+  expect(canDeleteMessage({ serverId: null }, { canDeleteOtherMessage: true }, true)).toBe(false);
+});

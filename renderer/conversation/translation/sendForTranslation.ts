@@ -1,0 +1,52 @@
+import { log } from '../../foundation/log/log';
+import { sameTextIgnoringEntities } from '../../foundation/messageText/textChecks';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { chatService } from '../../server/chatService/chatService';
+import { updateMessage } from '../store/messageUpdates';
+
+const TAG = '[message actions] sendForTranslation:';
+
+interface Request {
+  /** The chat's id and the message's key, joined by an underscore. */
+  id: string;
+  /** As it is shown. */
+  text: string;
+  /** The person has asked for it, and hears why there is no translation. */
+  announce?: boolean;
+}
+
+export const sendForTranslation =
+  ({ id, text, announce = false }: Request): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const [, chatId = '', key = ''] = /^([^_]+)_(.+)$/s.exec(id) ?? [];
+    if (!key) {
+      log.error(`${TAG} malformed payload id`);
+      return;
+    }
+    if (typeof text !== 'string' || !text.trim()) return;
+    const { chats, messages, auth } = getState();
+    const roomId = chats.byId.get(chatId)?.teamId;
+    const serverId = messages.byId.get(key)?.serverId;
+    if (!roomId || !serverId) {
+      log.error(`${TAG} no roomId/serverId for ${id}`);
+      return;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
+    try {
+      const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
+      if (!answer || !stillSignedIn()) return;
+      const { translated, body, message } = answer;
+      if (translated === false || sameTextIgnoringEntities(body, text)) {
+        tell((translated === false && message?.trim()) || 'chat_translate_same_language', 'info');
+      } else if (body) {
+        dispatch(updateMessage({ id: key, translatedText: body, translationVisible: true }));
+      }
+    } catch (failure) {
+      log.error('[message actions] : sendForTranslation ', (failure as Error)?.message);
+      if (stillSignedIn()) tell(toServerRefusal(failure).message ?? 'chat_translate_failed', 'error');
+    }
+  };
