@@ -33,7 +33,12 @@ export const webUtilsNamespace: BridgeApi['webUtils'] = {
     if (typeof file === 'object' && file !== null) {
       return safeCall(
         'webUtils.getPathForFile',
-        () => webUtils.getPathForFile(file),
+        () => {
+          const path = webUtils.getPathForFile(file);
+          // Files get into a page by the person’s hand alone; the host then takes their paths from it.
+          if (path) callHost('files.given', undefined, path);
+          return path;
+        },
         () => '',
       );
     }

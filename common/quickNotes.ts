@@ -1,3 +1,5 @@
+import { isRecord } from './isRecord';
+
 /** The first three pass between the host and the main page, the others between the host and the quick note window. */
 export const quickNoteChannels = {
   context: 'quick-note:context',
@@ -31,4 +33,50 @@ export interface QuickNoteShow {
   theme: QuickNoteTheme;
   keepOnScreen: boolean;
   draft: QuickNoteDraft;
+}
+
+export interface PendingQuickNote extends QuickNoteDraft {
+  /** Two filings with the same id make one note. */
+  id: string;
+  /** Whose note it is; null when nobody was known. */
+  ownerId: string | null;
+  /** Shown in the notepad once it is filed. */
+  open: boolean;
+  createdAt: string;
+}
+
+export const quickNoteIdPattern = /^[A-Za-z0-9-]{8,64}$/;
+
+const MOST_TITLE_CHARS = 255;
+const MOST_BODY_CHARS = 100_000;
+
+export const cleanQuickNoteDraft = ({ title, body }: QuickNoteDraft): QuickNoteDraft => ({
+  title: title.replace(/[\r\n]+/g, ' ').slice(0, MOST_TITLE_CHARS),
+  body: body.slice(0, MOST_BODY_CHARS),
+});
+
+const COLOUR = /^(?:#[0-9a-f]{3,8}|(?:rgb|hsl)a?\([\d.%\s,/+-]+\))$/i;
+
+/** Only a colour may pass into the style of another page. */
+export function cleanQuickNoteTheme(theme: unknown): QuickNoteTheme {
+  const accent = isRecord(theme) && typeof theme.accent === 'string' ? theme.accent.trim() : '';
+  return COLOUR.test(accent) ? { accent } : {};
+}
+
+/** A person's id as text; null for what is none. */
+export const cleanOwnerId = (value: unknown): string | null =>
+  typeof value === 'string' || typeof value === 'number' ? String(value).trim() || null : null;
+
+export const isBlankQuickNote = ({ title, body }: QuickNoteDraft): boolean => !title.trim() && !body.trim();
+
+/** A note as it was kept or sent; null for what is none. */
+export function readPendingQuickNote(value: unknown, now: () => string): PendingQuickNote | null {
+  if (!isRecord(value)) return null;
+  const { id, title, body, ownerId, open, createdAt } = value;
+  if (typeof id !== 'string' || !quickNoteIdPattern.test(id)) return null;
+  if (typeof title !== 'string' || typeof body !== 'string') return null;
+  const draft = cleanQuickNoteDraft({ title, body });
+  if (isBlankQuickNote(draft)) return null;
+  const madeAt = typeof createdAt === 'string' ? createdAt : now();
+  return { id, ...draft, ownerId: cleanOwnerId(ownerId), open: open === true, createdAt: madeAt };
 }

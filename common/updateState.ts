@@ -13,7 +13,7 @@ export const updatePolicies = ['auto', 'managed', 'download', 'off'] as const;
 
 export type UpdatePhase = (typeof updatePhases)[number];
 export type UpdatePolicy = (typeof updatePolicies)[number];
-export type UpdateFailure = 'offline' | 'server' | 'download' | 'install';
+export type UpdateFailure = 'offline' | 'server' | 'download' | 'disk' | 'install';
 
 /** The host's one update record, pushed whole to the main page after every change. */
 export interface UpdateState {

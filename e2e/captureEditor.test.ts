@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
@@ -91,13 +91,37 @@ it('marks up a picture to the pixel, and opens it again with its marks movable',
   expect(existsSync(`${path}.annotations.json`)).toBe(false);
 });
 
+it('measures its marks by the picture, however small the window shows it', async () => {
+  const client = await startClient(await newTenant());
+  const size = { width: 2400, height: 1200 };
+  const large = new PNG({ ...size });
+  large.data.fill(255);
+  const dataUrl = `data:image/png;base64,${PNG.sync.write(large).toString('base64')}`;
+  const image = { ...size, dataUrl, capturedAt: new Date().toISOString(), scaleFactor: 1 };
+  const request: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'Large' };
+  await client.page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);
+  const editor = await findEditor(client);
+  await editor.locator('canvas[data-ready]').waitFor();
+  await editor.getByRole('button', { name: 'Rectangle' }).click();
+  await drag(editor, [100, 50], [300, 250]);
+  await save(editor);
+  const captures = await client.page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
+  const { data } = PNG.sync.read(readFileSync(captures?.[0]?.savedPath ?? ''));
+  const blues = Array.from({ length: size.width / 4 }, (_, x) => data[4 * (300 * size.width + x) + 2] ?? 255);
+  // Its edges may lie between two pixels.
+  const strokeWidth = blues.reduce((sum, blue) => sum + (255 - blue) / (255 - 0x3b), 0);
+  expect(strokeWidth).toBeCloseTo(6, 0);
+});
+
 it.each([
   ['clip.webm', 'libvpx', 'libopus'],
   ['clip.mp4', 'libx264', 'aac'],
 ])('draws over %s, and saves a clip that plays elsewhere', async (name, picture, tone) => {
   const client = await startClient(await newTenant());
   const { page, folder } = client;
-  const path = join(folder, name);
+  const captures = join(folder, 'Pictures/Dadizi');
+  mkdirSync(captures, { recursive: true });
+  const path = join(captures, name);
   const sources = ['-f', 'lavfi', '-i', 'color=navy:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
   execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', picture, '-c:a', tone, path]);
   const request = { path, filenameTemplate: 'Clip', mode: 'annotate' as const };
@@ -108,12 +132,13 @@ it.each([
   await drag(editor, [100, 50], [200, 150]);
   await save(editor);
 
-  const captures = await page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
-  const saved = captures?.[0]?.savedPath ?? '';
-  const asked = 'stream=codec_name:format=duration';
-  const told = execFileSync('ffprobe', ['-v', 'error', '-show_entries', asked, '-of', 'csv=p=0', saved]).toString();
+  const listed = await page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
+  const saved = listed?.[0]?.savedPath ?? '';
+  const asked = ['-count_packets', '-show_entries', 'stream=codec_name,nb_read_packets:format=duration'];
+  const told = execFileSync('ffprobe', ['-v', 'error', ...asked, '-of', 'csv=p=0', saved]).toString();
   const [video, sound, duration] = told.split('\n');
-  expect([video, sound]).toEqual(['vp9', 'opus']);
+  // Every picture is there.
+  expect([video, sound?.split(',')[0]]).toEqual(['vp9,60', 'opus']);
   expect(Number(duration)).toBeCloseTo(2, 1);
   const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);
   expect(samples.length / 2 / 8000).toBeCloseTo(2, 1);

@@ -15,4 +15,16 @@ export function setSignedInPerson(next: string | null): void {
   for (const listener of listeners) listener(next);
 }
 
+/** Calls back once, when whoever is signed in now isn't any more. Answers how to stop waiting. */
+export function whenSignedOut(run: () => void): () => void {
+  if (!person) return () => {};
+  const stop = () => void listeners.delete(end);
+  const end = () => {
+    stop();
+    run();
+  };
+  listeners.add(end);
+  return stop;
+}
+
 export const onPersonChanged = (listener: (person: string | null) => void): void => void listeners.add(listener);

@@ -7,6 +7,7 @@ import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
+import { toolkitStyles } from './toolkitStyles.mjs';
 
 /** @typedef {import('vite').InlineConfig} InlineConfig */
 
@@ -78,6 +79,7 @@ function page(file) {
   return {
     ...shared,
     root: dirname(file),
+    plugins: [toolkitStyles()],
     base: './',
     build: {
       ...shared.build,
@@ -110,6 +112,7 @@ const sideWindows = [
   'recording-bar',
   'renderer/camera-bubble',
   'renderer/upload-toast',
+  'renderer/quick-note',
 ];
 
 /** Side windows have a folder each, in which their page is built apart. */

@@ -61,6 +61,9 @@ function missingPrograms({ display, tests = false }) {
   }
   // Cuts recordings.
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
+  // The stand-in company speaks sample meetings, and listens to recordings.
+  if (!onPath('flite')) missing.push('flite');
+  if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
   if (display && !onPath('Xvfb')) missing.push('xvfb');
   if (display && !onPath('openbox')) missing.push('openbox');
   if (tests) missing.push(...Object.entries(testPrograms).flatMap(([name, source]) => (onPath(name) ? [] : [source])));
@@ -76,12 +79,28 @@ export function ensurePrograms(needs) {
     throw new Error(`Please install first: sudo apt-get install ${missing.join(' ')}`);
   }
   console.log(`installing ${missing.join(', ')} …`);
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  const run = (/** @type {string[]} */ args) =>
-    spawnSync('apt-get', ['-qq', ...args], { env, stdio: ['ignore', 'ignore', 'inherit'] });
-  run(['update']);
-  if (run(['install', '-y', '--no-install-recommends', ...missing]).status !== 0) {
+  aptGet('update');
+  if (!aptGet('install', '-y', '--no-install-recommends', ...missing)) {
     throw new Error(`These could not be installed: ${missing.join(' ')}`);
+  }
+}
+
+const APT_ATTEMPTS = 20;
+const APT_PAUSE_MS = 6000;
+
+/** A fresh machine is often still busy with its own updates, and holds the package manager meanwhile. @param {string[]} args */
+function aptGet(...args) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', LC_ALL: 'C' };
+  for (let attempt = 1; ; attempt += 1) {
+    const { status, stderr } = spawnSync('apt-get', ['-qq', ...args], { env, stdio: ['ignore', 'ignore', 'pipe'] });
+    if (status === 0) return true;
+    const isBusy = /could not get lock|unable to (?:acquire|lock)/i.test(String(stderr));
+    if (!isBusy || attempt === APT_ATTEMPTS) {
+      process.stderr.write(stderr);
+      return false;
+    }
+    if (attempt === 1) console.log('waiting for the package manager …');
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, APT_PAUSE_MS);
   }
 }
 

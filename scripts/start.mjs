@@ -6,6 +6,7 @@
  *   --join                open a second client, for another person, on the stand-in that another `npm start` runs
  *   --rooms=<n>           let the first person of the stand-in have that many rooms
  *   --people=<n>          let the stand-in's company have that many people
+ *   --notes=<n>           let its first person have that many notes
  *   --debug-port=<n>      open Chromium's debugging port on the loopback address
  *   --no-build            run what is built
  *   --electron            run on Electron's own binary, fetched at first use (`npm run electron`)
@@ -23,6 +24,7 @@ const { values: options } = parseArgs({
     join: { type: 'boolean' },
     rooms: { type: 'string' },
     people: { type: 'string' },
+    notes: { type: 'string' },
     'debug-port': { type: 'string' },
     'no-build': { type: 'boolean' },
     electron: { type: 'boolean' },
@@ -93,6 +95,7 @@ async function startStandIn() {
     `--cache=${cacheFolder}`,
     `--rooms=${options.rooms ?? 0}`,
     `--people=${options.people ?? 0}`,
+    ...(options.notes ? [`--notes=${options.notes}`] : []),
   ];
   const program = startProgram(args, process.env);
   program.stdout?.pipe(process.stdout);

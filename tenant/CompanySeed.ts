@@ -21,6 +21,9 @@ export interface CompanySeed {
   groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
   recordings?: RecordingSeed[];
+  notes?: NoteSeed[];
+  notebooks?: { title: string; members?: Record<string, 'editor' | 'viewer'> }[];
+  calendar?: EventSeed[];
   /** Apart for each start of a company that clients come back to: they keep the messages of the last one. */
   firstMessageId?: number;
 }
@@ -158,4 +161,36 @@ export interface RecordingSeed {
   watched?: Record<string, number>;
   failure?: string;
   deleted?: string;
+}
+
+/** A note of the first person, unless `from` says otherwise. With a talk it is a meeting that was written up. */
+export interface NoteSeed {
+  title: string;
+  ago: string;
+  from?: string;
+  html?: string;
+  notebook?: string;
+  members?: Record<string, 'editor' | 'viewer'>;
+  /** What people said in turn, by their keys. */
+  talk?: [from: string, text: string][];
+  /** The talk can be heard. */
+  sound?: boolean;
+  /** It was made from a document with these pages. */
+  pages?: string[];
+  pinned?: boolean;
+  deleted?: string;
+  failure?: string;
+}
+
+/** A meeting that comes again on the same days of each week, at the company's time. */
+export interface EventSeed {
+  title: string;
+  from: string;
+  with: string[];
+  /** 0 is Sunday. */
+  weekdays: number[];
+  at: string;
+  minutes: number;
+  online?: boolean;
+  location?: string;
 }

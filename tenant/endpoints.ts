@@ -11,6 +11,13 @@ import { issueReports } from './endpoints/issueReports';
 import { memberImports } from './endpoints/memberImports';
 import { members } from './endpoints/members';
 import { messages } from './endpoints/messages';
+import { notebooks } from './endpoints/notebooks';
+import { notepadSettings } from './endpoints/notepadSettings';
+import { noteQuestions } from './endpoints/noteQuestions';
+import { noteSharing } from './endpoints/noteSharing';
+import { notes } from './endpoints/notes';
+import { noteUploads } from './endpoints/noteUploads';
+import { noteWriteUps } from './endpoints/noteWriteUps';
 import { olderAccount } from './endpoints/olderAccount';
 import { onShift } from './endpoints/onShift';
 import { people } from './endpoints/people';
@@ -72,5 +79,12 @@ export const endpoints: Route[] = [
   search,
   recorder,
   recorderTalk,
+  notes,
+  noteWriteUps,
+  noteUploads,
+  noteSharing,
+  noteQuestions,
+  notebooks,
+  notepadSettings,
   issueReports,
 ].flat();

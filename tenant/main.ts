@@ -12,12 +12,17 @@ const { values: options } = parseArgs({
     quiet: { type: 'boolean' },
     rooms: { type: 'string' },
     people: { type: 'string' },
+    notes: { type: 'string' },
   },
 });
 
 const cacheFolder = options.cache ?? join(tmpdir(), 'stand-in-tenant');
 const portFile = join(cacheFolder, 'port');
-const seed = livedInCompanies({ rooms: Number(options.rooms ?? 0), people: Number(options.people ?? 0) });
+const seed = livedInCompanies({
+  rooms: Number(options.rooms ?? 0),
+  people: Number(options.people ?? 0),
+  notes: options.notes ? Number(options.notes) : undefined,
+});
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
 /** The client's settings outlive a checkout: one that is made anew finds the company at the address they know. */

@@ -8,6 +8,7 @@ import type { TenantControl } from './control/TenantControl';
 import { endpoints } from './endpoints';
 import { answerRequest } from './http/answerRequest';
 import { TenantServer } from './http/TenantServer';
+import { keepWriting } from './notepad/keepWriting';
 import { bringToLife } from './presence/bringToLife';
 import { keepTalking } from './presence/keepTalking';
 import { PushService } from './push/PushService';
@@ -89,6 +90,7 @@ export async function startTenant({
   for (const company of lively ? companies : []) {
     bringToLife(company);
     keepTalking(company);
+    keepWriting(company);
   }
   const control = makeControl(companies, server, push);
 

@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { MessageBody } from '../../renderer/conversation/body/MessageBody';
-import { preloadMarkdown } from '../../renderer/conversation/body/markdown/MarkdownBody';
+import { preloadMarkdown } from '../../renderer/conversation/body/markdown/markdownLibrary';
 import { classifyMessageText, messagePatternsOf } from '../../renderer/foundation/messageText/messageClassifier';
 import { store } from '../../renderer/foundation/store/store';
 import type { Message } from '../../renderer/server/chatAdapters/records';

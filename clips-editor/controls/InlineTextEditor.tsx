@@ -67,7 +67,8 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   return {
     ...style,
     width,
-    height,
+    // It grows with its text, as the drawn box does.
+    minHeight: height,
     fontSize,
     lineHeight: `${lineHeight}px`,
     padding: `${padding - inset}px ${padding}px ${padding}px`,
@@ -94,15 +95,24 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
       field.current?.focus();
       field.current?.select();
     });
+    let isPressed = false;
     // Before anything else hears of the press: what it does next must find the text where it belongs.
     const onPress = ({ target }: PointerEvent) => {
-      if (target !== field.current && !isControl(target)) commitLatest();
+      isPressed = isControl(target);
+      if (target !== field.current && !isPressed) commitLatest();
+    };
+    // Whoever has chosen something with the pointer goes on typing; a list would take the letters for itself.
+    const onChoice = ({ target }: Event) => {
+      if (isPressed && isControl(target) && (target as Element).matches('select, [type="range"]'))
+        field.current?.focus();
     };
     window.addEventListener('pointerdown', onPress, true);
+    window.addEventListener('change', onChoice);
     return () => {
       cancelAnimationFrame(frame);
       clearTimeout(pause.current);
       window.removeEventListener('pointerdown', onPress, true);
+      window.removeEventListener('change', onChoice);
     };
   }, []);
 

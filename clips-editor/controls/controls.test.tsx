@@ -64,6 +64,7 @@ it('ends the typing of a text once, and not for its own options', async () => {
   const field = (key: string) => (
     <>
       <button type="button" data-editor-controls="" aria-label="Red" />
+      <select data-editor-controls="" aria-label="Style" />
       <InlineTextEditor
         key={key}
         left={0}
@@ -79,6 +80,11 @@ it('ends the typing of a text once, and not for its own options', async () => {
   await press(named('Red'));
   await press(named('Text annotation editor'));
   expect(onCommit).not.toHaveBeenCalled();
+  // What is typed after a choice belongs to the text.
+  await press(named('Style'));
+  named('Style').focus();
+  await act(async () => void named('Style').dispatchEvent(new Event('change', { bubbles: true })));
+  expect(document.activeElement).toBe(named('Text annotation editor'));
   await press(document.body);
   await press(document.body);
   expect(onCommit.mock.calls).toEqual([['Hello']]);

@@ -10,6 +10,8 @@ export interface StageScale {
   /** Display pixels an image pixel. */
   scaleX: number;
   scaleY: number;
+  /** Image pixels a display pixel of the picture at its own size, in which strokes, letters and discs are measured. */
+  markScale: number;
 }
 
 interface SelectionHandlesProps extends StageScale {
@@ -22,7 +24,10 @@ interface SelectionHandlesProps extends StageScale {
 
 const corners = ['nw', 'ne', 'sw', 'se'];
 
-export const toDisplay = ({ x, y, width, height }: Box, { scaleX, scaleY }: StageScale): Box => ({
+export const toDisplay = (
+  { x, y, width, height }: Box,
+  { scaleX, scaleY }: Pick<StageScale, 'scaleX' | 'scaleY'>,
+): Box => ({
   x: x * scaleX,
   y: y * scaleY,
   width: width * scaleX,
@@ -31,7 +36,7 @@ export const toDisplay = ({ x, y, width, height }: Box, { scaleX, scaleY }: Stag
 
 /** What the selected annotation is taken hold of by. */
 export function SelectionHandles(props: SelectionHandlesProps) {
-  const { annotation, width, height, scaleX, scaleY, onHandleMouseDown } = props;
+  const { annotation, width, height, scaleX, scaleY, markScale, onHandleMouseDown } = props;
   const handle = (name: HandleName, { x, y }: Point, radius = 5, cursor = cursorOfHandle(name)) => (
     // biome-ignore lint/a11y/noStaticElementInteractions: the options and the keyboard reach the selection too
     <g key={name} className={styles.handle} style={{ cursor }} onMouseDown={(event) => onHandleMouseDown(name, event)}>
@@ -59,7 +64,7 @@ export function SelectionHandles(props: SelectionHandlesProps) {
       </svg>
     );
   }
-  const box = toDisplay(annotationBounds(annotation, 1 / scaleX), props);
+  const box = toDisplay(annotationBounds(annotation, markScale), props);
   const centre = centreOf(box);
   const knob = { x: centre.x, y: box.y - rotateOffset };
   const isFreehand = annotation.kind === 'freehand';

@@ -14,13 +14,13 @@ interface SelectionOutlineProps extends StageScale {
 
 /** Shows what several selected annotations are, and that they are one selection. */
 export function SelectionOutline(props: SelectionOutlineProps) {
-  const { annotations, width, height, scaleX } = props;
-  const union = selectionBounds(annotations, 1 / scaleX);
+  const { annotations, width, height, markScale } = props;
+  const union = selectionBounds(annotations, markScale);
   return (
     <svg className={styles.overlay} width={width} height={height} aria-hidden="true">
       {union && <rect className={styles.union} rx={3} {...growBox(toDisplay(union, props), 3)} />}
       {annotations.map((annotation) => {
-        const box = toDisplay(annotationBounds(annotation, 1 / scaleX), props);
+        const box = toDisplay(annotationBounds(annotation, markScale), props);
         return (
           <g key={annotation.id} className={styles.dashes}>
             <rect {...box} />

@@ -1,8 +1,10 @@
+// @vitest-environment jsdom
 import { expect, it } from 'vitest';
-import type { LineAnnotation, ShapeAnnotation, StepAnnotation } from '../model/annotation';
+import type { LineAnnotation, ShapeAnnotation, StepAnnotation, TextAnnotation } from '../model/annotation';
+import { annotationBounds } from '../model/annotationBoxes';
+import { wrapText } from '../model/wrapText';
 import { cursorAt, hitTestAnnotation, pickAnnotationHandle } from './hitTest';
 import { moveAnnotationHandle, rotateByDrag } from './moveAnnotation';
-import { wrapText } from './wrapText';
 
 const stroke = { color: '#f00', strokeWidth: 2 };
 const frame: ShapeAnnotation = { id: 'r', kind: 'rect', x: 10, y: 10, width: 100, height: 100, ...stroke };
@@ -50,4 +52,23 @@ it('wraps at blanks, and breaks only words that are wider than the box', () => {
   expect(wrap('', 4)).toEqual(['']);
   expect(wrap('a\n\nb', 4)).toEqual(['a', '', 'b']);
   expect(wrap('abc', 1)).toEqual(['a', 'b', 'c']);
+  expect(wrap('well-known 10-20', 6)).toEqual(['well-', 'known', '10-20']);
+  expect(wrap('今日は、晴れです。', 4)).toEqual(['今日は、', '晴れで', 'す。']);
+});
+
+it('grows a text box to its text, wherever the text is drawn or taken hold of', () => {
+  const text: TextAnnotation = {
+    id: 't',
+    kind: 'text',
+    x: 0,
+    y: 0,
+    width: 200,
+    height: 20,
+    color: '',
+    fontSize: 10,
+    text: 'a\nb\nc',
+  };
+  expect(annotationBounds(text).height).toBe(3 * 13 + 2 * 4);
+  expect(annotationBounds(text, 2).height).toBe(3 * 26 + 2 * 7);
+  expect(annotationBounds({ ...text, height: 300 }).height).toBe(300);
 });

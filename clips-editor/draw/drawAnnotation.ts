@@ -9,10 +9,9 @@ import type {
   TextAnnotation,
 } from '../model/annotation';
 import { rotationOf } from '../model/annotationBoxes';
-import { defaultFontFamily, defaultStrokeWidth } from '../model/editorDefaults';
-import { centreOf, textLineHeight, textPadding } from '../model/geometry';
-import { fontSlantOf, fontWeightOf } from '../model/options';
-import { wrapText } from './wrapText';
+import { defaultStrokeWidth } from '../model/editorDefaults';
+import { centreOf } from '../model/geometry';
+import { layoutText } from '../model/layoutText';
 
 type Context = CanvasRenderingContext2D;
 
@@ -168,25 +167,23 @@ function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: Image
   strokePath(context, lens.borderColor, lens.borderWidth * scale);
 }
 
-function drawText(context: Context, box: TextAnnotation, scale: number): void {
-  const size = box.fontSize * scale;
+function drawText(context: Context, text: TextAnnotation, scale: number): void {
+  const { font, padding, lineHeight, lines, height } = layoutText(text, scale);
+  const box = { ...text, height };
   const border = (box.borderWidth ?? defaultStrokeWidth) * scale;
   roundedBox(context, box, border, scale);
   if (box.fillColor) fillPath(context, box.fillColor, box.fillOpacity);
   context.lineJoin = 'round';
   if (box.borderColor) strokePath(context, box.borderColor, border);
   context.clip();
-  const { fontStyle, fontFamily = defaultFontFamily } = box;
-  context.font = `${fontSlantOf(fontStyle)} ${fontWeightOf(fontStyle)} ${size}px ${fontFamily}`;
+  context.font = font;
   context.textBaseline = 'top';
   context.fillStyle = box.color;
-  const padding = textPadding(size);
   const isRightToLeft = RIGHT_TO_LEFT.test(box.text);
   context.direction = isRightToLeft ? 'rtl' : 'ltr';
   const start = isRightToLeft ? box.x + box.width - padding : box.x + padding;
-  const lines = wrapText(box.text, Math.max(1, box.width - 2 * padding), (text) => context.measureText(text).width);
   for (const [place, line] of lines.entries()) {
-    context.fillText(line, start, box.y + padding + place * textLineHeight(size));
+    context.fillText(line, start, box.y + padding + place * lineHeight);
   }
 }
 

@@ -2,7 +2,7 @@ import { captureFileKindOf } from '../../common/captureFiles';
 import type { VideoEditorPayload } from '../../common/captureRecords';
 import type { ClipsEditorBridge } from '../../common/editorBridge';
 import { editorLog } from '../editorLog';
-import type { SavePhase } from '../video/VideoEditor';
+import type { SavePhase } from '../video/savingText';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
@@ -100,7 +100,7 @@ export async function saveVideoCapture(save: VideoSave): Promise<void> {
   const isAnnotated = edit.annotations.length > 0;
   const isUnedited = isWhole(edit) && !isAnnotated;
   onPhase(isAnnotated ? 'reencoding' : 'copying');
-  if (destination === 'cloud' && isUnedited && payload.retryUpload) {
+  if (isForCloud && isUnedited && payload.retryUpload) {
     editorLog.info(HOST_TAG, 'Copy link — trying the failed upload again', payload.path);
     return finish(payload.path);
   }

@@ -72,8 +72,10 @@ export function ImageEditor(props: ImageEditorProps) {
   const [settings, changeSettings] = useDrawingSettings();
   const layout = usePictureLayout(canvas, stage);
   const pixelRatio = usePixelRatio();
-  /** Image pixels a display pixel. */
-  const scale = layout ? size.width / layout.picture.width : 1;
+  const ownWidth = displayWidth(size.width, image.scaleFactor ?? pixelRatio);
+  /** Image pixels a display pixel: as the picture is at its own size, and as the window shows it now. */
+  const markScale = size.width / ownWidth;
+  const viewScale = layout ? size.width / layout.picture.width : markScale;
   const annotations = annotationsOf(ops);
   const selected = annotations.filter(({ id }) => selection.includes(id));
   const crop = cropOf(ops);
@@ -91,7 +93,7 @@ export function ImageEditor(props: ImageEditorProps) {
     };
   };
 
-  const typing = useTextBox(document, settings, scale, select);
+  const typing = useTextBox(document, settings, markScale, select);
   const { textBox, typedOps } = typing;
   useUnsavedEdits({ document, typedOps, onDirtyChange: props.onDirtyChange, onDraft: props.onDraft });
   const pen = usePenStroke({
@@ -113,7 +115,8 @@ export function ImageEditor(props: ImageEditorProps) {
     changeSettings,
     selection,
     select,
-    scale,
+    markScale,
+    viewScale,
     toImagePoint,
     openNewText: typing.openNew,
     openText: typing.openExisting,
@@ -125,7 +128,7 @@ export function ImageEditor(props: ImageEditorProps) {
     if (!canvas.current || !base) return;
     const live = [pen.live, gestures.preview].filter((one) => one !== null);
     const shown = annotations.filter(({ id }) => id !== textBox?.editingId).concat(live);
-    const scene = { picture: base.source, ...size, scale, annotations: shown };
+    const scene = { picture: base.source, ...size, scale: markScale, annotations: shown };
     drawPicture(canvas.current, scene, lastScene.current);
     lastScene.current = scene;
   });
@@ -143,32 +146,34 @@ export function ImageEditor(props: ImageEditorProps) {
     onCopyImage: props.onCopyImage,
   });
 
+  const step = (direction: 'undo' | 'redo') => {
+    if (work.isSaving || !(direction === 'undo' ? document.canUndo : document.canRedo)) return;
+    gestures.stop();
+    document[direction]();
+    select([]);
+  };
   const latest = useStableActions({
+    step,
     copy: work.copy,
     save: () => work.save(onSaveImage),
     saveToRecorder: () => onSaveImageToRecorder && work.save(onSaveImageToRecorder),
     send: () => onSendImageToChat && work.save(onSendImageToChat),
     takePicture,
   });
-  /** What is being typed belongs to the picture. */
+  /** What is being typed belongs to the picture, and is a step of its own. */
   const withTypedText = <Result,>(act: () => Result): Result => {
     flushSync(() => finishTyping.current?.());
     return act();
-  };
-  const step = (direction: 'undo' | 'redo') => {
-    if (!(direction === 'undo' ? document.canUndo : document.canRedo)) return;
-    gestures.stop();
-    document[direction]();
-    select([]);
   };
   const actions = useStableActions({
     copy: () => withTypedText(latest.copy),
     save: () => withTypedText(latest.save),
     saveToRecorder: () => withTypedText(latest.saveToRecorder),
     send: () => withTypedText(latest.send),
-    undo: () => step('undo'),
-    redo: () => step('redo'),
+    undo: () => withTypedText(() => latest.step('undo')),
+    redo: () => withTypedText(() => latest.step('redo')),
     clear() {
+      if (work.isSaving) return;
       document.change((now) => (annotations.length > 0 ? now.filter(({ type }) => type === 'crop') : now));
       select([]);
     },
@@ -222,7 +227,8 @@ export function ImageEditor(props: ImageEditorProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only with another capture
   useEffect(() => select([]), [image.dataUrl]);
 
-  const stageScale = { scaleX: 1 / scale, scaleY: layout ? layout.picture.height / size.height : 1 };
+  const scaleY = layout ? layout.picture.height / size.height : 1 / viewScale;
+  const stageScale = { scaleX: 1 / viewScale, scaleY, markScale };
   const isDragging = gestures.dragged || gestures.marquee || gestures.preview;
   const hasOptions = !isCropping && !isDragging && (tool !== 'pen' || textBox);
   const shared = { document, tool, selected, typing, stageScale };
@@ -235,15 +241,15 @@ export function ImageEditor(props: ImageEditorProps) {
         <ImageToolBar
           tool={tool}
           onSelectTool={actions.selectTool}
-          canUndo={document.canUndo}
-          canRedo={document.canRedo}
+          canUndo={document.canUndo && !work.isSaving}
+          canRedo={document.canRedo && !work.isSaving}
           onUndo={actions.undo}
           onRedo={actions.redo}
           saveFormat={saveFormat}
           cloudLinked={cloudLinked}
           canCopyLink={onSaveImageToRecorder !== undefined}
           canSend={onSendImageToChat !== undefined}
-          canClear={annotations.length > 0}
+          canClear={annotations.length > 0 && !work.isSaving}
           isSaving={work.isSaving}
           isCopying={work.isCopying}
           onSave={actions.save}
@@ -256,7 +262,8 @@ export function ImageEditor(props: ImageEditorProps) {
       <p className={styles.template} title={props.filenameTemplate}>
         {translator.__('clips_editor_template')} <b>{props.filenameTemplate}</b>
       </p>
-      <div className={styles.viewport}>
+      {/* What is drawn once a save has begun would be missing in the file, and gone with the window. */}
+      <div className={styles.viewport} inert={work.isSaving}>
         <div ref={stage} className={styles.stage}>
           <div
             className={styles.picture}
@@ -271,7 +278,7 @@ export function ImageEditor(props: ImageEditorProps) {
               data-ready={base !== null || undefined}
               data-pen={tool === 'pen' || undefined}
               style={{
-                width: displayWidth(size.width, image.scaleFactor ?? pixelRatio),
+                width: ownWidth,
                 cursor: gestures.cursor,
               }}
               {...pen.handlers}

@@ -38,6 +38,8 @@ export function PictureOverlays(props: PictureOverlaysProps) {
   const isOutlined = (tool === 'pen' && first) || (tool === 'select' && others.length > 0);
   const cropRect = gestures.cropBox ?? cropOf(document.ops)?.rect;
   const field = textBox && toDisplay(textBox.box, stageScale);
+  /** How much larger or smaller than its own size the picture is shown. */
+  const zoom = stageScale.markScale * stageScale.scaleX;
   return (
     <>
       {first && hasHandles && (
@@ -66,13 +68,13 @@ export function PictureOverlays(props: PictureOverlaysProps) {
           height={field.height}
           initial={textBox.initial}
           color={textBox.color}
-          fontSize={textBox.fontSize}
+          fontSize={textBox.fontSize * zoom}
           fontFamily={textBox.fontFamily}
           fontStyle={textBox.fontStyle}
           fillColor={textBox.fillColor}
           fillOpacity={textBox.fillOpacity}
           borderColor={textBox.borderColor}
-          borderWidth={textBox.borderWidth ?? defaultStrokeWidth}
+          borderWidth={(textBox.borderWidth ?? defaultStrokeWidth) * zoom}
           onCommit={typing.commit}
           onPause={typing.hearWords}
           finishRef={finishRef}

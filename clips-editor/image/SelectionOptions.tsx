@@ -36,7 +36,7 @@ export function SelectionOptions(props: SelectionOptionsProps) {
   const { document, tool, settings, changeSettings, selected, typing, layout, stageScale } = props;
   const { textBox } = typing;
   const isRunning = useRef(false);
-  const bounds = textBox?.box ?? selectionBounds(selected, 1 / stageScale.scaleX);
+  const bounds = textBox?.box ?? selectionBounds(selected, stageScale.markScale);
   if (!bounds) return null;
 
   const ids = selected.map(({ id }) => id);

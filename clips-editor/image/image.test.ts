@@ -58,6 +58,8 @@ it('keeps a crop in the picture, with the edges that nobody moves', () => {
     width: 21,
     height: 20,
   });
+  // To the very edge of a picture that is shown at one and a half times its size.
+  expect(cropSourceRect({ x: 10.5, y: 0, width: 189.5, height: 100 }, image)).toMatchObject({ x: 11, width: 189 });
   expect(cropFromPoints({ x: 50, y: 50 }, { x: -30, y: 20 }, image)).toEqual({ x: 0, y: 20, width: 50, height: 30 });
   const rect = { x: 20, y: 20, width: 100, height: 50 };
   expect(moveCropHandle(rect, 'w', -60, 0, image)).toEqual({ x: 0, y: 20, width: 120, height: 50 });

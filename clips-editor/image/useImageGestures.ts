@@ -22,8 +22,10 @@ interface GestureOptions {
   changeSettings: (changes: Partial<DrawingSettings>) => void;
   selection: readonly string[];
   select: (ids: string[]) => void;
-  /** Image pixels a display pixel. */
-  scale: number;
+  /** Image pixels a display pixel, as the picture is at its own size: marks are measured in those. */
+  markScale: number;
+  /** The same as the window shows it: so near must the pointer come. */
+  viewScale: number;
   toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
   openNewText: (box: Box) => void;
   openText: (annotation: TextAnnotation) => void;
@@ -48,12 +50,13 @@ const isAdditive = (event: MouseEvent) => event.shiftKey || event.metaKey || eve
 
 /** What the mouse does on the picture with each tool but the pen. */
 export function useImageGestures(options: GestureOptions) {
-  const { document, size, tool, settings, changeSettings, selection, select, scale, toImagePoint } = options;
+  const { document, size, tool, settings, changeSettings, selection, select, markScale, viewScale, toImagePoint } =
+    options;
   const { ops } = document;
   const annotations = annotationsOf(ops);
   const fromTop = annotations.toReversed();
-  const tolerance = hitTolerance * scale;
-  const offset = rotateOffset * scale;
+  const tolerance = hitTolerance * viewScale;
+  const offset = rotateOffset * viewScale;
   const single = selection.length === 1 ? annotations.find(({ id }) => id === selection[0]) : undefined;
 
   const { follow, stop } = useWindowDrag();
@@ -92,10 +95,10 @@ export function useImageGestures(options: GestureOptions) {
     });
   };
   const dragHandle = (annotation: Annotation, handle: HandleName, start: Point) => {
-    const centre = centreOf(annotationBounds(annotation, scale));
+    const centre = centreOf(annotationBounds(annotation, markScale));
     const startAngle = pointerAngle(start, centre);
     dragAnnotations(handle, [annotation], start, (one, point, dx, dy) => {
-      if (handle !== 'rotate') return moveAnnotationHandle(one, handle, dx, dy, scale);
+      if (handle !== 'rotate') return moveAnnotationHandle(one, handle, dx, dy, markScale);
       const rotation = 'rotation' in one && one.rotation ? one.rotation : 0;
       return { ...one, rotation: rotateByDrag(rotation, startAngle, pointerAngle(point, centre)) } as Annotation;
     });
@@ -115,7 +118,7 @@ export function useImageGestures(options: GestureOptions) {
         setMarquee(null);
         if (!box || (box.width < SMALLEST_MARQUEE && box.height < SMALLEST_MARQUEE)) return;
         const area = box;
-        const met = annotations.filter((one) => meets(annotationBounds(one, scale), area)).map(({ id }) => id);
+        const met = annotations.filter((one) => meets(annotationBounds(one, markScale), area)).map(({ id }) => id);
         select([...new Set([...kept, ...met])]);
       },
     });
@@ -123,12 +126,12 @@ export function useImageGestures(options: GestureOptions) {
 
   const pressToSelect = (event: MouseEvent, point: Point) => {
     const adds = isAdditive(event);
-    const held = single && !adds ? hitTestAnnotation(point, single, tolerance, offset, scale) : 'none';
+    const held = single && !adds ? hitTestAnnotation(point, single, tolerance, offset, markScale) : 'none';
     if (single && held !== 'none') {
       event.preventDefault();
       return dragHandle(single, held, point);
     }
-    const handleOf = (one: Annotation) => hitTestAnnotation(point, one, tolerance, null, scale);
+    const handleOf = (one: Annotation) => hitTestAnnotation(point, one, tolerance, null, markScale);
     const hit = fromTop.find((one) => handleOf(one) !== 'none');
     if (!hit) {
       const kept = adds ? selection : [];
@@ -147,7 +150,7 @@ export function useImageGestures(options: GestureOptions) {
 
   const pick = (point: Point) => {
     for (const annotation of fromTop) {
-      const handle = pickAnnotationHandle(point, annotation, tolerance, scale);
+      const handle = pickAnnotationHandle(point, annotation, tolerance, markScale);
       if (handle !== 'none') return { annotation, handle };
     }
     return null;
@@ -175,7 +178,8 @@ export function useImageGestures(options: GestureOptions) {
 
   const finishText = (start: Point, end: Point) => {
     const { width, height } = boxFromPoints(start, end);
-    const isDrawn = width >= (smallestTextBox.width * scale) / 2 && height >= (smallestTextBox.height * scale) / 2;
+    const isDrawn =
+      width >= (smallestTextBox.width * markScale) / 2 && height >= (smallestTextBox.height * markScale) / 2;
     if (isDrawn) options.openNewText(boxFromPoints(start, end));
   };
   const finishCrop = (start: Point, end: Point) => {
@@ -195,7 +199,7 @@ export function useImageGestures(options: GestureOptions) {
     const annotation = toolRecord(tool, start, end, settings, document.base?.edgeColour ?? '#ffffff');
     if (annotation) add(annotation);
     if (!annotation || tool !== 'comment') return;
-    const label = { width: defaultTextBox.width * scale, height: defaultTextBox.height * scale };
+    const label = { width: defaultTextBox.width * markScale, height: defaultTextBox.height * markScale };
     options.openNewText(placeCommentLabel(start, end, label, size));
   };
 
@@ -203,7 +207,7 @@ export function useImageGestures(options: GestureOptions) {
     if (dragTools.has(tool)) {
       const picked = pick(point);
       setHoverCursor(picked ? cursorOfHandle(picked.handle) : 'crosshair');
-    } else setHoverCursor(cursorAt(point, annotations, single?.id ?? null, tolerance, offset, scale));
+    } else setHoverCursor(cursorAt(point, annotations, single?.id ?? null, tolerance, offset, markScale));
   };
 
   return {
@@ -245,7 +249,7 @@ export function useImageGestures(options: GestureOptions) {
       onDoubleClick(event: MouseEvent) {
         const point = toImagePoint(event);
         if (!point || tool === 'crop') return;
-        const text = fromTop.find((one) => one.kind === 'text' && pointInBox(point, annotationBounds(one)));
+        const text = fromTop.find((one) => one.kind === 'text' && pointInBox(point, annotationBounds(one, markScale)));
         if (text?.kind === 'text') options.openText(text);
       },
     },

@@ -31,16 +31,21 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
     const deletes = key === 'Delete' || key === 'Backspace';
     return deletes && !options.isTyping && options.hasSelection ? options.deleteSelection : undefined;
   }
+  // The words of the page would then be copied in place of the picture.
+  if (letter === 'a') return () => {};
   if (letter === 'z') return shiftKey ? options.redo : options.undo;
   if (letter === 'y') return options.redo;
   if (shiftKey || altKey || options.isCropping) return;
   if (letter === 'c' && !options.isCopying && !hasSelectedWords()) return options.copy;
-  if (letter === 's' && !options.isSaving) return options.save;
+  if (letter === 's') return options.save;
 }
 
 export function useImageKeys(options: KeyOptions): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
-    const action = isTypingIn(event.target) ? undefined : actionOf(event, options);
+    if (isTypingIn(event.target)) return;
+    // Chromium has a use of its own for some of these keys.
+    if (options.isSaving && (event.ctrlKey || event.metaKey)) return event.preventDefault();
+    const action = options.isSaving ? undefined : actionOf(event, options);
     if (!action) return;
     event.preventDefault();
     action();

@@ -9,6 +9,7 @@ import type {
   TextAnnotation,
 } from './annotation';
 import { boxAround } from './geometry';
+import { layoutText } from './layoutText';
 
 export const isLineKind = (annotation: Annotation): annotation is LineAnnotation =>
   annotation.kind === 'line' || annotation.kind === 'arrow' || annotation.kind === 'doubleArrow';
@@ -41,7 +42,10 @@ export function boxFromPoints(one: Point, other: Point): Box {
   return boxAround([one, other]);
 }
 
-/** The box before its rotation. The scale is the number of canvas pixels a display pixel, which a step's disc has. */
+/**
+ * The box before its rotation. The scale is the number of canvas pixels a display pixel, in which step discs and letters are
+ * measured.
+ */
 export function annotationBounds(annotation: Annotation, scale = 1): Box {
   if (isLineKind(annotation)) return boxFromPoints(annotation.from, annotation.to);
   if (annotation.kind === 'freehand') return boxAround(annotation.points);
@@ -49,6 +53,7 @@ export function annotationBounds(annotation: Annotation, scale = 1): Box {
     const radius = annotation.radius * scale;
     return { x: annotation.x - radius, y: annotation.y - radius, width: 2 * radius, height: 2 * radius };
   }
-  const { x, y, width, height } = annotation;
+  const { x, y, width } = annotation;
+  const height = annotation.kind === 'text' ? layoutText(annotation, scale).height : annotation.height;
   return { x, y, width, height };
 }

@@ -6,18 +6,13 @@ import { translator } from '../../renderer/foundation/text/translator';
 import { ActionButton } from '../controls/ActionButton';
 import styles from '../controls/bars.module.css';
 import { type SaveActions, SaveButtons } from './SaveButtons';
+import { type SavePhase, savingText } from './savingText';
 
 interface TrimToolBarProps extends SaveActions {
-  isReencoding: boolean;
+  savePhase: SavePhase;
   /** What a new recording of the clip would take; 0 when nothing was changed. */
   keptSeconds: number;
   onAnnotate: () => void;
-}
-
-function savingText(isReencoding: boolean, keptSeconds: number): string {
-  if (!isReencoding) return translator.__('clips_editor_saving');
-  if (keptSeconds <= 0) return translator.__('clips_editor_saving_reencode');
-  return fillTemplate('clips_editor_saving_reencode_about', { seconds: Math.ceil(keptSeconds) });
 }
 
 function TrimHint() {
@@ -30,7 +25,7 @@ function TrimHint() {
 }
 
 export const TrimToolBar = memo((props: TrimToolBarProps) => {
-  const { isReencoding, keptSeconds, onAnnotate, ...saving } = props;
+  const { savePhase, keptSeconds, onAnnotate, ...saving } = props;
   const { isSaving } = saving;
   return (
     <header className={styles.bar}>
@@ -39,7 +34,7 @@ export const TrimToolBar = memo((props: TrimToolBarProps) => {
         {translator.__('clips_editor_trim_clip')}
       </h1>
       <p className={styles.hint} role={isSaving ? 'status' : undefined} data-long={!isSaving || undefined}>
-        {isSaving ? savingText(isReencoding, keptSeconds) : <TrimHint />}
+        {isSaving ? savingText(savePhase, keptSeconds) : <TrimHint />}
       </p>
       <div className={styles.actions}>
         <ActionButton

@@ -16,6 +16,7 @@ import { useVideoAnnotations } from './annotations/useVideoAnnotations';
 import { isVisibleAt, type VideoAnnotation } from './annotations/videoAnnotations';
 import { probeDuration } from './probeDuration';
 import { SeekBar } from './SeekBar';
+import { type SavePhase, savingText } from './savingText';
 import { type ClipSegment, coversWholeClip, keptDuration } from './segments/clipSegments';
 import { nextKeptTime, toOutputTime, toSourceTime } from './segments/clipTime';
 import { TrimToolBar } from './TrimToolBar';
@@ -31,7 +32,6 @@ import styles from './VideoEditor.module.css';
 import { buildSavePayload, FRAMES_PER_SECOND, type VideoSavePayload } from './videoSavePayload';
 
 export type VideoMode = 'annotate' | 'trim';
-export type SavePhase = 'copying' | 'reencoding';
 type SaveVideo = (edit: VideoSavePayload) => Promise<void>;
 
 interface VideoEditorProps {
@@ -68,6 +68,8 @@ export function VideoEditor(props: VideoEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
   const isTrimming = mode === 'trim';
+  /** What is drawn once a save has begun would be missing in the film, and gone with the window. */
+  const canDraw = !isTrimming && !isSaving;
 
   const document = useVideoDocument(duration, props.draft);
   const { segments, annotations, selection, zoom } = document;
@@ -85,7 +87,7 @@ export function VideoEditor(props: VideoEditorProps) {
   useLaneSize(viewport, align);
   const containerSize = measured.width > 0 ? measured : null;
   const layer = useVideoAnnotations({
-    isActive: !isTrimming,
+    isActive: canDraw,
     records: annotations,
     steps: document.annotationSteps,
     time: playhead,
@@ -138,12 +140,14 @@ export function VideoEditor(props: VideoEditorProps) {
     }
   };
   const latest = useStableActions({
+    undo: () => !isSaving && document.undo() && layer.leave(),
+    redo: () => !isSaving && document.redo() && layer.leave(),
     save: () => save(onSave),
     copyLink: () => save(onSaveToRecorder),
     send: () => save(onSendToChat),
   });
-  /** What is being typed belongs to the clip. */
-  const withTypedText = (act: () => void) => {
+  /** What is being typed belongs to the clip, and is a step of its own. */
+  const withTypedText = (act: () => unknown) => {
     flushSync(() => finishTyping.current?.());
     act();
   };
@@ -158,9 +162,10 @@ export function VideoEditor(props: VideoEditorProps) {
     save: () => withTypedText(latest.save),
     copyLink: () => withTypedText(latest.copyLink),
     send: () => withTypedText(latest.send),
-    undo: () => !isSaving && document.undo() && layer.leave(),
-    redo: () => !isSaving && document.redo() && layer.leave(),
+    undo: () => withTypedText(latest.undo),
+    redo: () => withTypedText(latest.redo),
     clear() {
+      if (isSaving) return;
       document.annotationSteps.change((now) => (now.length > 0 ? [] : now));
       layer.leave();
     },
@@ -214,7 +219,7 @@ export function VideoEditor(props: VideoEditorProps) {
       {isTrimming ? (
         <TrimToolBar
           {...saving}
-          isReencoding={savePhase === 'reencoding'}
+          savePhase={savePhase}
           keptSeconds={isUnedited ? 0 : keptDuration(segments)}
           onAnnotate={actions.annotate}
         />
@@ -223,11 +228,11 @@ export function VideoEditor(props: VideoEditorProps) {
           {...saving}
           tool={layer.tool}
           onSelectTool={actions.selectTool}
-          canUndo={document.canUndo}
-          canRedo={document.canRedo}
+          canUndo={document.canUndo && !isSaving}
+          canRedo={document.canRedo && !isSaving}
           onUndo={actions.undo}
           onRedo={actions.redo}
-          canClear={annotations.length > 0}
+          canClear={annotations.length > 0 && !isSaving}
           onClear={actions.clear}
         />
       )}
@@ -236,7 +241,12 @@ export function VideoEditor(props: VideoEditorProps) {
           {props.saveError}
         </p>
       )}
-      <div className={styles.body}>
+      {isSaving && !isTrimming && (
+        <p className={styles.saving} role="status">
+          {savingText(savePhase, keptDuration(segments))}
+        </p>
+      )}
+      <div className={styles.body} inert={isSaving}>
         {!isTrimming && (
           <aside className={styles.side}>
             <AnnotationList
@@ -283,7 +293,7 @@ export function VideoEditor(props: VideoEditorProps) {
               )}
               <AnnotationControls
                 layer={layer}
-                isActive={!isTrimming}
+                isActive={canDraw}
                 size={containerSize}
                 segments={segments}
                 steps={document.annotationSteps}

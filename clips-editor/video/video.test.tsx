@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../renderer/foundation/testing/pageForTest';
+import type { EditorCommandsRef } from '../useEditorCommands';
 import type { VideoAnnotation } from './annotations/videoAnnotations';
 import { fitDisplaySize } from './fitDisplaySize';
 import { useVideoDocument } from './useVideoDocument';
+import { VideoEditor } from './VideoEditor';
 
 type VideoDocument = ReturnType<typeof useVideoDocument>;
 
@@ -54,4 +56,29 @@ it('shows a clip whole, and never larger than it is', () => {
   expect(fitDisplaySize(video, { width: 992, height: 302 }, true, 1)).toEqual({ width: 480, height: 270 });
   expect(fitDisplaySize(video, { width: 5000, height: 5000 }, true, 2)).toEqual({ width: 960, height: 540 });
   expect(fitDisplaySize({ width: 0, height: 0 }, null, true, 1)).toBeNull();
+});
+
+it('takes no drawing once a save has begun, and tells how long that takes', async () => {
+  let finish = () => {};
+  const onSave = vi.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  const commands: EditorCommandsRef = { current: null };
+  const given = { videoUrl: 'blob:a', knownDurationMs: 4200, onModeChange() {}, onDirtyChange() {}, onDraft() {} };
+  const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };
+  await pageForTest()(<VideoEditor {...given} {...{ draft, onSave }} savePhase="reencoding" commandsRef={commands} />);
+  await act(async () => commands.current?.save?.());
+  const isLocked = () => document.querySelector('video')?.closest('[inert]') !== null;
+  expect([isLocked(), document.querySelector('[role=status]')?.textContent]).toEqual([
+    true,
+    expect.stringContaining('(about 5s)'),
+  ]);
+  // Also not from the application's menu.
+  await act(async () => commands.current?.['clear-annotations']?.());
+  await act(async () => commands.current?.undo?.());
+  await act(async () => finish());
+  expect([isLocked(), document.querySelectorAll('aside li').length]).toEqual([false, 1]);
 });

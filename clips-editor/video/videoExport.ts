@@ -5,6 +5,8 @@ import { annotationShapes, isVisibleAt, type VideoAnnotation } from './annotatio
 import { encodeSound } from './export/encodeSound';
 import { PictureEncoder } from './export/PictureEncoder';
 import { playSegment } from './export/playSegment';
+import { readRecordedPictures } from './export/readRecordedPictures';
+import { takePictures } from './export/takePictures';
 import { writeWebm } from './export/writeWebm';
 import { seekMedia, waitForMediaEvent } from './mediaEvents';
 import { type ClipSegment, keptDuration } from './segments/clipSegments';
@@ -14,20 +16,22 @@ const TAG = '[screencapture/videoExport]';
 const FALLBACK_SIZE = { width: 1280, height: 720 };
 const FRAME_LIMIT_MS = 2000;
 const SAME_TIME = 0.01;
+const JUST_AFTER = 0.001;
 /** Recordings that don't tell their length are asked for this moment, which makes the player look for their end. */
 const BEYOND_THE_END = 1_000_000;
 
 export const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
   videoBitrate(Math.max(1, width), Math.max(1, height), Math.max(1, fps));
 
-/** Draws over a frame, whose pixels are `sx` and `sy` to one of the record's. */
-export function drawExportAnnotation(
+/** Draws what lies over a film, whose pixels are `sx` and `sy` to one of the record's. */
+function drawExportAnnotation(
   context: CanvasRenderingContext2D,
+  film: HTMLCanvasElement,
   record: VideoAnnotation,
   sx: number,
   sy: number,
 ): void {
-  const frame = plainFrame(context.canvas);
+  const frame = plainFrame(film);
   for (const shape of annotationShapes(record, sx, sy)) drawAnnotation(context, shape, frame, (sx + sy) / 2);
 }
 
@@ -59,27 +63,30 @@ async function showMoment(player: HTMLVideoElement, time: number): Promise<void>
   await Promise.race([shown, limit]);
 }
 
-/** What paints the picture that the player shows, with all that is drawn over it then. */
+/** What paints a picture of the film, with all that is drawn over it then. */
 function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
-  const canvas = document.createElement('canvas');
+  const [canvas, layer] = [document.createElement('canvas'), document.createElement('canvas')];
   const width = player.videoWidth || Math.round(payload.renderWidth) || FALLBACK_SIZE.width;
   const height = player.videoHeight || Math.round(payload.renderHeight) || FALLBACK_SIZE.height;
-  Object.assign(canvas, { width, height });
-  const context = canvas.getContext('2d');
-  if (!context) throw new Error('Could not create export canvas context');
+  for (const one of [canvas, layer]) Object.assign(one, { width, height });
+  const [context, drawings] = [canvas.getContext('2d'), layer.getContext('2d')];
+  if (!context || !drawings) throw new Error('Could not create export canvas context');
   const [sx, sy] = [width / (payload.renderWidth || width), height / (payload.renderHeight || height)];
-  const paint = (time: number) => {
-    context.drawImage(player, 0, 0, width, height);
-    for (const record of payload.annotations) {
-      if (isVisibleAt(record, time)) drawExportAnnotation(context, record, sx, sy);
-    }
+  const paint = (picture: CanvasImageSource, time: number) => {
+    context.drawImage(picture, 0, 0, width, height);
+    const shown = payload.annotations.filter((record) => isVisibleAt(record, time));
+    if (shown.length === 0) return;
+    // On a layer of their own, as in the editor: colours would mix with the film's in another way than people saw.
+    drawings.clearRect(0, 0, width, height);
+    for (const record of shown) drawExportAnnotation(drawings, canvas, record, sx, sy);
+    context.drawImage(layer, 0, 0);
   };
   return { canvas, paint };
 }
 
 /**
- * Plays what an edit keeps, draws over it, and writes both as a new clip. Each picture is encoded for itself: a recorder
- * that takes them as they pass would lose most of them on a busy machine, and call the rest a film.
+ * Draws over what an edit keeps, and writes both as a new clip. Each picture is encoded for itself: a recorder that takes
+ * them as they pass would lose most of them on a busy machine, and call the rest a film.
  */
 export async function exportEditedVideo(address: string, payload: VideoSavePayload, film: Blob): Promise<Blob> {
   const fps = payload.fpsHint > 0 ? payload.fpsHint : FRAMES_PER_SECOND;
@@ -96,25 +103,37 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const details = { segments: segments.length, annotations: payload.annotations.length };
     editorLog.info(TAG, 'exporting', { ...details, size: `${width}x${height}` });
 
+    const recorded = await readRecordedPictures(film);
     let soundFailure: Error | null = null;
     const sound = encodeSound(film, segments).catch((error: Error) => {
       soundFailure = error;
       return null;
     });
-    /** A film that is heard must not be saved silent. */
+    /** A film that is heard must not be saved silent; whether it is, the player tells where the film itself doesn't. */
     const checkSound = () => {
-      if (soundFailure && (player as CountingPlayer).webkitAudioDecodedByteCount > 0) throw soundFailure;
+      if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;
     };
+    // At its end a drawing is still there.
+    const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {
-      const add = (time: number) => {
+      const add = (picture: CanvasImageSource, time: number) => {
         checkSound();
-        paint(time);
+        paint(picture, time);
         encoder.add(1000 * (written + time - segment.start));
       };
-      await showMoment(player, segment.start);
-      add(segment.start);
-      await playSegment({ player, segment, fps, isBusy: () => encoder.isBusy, onPicture: add });
+      if (recorded) {
+        const onPicture = async (picture: VideoFrame, time: number) => {
+          await encoder.room();
+          add(picture, time);
+        };
+        await takePictures({ film, pictures: recorded, segment, fps, changes, onPicture });
+      } else {
+        await showMoment(player, segment.start);
+        add(player, segment.start);
+        const onPicture = (time: number) => add(player, time);
+        await playSegment({ player, segment, fps, isBusy: () => encoder.isBusy, onPicture });
+      }
       written += segment.end - segment.start;
     }
     const [pictureTrack, soundTrack] = [await encoder.finish(), await sound];

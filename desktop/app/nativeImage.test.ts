@@ -17,6 +17,31 @@ it('keeps a picture through its formats', () => {
   expect([b as number, g as number].every((value) => value < 10) && (r as number) > 245).toBe(true);
 });
 
+/** What a camera notes beside a picture, with the number that tells how it was held. */
+const noteOf = (orientation: number) =>
+  Buffer.from(
+    `ffe10022457869660000 49492a0008000000 0100 12010300010000000${orientation}000000 00000000`.replaceAll(' ', ''),
+    'hex',
+  );
+
+it.each([
+  [1, 16, 8, red, blue],
+  [3, 16, 8, blue, red],
+  [6, 8, 16, red, blue],
+  [8, 8, 16, blue, red],
+  [5, 8, 16, red, blue],
+])('stands a photo up as the camera was held (%i)', (orientation, width, height, first, last) => {
+  const wide = picture(16, 8, ...Array.from({ length: 128 }, (_, at) => (at % 16 < 8 ? red : blue))).toJPEG();
+  const photo = nativeImage.createFromBuffer(
+    Buffer.concat([wide.subarray(0, 2), noteOf(orientation), wide.subarray(2)]),
+  );
+  expect(photo.getSize()).toEqual({ width, height });
+  const { rgba } = photo.toPixels();
+  const isLike = (colour: number[], at: number) =>
+    colour.every((value, index) => Math.abs(value - (rgba[at + index] ?? 0)) < 30);
+  expect([isLike(first, 0), isLike(last, rgba.length - 4)]).toEqual([true, true]);
+});
+
 it('makes pictures smaller without dark seams, and keeps their shape', () => {
   const half = picture(4, 2, red, clear, blue, blue, red, clear, blue, blue).resize({ width: 2 });
   expect(half.getSize()).toEqual({ width: 2, height: 1 });

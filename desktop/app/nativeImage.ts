@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { pictureFacts } from '../../common/pictureFacts';
 import { decodePicture, encodeJpg, encodePng, isPng, noPixels, type Pixels, type Size, swapRedAndBlue } from './pixels';
 import { scalePixels } from './scalePixels';
 
@@ -33,6 +34,13 @@ export class NativeImage {
     const scales = [...this.finer.keys()].sort((a, b) => a - b);
     const nearest = scales.find((scale) => scale >= scaleFactor) ?? scales.at(-1);
     return (nearest && this.finer.get(nearest)) || this;
+  }
+
+  /** How much there is to open, told without doing so. */
+  get pixelCount(): number {
+    const { decoded, source } = this;
+    const { width, height } = decoded ?? (Buffer.isBuffer(source) ? (pictureFacts(source) ?? noPixels) : source);
+    return width * height;
   }
 
   private get isBlank(): boolean {

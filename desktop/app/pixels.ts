@@ -1,5 +1,6 @@
 import { decode as decodeJpeg, encode as encodeJpeg } from 'jpeg-js';
 import { PNG } from 'pngjs';
+import { pictureFacts } from '../../common/pictureFacts';
 
 export interface Size {
   width: number;
@@ -16,6 +17,28 @@ export const noPixels: Pixels = { width: 0, height: 0, rgba: Buffer.alloc(0) };
 export const isPng = (bytes: Buffer): boolean => bytes.length > 8 && bytes.readUInt32BE(0) === 0x89504e47;
 const isJpeg = (bytes: Buffer) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
+/**
+ * Turns what a camera stored to how it was held. By its numbers: from 5 on the sides change places, and of the new picture's
+ * two axes one or both run backwards.
+ */
+export function turnPixels(stored: Pixels, orientation: number): Pixels {
+  if (orientation === 1) return stored;
+  const isOnSide = orientation >= 5;
+  const [width, height] = isOnSide ? [stored.height, stored.width] : [stored.width, stored.height];
+  const isXBackwards = [2, 3, 6, 7].includes(orientation);
+  const isYBackwards = [3, 4, 7, 8].includes(orientation);
+  const from = new Uint32Array(stored.rgba.buffer, stored.rgba.byteOffset, stored.width * stored.height);
+  const turned = new Uint32Array(width * height);
+  for (let y = 0; y < height; y += 1) {
+    const down = isYBackwards ? height - 1 - y : y;
+    for (let x = 0; x < width; x += 1) {
+      const across = isXBackwards ? width - 1 - x : x;
+      turned[y * width + x] = from[isOnSide ? across * stored.width + down : down * stored.width + across] as number;
+    }
+  }
+  return { width, height, rgba: Buffer.from(turned.buffer) };
+}
+
 /** A damaged picture, or one of another kind, has no pixels. */
 export function decodePicture(bytes: Buffer): Pixels {
   try {
@@ -25,7 +48,8 @@ export function decodePicture(bytes: Buffer): Pixels {
     }
     if (isJpeg(bytes)) {
       const { width, height, data } = decodeJpeg(bytes, { useTArray: true, maxMemoryUsageInMB: 1024 });
-      return { width, height, rgba: Buffer.from(data.buffer, data.byteOffset, data.byteLength) };
+      const stored = { width, height, rgba: Buffer.from(data.buffer, data.byteOffset, data.byteLength) };
+      return turnPixels(stored, pictureFacts(bytes)?.orientation ?? 1);
     }
   } catch {}
   return noPixels;

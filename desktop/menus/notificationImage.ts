@@ -6,6 +6,7 @@ import type { NativeImage } from '../app/nativeImage';
 
 /** Larger than any service shows it; a photo of a camera would fill the bus. */
 const LONGEST_SIDE = 256;
+const MOST_PIXELS = 3_000_000;
 
 /** The hints that give a notification its picture: from a file, or as pixels. */
 export function notificationImage(icon: ElectronImage | string | undefined): Record<string, Variant> {
@@ -14,7 +15,8 @@ export function notificationImage(icon: ElectronImage | string | undefined): Rec
     return { 'image-path': new Variant('s', isAbsolute(icon) ? pathToFileURL(icon).href : icon) };
   }
   const image = icon as unknown as NativeImage;
-  if (image.isEmpty()) return {};
+  // A notification says as much without its picture, and a photo of a camera would hold up the application for seconds.
+  if (image.pixelCount > MOST_PIXELS || image.isEmpty()) return {};
   const isWide = image.getAspectRatio() > 1;
   const size = image.getSize();
   const isLarge = Math.max(size.width, size.height) > LONGEST_SIDE;

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { expect, it, vi } from 'vitest';
 import { app } from '../app/app';
 import { BrowserWindow } from './BrowserWindow';
@@ -154,4 +155,18 @@ it('lets a page close its window, which the host may refuse', async () => {
   const closed = new Promise((resolve) => window.once('closed', resolve));
   await inPage(window, 'close(); 0');
   await closed;
+});
+
+it('leaves nothing of a store on the disk that is cleared after its window has closed', async () => {
+  const partition = session.fromPartition('persist:sign-in');
+  const window = new BrowserWindow({ webPreferences: { partition: 'persist:sign-in' } });
+  await window.loadFile(fixture('page.html'));
+  await inPage(window, 'localStorage.setItem("account", "ada"); 0');
+  const folder = partition.getStoragePath() as string;
+  expect(existsSync(folder)).toBe(true);
+  window.destroy();
+  await vi.waitFor(async () => {
+    await partition.clearStorageData();
+    expect(existsSync(folder)).toBe(false);
+  });
 });

@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
@@ -134,6 +136,7 @@ describeWithDisplay('windows under a window manager', () => {
     );
     const seen = () => inPage(window, '[document.hasFocus(), document.visibilityState]');
     await eventually(async () => expect(await seen()).toEqual([false, 'visible']));
+    expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
     window.restore();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
   });
@@ -184,6 +187,38 @@ describeWithDisplay('windows under a window manager', () => {
     const closed = shown.getMediaSourceId();
     shown.destroy();
     await expect(inPage(hidden, look(closed))).rejects.toThrow('closed');
+  });
+
+  it('gives the screen to pages that the host’s rule allows, and to no page from outside', async () => {
+    const ask = `navigator.mediaDevices.getDisplayMedia({ video: true }).then(
+      (stream) => stream.getTracks().map((track) => track.stop()).length,
+      ({ name }) => name,
+    )`;
+    const own = await open();
+    expect(await inPage(own, ask)).toBe('NotAllowedError');
+    const grant = vi.fn((_request: object, callback: (streams: object) => void) =>
+      callback({ video: { id: 'screen:1:0' } }),
+    );
+    own.webContents.session.setDisplayMediaRequestHandler(grant);
+    expect(await inPage(own, ask)).toBe(1);
+    const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+    // A frame has functions of its own that nobody has replaced.
+    const askInFrame = `(() => {
+      const frame = document.body.appendChild(document.createElement('iframe'));
+      const { navigator } = frame.contentWindow;
+      return ${ask};
+    })()`;
+    const outside = new BrowserWindow({ webPreferences: { partition: 'sign-in' } });
+    await outside.loadURL(address);
+    expect([await inPage(outside, ask), await inPage(outside, askInFrame)]).toEqual([
+      'NotAllowedError',
+      'NotAllowedError',
+    ]);
+    expect(grant).toHaveBeenCalledTimes(1);
+    own.webContents.session.setDisplayMediaRequestHandler(null);
+    server.close();
   });
 
   it('gives a page one of several displays, unasked, as long as it looks', async () => {

@@ -7,6 +7,7 @@ import type { ChromiumProcess } from './chromium/ChromiumProcess';
 import type { DevToolsSession } from './chromium/DevToolsConnection';
 import type { OpenedWindow } from './chromium/WindowSupply';
 import { Cookies } from './session/Cookies';
+import { cacheFolderOf } from './session/cacheFolderOf';
 import { FileAccess } from './session/FileAccess';
 import { findPage } from './session/livePages';
 import { type PermissionHandler, Permissions } from './session/Permissions';
@@ -17,6 +18,13 @@ import { SpellChecker } from './session/SpellChecker';
 import { turnIntoWindow } from './session/turnIntoWindow';
 import { WebRequest } from './session/WebRequest';
 import { watchDownloads } from './session/watchDownloads';
+
+interface GrantedStreams {
+  /** What `desktopCapturer` tells of a screen or window. */
+  video?: { id: string };
+}
+
+type DisplayMediaHandler = (request: object, callback: (streams?: GrantedStreams | null) => void) => void;
 
 /** Electron's names for kinds of stored data, and Chromium's. */
 const storageTypes: Record<string, string> = {
@@ -41,6 +49,7 @@ export class Session extends EventEmitter {
   readonly cookies = new Cookies(() => this.browser.browser());
   readonly fileAccess = new FileAccess();
   private readonly permissions = new Permissions();
+  private displayMediaHandler: DisplayMediaHandler | null = null;
   private readonly spellChecker = new SpellChecker();
   private readonly profileFolder: string;
   private readonly browser: SessionBrowser;
@@ -112,19 +121,26 @@ export class Session extends EventEmitter {
 
   async clearCache(): Promise<void> {
     if (this.browser.isRunning) await (await this.browser.anyPage()).send('Network.clearBrowserCache');
-    else rmSync(join(this.profileFolder, 'Default', 'Cache'), { recursive: true, force: true });
+    else this.removeFiles('Default/Cache');
   }
 
   async clearStorageData(options: { origin?: string; storages?: string[] } = {}): Promise<void> {
     const isEverything = !options.origin && !options.storages;
-    if (!this.browser.isRunning && isEverything) {
+    // Chromium only marks what it deletes, and goes on keeping it in its files.
+    if (isEverything && (await this.browser.stopUnused())) {
       this.browser.forgetCookies();
-      rmSync(this.profileFolder, { recursive: true, force: true });
+      this.removeFiles('');
       return;
     }
     const types = options.storages?.map((name) => storageTypes[name] ?? name).join(',') ?? 'all';
     const page = await this.browser.anyPage();
     await page.send('Storage.clearDataForOrigin', { origin: options.origin ?? '*', storageTypes: types });
+  }
+
+  private removeFiles(name: string): void {
+    for (const folder of [this.profileFolder, cacheFolderOf(this.profileFolder)]) {
+      rmSync(join(folder, name), { recursive: true, force: true });
+    }
   }
 
   async clearData(): Promise<void> {
@@ -141,7 +157,18 @@ export class Session extends EventEmitter {
   }
   setPermissionCheckHandler(_handler: unknown): void {}
   setDevicePermissionHandler(_handler: unknown): void {}
-  setDisplayMediaRequestHandler(_handler: unknown): void {}
+  setDisplayMediaRequestHandler(handler: DisplayMediaHandler | null): void {
+    this.displayMediaHandler = handler;
+  }
+
+  /** The id of the screen or window that the host grants to a page which asks for one. Without a rule none is granted. */
+  async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<string | null> {
+    const { displayMediaHandler: handler } = this;
+    if (!handler) return null;
+    const request = { frame, securityOrigin, videoRequested: true, audioRequested, userGesture: false };
+    const granted = await new Promise<GrantedStreams | null | undefined>((resolve) => handler(request, resolve));
+    return granted?.video?.id ?? null;
+  }
 
   async askPermissions(page: unknown, url: string): Promise<void> {
     if (!this.permissions.handler) return;

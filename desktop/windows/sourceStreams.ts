@@ -91,6 +91,9 @@ function release(id: string, isOpen: boolean): void {
   offers.delete(id);
 }
 
+ipcMain.handle(sourceChannels.grant, ({ sender }: { sender: WebContents }, audio: boolean) =>
+  sender.session.grantDisplay(sender.mainFrame, sender.getURL(), audio),
+);
 ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents }, id: string) => {
   release(id, false);
   const offered = await offer(id);

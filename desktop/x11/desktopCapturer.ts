@@ -3,7 +3,7 @@ import { type NativeImage, nativeImage } from '../app/nativeImage';
 import { captureStill } from './captureStill';
 import { captureWindows } from './captureWindows';
 import { connectX11 } from './connectX11';
-import { intersection } from './readDisplays';
+import { intersection, readDesktopArea } from './readDisplays';
 import { screen } from './screen';
 
 interface Size {
@@ -37,9 +37,8 @@ function shrink(image: NativeImage, { width, height }: Size): NativeImage {
 export async function captureArea(area: Rectangle): Promise<NativeImage> {
   const connection = await connectX11();
   if (!connection) return nativeImage.createEmpty();
-  const [{ pixel_width = 0, pixel_height = 0 } = {}] = connection.display.screen;
-  const whole = { x: 0, y: 0, width: pixel_width, height: pixel_height };
-  return captureStill(connection, connection.root, intersection(connection.toPixels(area), whole));
+  const shown = intersection(connection.toPixels(area), await readDesktopArea(connection));
+  return captureStill(connection, connection.root, shown);
 }
 
 export const desktopCapturer = {

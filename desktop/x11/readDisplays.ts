@@ -68,6 +68,14 @@ async function readOutputs(connection: XConnection, randr: Randr): Promise<Outpu
   return outputs.filter((_, index) => places.indexOf(places[index] as string) === index);
 }
 
+/** All displays together, in pixels. It changes with them: the connection knows only how large it was at the start. */
+export async function readDesktopArea(connection: XConnection): Promise<Rectangle> {
+  const size = await connection.ask<{ width: number; height: number }>((client, done) =>
+    client.GetGeometry(connection.root, done),
+  );
+  return { x: 0, y: 0, width: size?.width ?? 0, height: size?.height ?? 0 };
+}
+
 /** What panels and docks leave free; the window manager tells it for each of its desktops. */
 async function readWorkArea(connection: XConnection, whole: Rectangle): Promise<Rectangle> {
   const [areas, [desktop = 0]] = await Promise.all([
@@ -80,8 +88,7 @@ async function readWorkArea(connection: XConnection, whole: Rectangle): Promise<
 
 export async function readDisplays(connection: XConnection): Promise<DisplayInfo[]> {
   const randr = connection.extension<Randr>('randr');
-  const [server] = connection.display.screen;
-  const whole = { x: 0, y: 0, width: server?.pixel_width ?? 0, height: server?.pixel_height ?? 0 };
+  const whole = await readDesktopArea(connection);
   const outputs = randr ? await readOutputs(connection, randr) : [];
   const shown = outputs.length > 0 ? outputs : [{ id: 1, name: 'Display', area: whole, turn: 1 }];
   const free = await readWorkArea(connection, whole);

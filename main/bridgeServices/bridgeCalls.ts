@@ -1,6 +1,7 @@
 import path from 'node:path';
 import { build, parse } from 'plist';
 import { getMachineIdSyncInline } from '../machineId';
+import { rememberServedFile } from '../servedFiles';
 import { pictureOf, sizeOf } from './bridgeImages';
 import { Refusal } from './logBridgeFailure';
 
@@ -21,6 +22,8 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': pictureOf,
   'nativeImage.getSize': sizeOf,
+  // The bridge alone says this, of files that the browser gave the page.
+  'files.given': (path) => rememberServedFile(pathFrom(path)),
   'plist.parse': (xml) => parse(textFrom(xml, 'refused non-string xml')),
   'plist.build'(value) {
     if (typeof value !== 'object' || value === null) throw new Refusal('refused non-object input');

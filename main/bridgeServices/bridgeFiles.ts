@@ -1,5 +1,5 @@
 import { access, lstat, mkdir, readdir, readFile, realpath, unlink, writeFile } from 'node:fs/promises';
-import { basename, dirname, join, resolve, sep } from 'node:path';
+import { basename, dirname, join, relative, resolve, sep } from 'node:path';
 import { app } from 'electron';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
@@ -17,6 +17,13 @@ export function fsRoots(): string[] {
 
 const isInside = (path: string, root: string) =>
   path === root || path.startsWith(root.endsWith(sep) ? root : root + sep);
+
+/**
+ * In the application-data folder lie also the browser's databases and cookies and the unsaved work of everybody who uses
+ * this computer account.
+ */
+const PRIVATE =
+  /^(?:Host|Chromium|Partitions|zedav-clips-editor|updates|Default|Network|Cookies|Local Storage|Session Storage|IndexedDB|Service Worker|WebStorage|databases|Local State|Preferences|blob_storage|Cache|Code Cache)(?:$|[-/\\])/i;
 
 /** By its text alone, with "." and ".." folded. */
 export function isAllowedFsPath(path: unknown): path is string {
@@ -42,13 +49,22 @@ async function followLinks(path: string): Promise<string> {
   }
 }
 
+async function isPrivate(path: string): Promise<boolean> {
+  try {
+    const userData = await followLinks(resolve(app.getPath('userData')));
+    return isInside(path, userData) && PRIVATE.test(relative(userData, path));
+  } catch {
+    return false;
+  }
+}
+
 /** The path to work on, or none when it, or what it links to, lies outside the roots. */
 async function allowedTarget(path: unknown, follow = followLinks): Promise<string | null> {
   if (!isAllowedFsPath(path)) return null;
   try {
     const target = await follow(resolve(path));
     const roots = await Promise.all(fsRoots().map((root) => followLinks(root).catch(() => root)));
-    return roots.some((root) => isInside(target, root)) ? target : null;
+    return roots.some((root) => isInside(target, root)) && !(await isPrivate(target)) ? target : null;
   } catch (error) {
     logBridgeFailure('isAllowedFsPath resolve', error);
     return null;

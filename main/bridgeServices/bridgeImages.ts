@@ -1,9 +1,14 @@
 import { type NativeImage, nativeImage } from 'electron';
 import type { ImageSize } from '../../common/bridgeApi';
 import type { ImageRecipe } from '../../common/bridgeServices';
+import { isServedFile } from '../servedFiles';
+import { Refusal } from './logBridgeFailure';
 
 function sourceOf({ path, dataUrl }: Partial<ImageRecipe>): NativeImage {
-  if (typeof path === 'string') return nativeImage.createFromPath(path);
+  if (typeof path === 'string') {
+    if (!isServedFile(path)) throw new Refusal('refused a file that is not the person’s');
+    return nativeImage.createFromPath(path);
+  }
   if (typeof dataUrl === 'string') return nativeImage.createFromDataURL(dataUrl);
   return nativeImage.createEmpty();
 }

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { HostFacts } from '../../common/bridgeServices';
 import { hostLog } from '../hostLog';
@@ -32,7 +32,7 @@ vi.mock('electron', () => ({
     on: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
     handle: (channel: string, handler: Handler) => shell.handlers.set(channel, handler),
   },
-  nativeImage: {},
+  nativeImage: { createFromPath: (path: string) => ({ toDataURL: () => `data:${path}`, isEmpty: () => false }) },
   shell: { openExternal: shell.openExternal, openPath: shell.openPath },
 }));
 
@@ -205,6 +205,27 @@ describe('files', () => {
     expect(log).toHaveBeenCalledWith(`[preload fs.readFile] refused path outside allowed roots: ${path}`);
     expect(readFileSync(at('private/key'), 'utf8')).toBe('secret');
     expect(existsSync(at('private/new'))).toBe(false);
+  });
+
+  test('the browser’s databases and what others left unsaved are no page’s business', async () => {
+    for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
+      mkdirSync(dirname(at('data', name)), { recursive: true });
+      writeFileSync(at('data', name), 'secret');
+      await expect(request('fs.readFile', at('data', name))).rejects.toThrow('fs.readFile: path not allowed');
+      await expect(request('fs.writeFile', at('data', name), 'x')).rejects.toThrow('fs.writeFile: path not allowed');
+    }
+  });
+
+  test('are shown and opened when the person has given them to the page', async () => {
+    const path = at('private/photo.png');
+    const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
+    expect(picture()).toBeNull();
+    await expect(request('shell.openPath', path)).resolves.toBe('');
+    expect(shell.openPath).not.toHaveBeenCalled();
+    ask('bridge:call', 'files.given', path);
+    expect(picture()).toEqual({ value: `data:${path}` });
+    await request('shell.openPath', path);
+    expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
   });
 
   test('removing a link leaves what it leads to', async () => {

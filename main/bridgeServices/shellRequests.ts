@@ -1,4 +1,5 @@
 import { shell } from 'electron';
+import { isServedFile } from '../servedFiles';
 import { logBridgeFailure, Refusal } from './logBridgeFailure';
 
 const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
@@ -13,8 +14,9 @@ export function isAllowedExternalUrl(address: unknown): address is string {
 }
 
 function isPath(name: string, path: unknown): path is string {
-  if (typeof path === 'string' && path !== '') return true;
-  logBridgeFailure(name, new Refusal('refused non-string path'));
+  const isText = typeof path === 'string' && path !== '';
+  if (isText && isServedFile(path)) return true;
+  logBridgeFailure(name, new Refusal(isText ? 'refused a file that is not the person’s' : 'refused non-string path'));
   return false;
 }
 

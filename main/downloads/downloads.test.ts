@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -6,16 +6,18 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
 const system = vi.hoisted(() => ({
+  userData: '',
   showItemInFolder: vi.fn(),
   openPath: vi.fn(async () => ''),
   showSaveDialog: vi.fn(),
 }));
 vi.mock('electron', () => ({
-  app: { getPath: () => '/home/me/Downloads' },
+  app: { getPath: (name: string) => (name === 'userData' ? system.userData : '/home/me/Downloads') },
   dialog: { showSaveDialog: system.showSaveDialog },
   shell: { showItemInFolder: system.showItemInFolder, openPath: system.openPath },
 }));
 
+import { removePartFiles } from '../drive/downloads/partFiles';
 import { redactForLog } from '../drive/redactForLog';
 import { safeFileName } from '../drive/safeFileName';
 import { hostState } from '../startup/hostState';
@@ -27,8 +29,10 @@ let server: Server;
 let base = '';
 
 beforeAll(async () => {
+  system.userData = mkdtempSync(join(tmpdir(), 'downloads-data-'));
   server = createServer((request, answer) => {
     if (request.url === '/missing') return answer.writeHead(404).end();
+    if (request.url === '/run-out') return answer.writeHead(403).end();
     if (request.url === '/endless') return answer.writeHead(200, { 'content-length': 1000 }).write('x'.repeat(500));
     answer.writeHead(200, { 'content-length': 5 }).end(request.headers.authorization ?? 'hello');
   }).listen(0, '127.0.0.1');
@@ -72,6 +76,21 @@ it('tells the status of a refused download and leaves nothing behind', async () 
   expect(readdirSync(folder).filter((name) => name.endsWith('.part') || name === 'b')).toEqual([]);
 });
 
+it('goes on at a new address when the first one has run out, without asking for the place again', async () => {
+  const file = { uuid: 'file 3', fileName: 'late.txt', directory: null, msgId: 1, fileId: 3 };
+  await startDownload({ ...file, url: `${base}/run-out` });
+  expect(sent).toContainEqual(['downloadFileError', 403, 'file 3']);
+  sent.length = 0;
+  await startDownload({ ...file, url: `${base}/f`, isAgain: true });
+  expect(system.showSaveDialog).toHaveBeenCalledTimes(1);
+  expect(readFileSync(join(folder, 'late.txt'), 'utf8')).toBe('hello');
+  rmSync(join(folder, 'late.txt'));
+  // Refused there as well, it has failed; and nobody but the person names a place.
+  await startDownload({ ...file, url: `${base}/f`, isAgain: true });
+  expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
+  expect(readdirSync(folder)).toEqual(['a.txt']);
+});
+
 it('stops every download of an id at once, without an error', async () => {
   const both = ['c', 'd'].map((fileName) =>
     startDownload({ uuid: 'same', url: `${base}/endless`, fileName, directory: null, msgId: fileName }),
@@ -81,6 +100,28 @@ it('stops every download of an id at once, without an error', async () => {
   await Promise.all(both);
   expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
   expect(readdirSync(folder)).toEqual(['a.txt']);
+});
+
+it('leaves no part file in the person’s folder after a quit or a crash', async () => {
+  void startDownload({ uuid: 'e', url: `${base}/endless`, fileName: 'e', directory: null });
+  const parts = () => readdirSync(folder).filter((name) => name.endsWith('.part'));
+  await vi.waitFor(() => expect(parts()).toHaveLength(1));
+  removePartFiles();
+  expect(parts()).toEqual([]);
+  cancelDownload('e');
+  const left = join(folder, '.dadizi-5b1.part');
+  const own = join(folder, 'a.txt');
+  writeFileSync(left, 'half');
+  writeFileSync(join(system.userData, 'part-files.json'), JSON.stringify([left, own]));
+  removePartFiles();
+  expect(readdirSync(folder)).toEqual(['a.txt']);
+});
+
+it('says when the disk is full', async () => {
+  system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'f') });
+  vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }));
+  await startDownload({ url: `${base}/f`, fileName: 'f', directory: null });
+  expect(sent).toContainEqual(['downloadFileError', 'disk-full']);
 });
 
 it('opens save dialogs one after the other, whatever becomes of them', async () => {
@@ -98,6 +139,7 @@ it('opens save dialogs one after the other, whatever becomes of them', async () 
 it.each([
   ['a/b\\c:d?.txt. .', 'cd.txt'],
   ['..', 'download'],
+  ['invoice\u202efdp.exe', 'invoicefdp.exe'],
   [null, 'download'],
   [`${'年'.repeat(100)}.pdf`, `${'年'.repeat(83)}.pdf`],
 ])('makes %s safe as a file name', (name, expected) => expect(safeFileName(name)).toBe(expected));

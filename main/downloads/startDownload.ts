@@ -6,6 +6,7 @@ import { DownloadRefused, downloadToFile } from '../drive/downloads/downloadToFi
 import { redactForLog } from '../drive/redactForLog';
 import { safeFileName } from '../drive/safeFileName';
 import { hostLog } from '../hostLog';
+import { isDiskFull } from '../isDiskFull';
 import { getMainWindow } from '../startup/hostState';
 
 const id = z.union([z.string(), z.number()]);
@@ -20,6 +21,8 @@ export const downloadRequestSchema = z.object({
   /** Progress is reported under it, and the saved path remembered. */
   msgId: id.nullish(),
   fileId: id.nullish(),
+  /** The same file at a new address, for the place that the person has chosen already. */
+  isAgain: z.boolean().optional(),
 });
 
 export type DownloadRequest = z.infer<typeof downloadRequestSchema>;
@@ -28,6 +31,8 @@ const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
 const savedPaths = new Map<string, string>();
+/** Where downloads were to go whose addresses had run out, by their names. */
+const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
 const downloadFolder = (wanted: unknown): string =>
@@ -71,6 +76,21 @@ export function cancelDownload(uuid: string): void {
   for (const cancel of [...(cancelActions.get(uuid) ?? [])]) cancel();
 }
 
+/** Storage addresses run out after an hour or two, and the tenant's own with the session. */
+const isRunOut = (error: unknown) => error instanceof DownloadRefused && [401, 403, 410].includes(error.status);
+
+function takeRefusedPlace(uuid: string): string | null {
+  const place = refusedPlaces.get(uuid) ?? null;
+  refusedPlaces.delete(uuid);
+  return place;
+}
+
+/** What the page tells the person apart. */
+function reasonOf(error: unknown): (number | 'disk-full')[] {
+  if (error instanceof DownloadRefused) return [error.status];
+  return isDiskFull(error) ? ['disk-full'] : [];
+}
+
 /** Asks where to save a file, fetches it and shows it in the file manager. The page hears of every step. */
 export async function startDownload(request: DownloadRequest): Promise<void> {
   const win = getMainWindow();
@@ -80,9 +100,11 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
   };
   const progress = (percent: number) =>
     tell('downloadFileProgress', request.msgId, percent, ...(request.fileId == null ? [] : [request.fileId]));
+  const uuid = request.uuid ?? '';
   let unregister = () => {};
+  let destination: string | null = null;
   try {
-    const destination = await queueDestination(win, request);
+    destination = request.isAgain ? takeRefusedPlace(uuid) : await queueDestination(win, request);
     if (!destination) return;
     const download = downloadToFile({
       url: request.url,
@@ -92,7 +114,7 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
       onCleanupError: (error) =>
         hostLog.error(`[downloads] Temporary file cleanup: ${redactForLog((error as Error).message)}`),
     });
-    unregister = registerCancel(request.uuid ?? '', () => {
+    unregister = registerCancel(uuid, () => {
       download.cancel();
       unregister();
       progress(0);
@@ -103,7 +125,11 @@ export async function startDownload(request: DownloadRequest): Promise<void> {
     shell.showItemInFolder(destination);
   } catch (error) {
     hostLog.error(`[downloads] ${redactForLog((error as Error)?.message ?? error)}`);
-    tell('downloadFileError', ...(error instanceof DownloadRefused ? [error.status] : []));
+    if (destination && uuid && request.fileId != null && !request.isAgain && isRunOut(error)) {
+      refusedPlaces.set(uuid, destination);
+      // With its name the page can ask for the file at a new address.
+      tell('downloadFileError', ...reasonOf(error), uuid);
+    } else tell('downloadFileError', ...reasonOf(error));
   } finally {
     unregister();
     progress(0);

@@ -1,4 +1,5 @@
 import { extname } from 'node:path';
+import { withoutDirectionMarks } from '../../common/withoutDirectionMarks';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what must not reach a file name
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;
@@ -17,7 +18,7 @@ function shortened(name: string): string {
 
 /** A file name that is safe on every desktop system, without any folder. */
 export function safeFileName(value: unknown): string {
-  const last = String(value ?? '')
+  const last = withoutDirectionMarks(String(value ?? ''))
     .split(/[/\\]/)
     .at(-1) as string;
   return shortened(last.replace(FORBIDDEN, '').replace(/[. ]+$/, '')) || 'download';

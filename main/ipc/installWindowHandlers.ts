@@ -1,6 +1,7 @@
 import { app, type BrowserWindow, dialog } from 'electron';
 import { z } from 'zod';
 import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { rememberServedFile } from '../servedFiles';
 import { getMainWindow } from '../startup/hostState';
 import { fromMainPage, handlePageRequest, onPageMessage, type SenderRule } from './pageMessages';
 
@@ -69,8 +70,10 @@ export function installWindowHandlers(platform = process.platform): void {
     },
     { from: fromMainPage },
   );
-  handlePageRequest('show-open-dialog', z.tuple([dialogOptions.default({})]), (_event, options) => {
+  handlePageRequest('show-open-dialog', z.tuple([dialogOptions.default({})]), async (_event, options) => {
     const win = getMainWindow();
-    return win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options);
+    const chosen = await (win ? dialog.showOpenDialog(win, options) : dialog.showOpenDialog(options));
+    for (const path of chosen.filePaths) rememberServedFile(path);
+    return chosen;
   });
 }

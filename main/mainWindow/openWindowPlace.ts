@@ -7,12 +7,15 @@ const SAVE_DELAY_MS = 500;
 /** What must show of a window's top edge for a person to take hold of it. */
 const GRIP: Size = { width: 100, height: 30 };
 
-/** The saved place, or one in the middle of the primary display when none is saved or its display is gone. */
+/**
+ * The saved place, or one in the middle of the primary display when none is saved, its display is gone or a smaller one has
+ * taken its place.
+ */
 export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
   const workAreas = screen.getAllDisplays().map((display) => display.workArea);
   const saved = readPlace(file);
   const place =
-    saved && workAreas.some((area) => canBeGrabbed(saved, area))
+    saved && fitsDesktop(saved, workAreas) && workAreas.some((area) => canBeGrabbed(saved, area))
       ? saved
       : centred(screen.getPrimaryDisplay().workArea, saved ?? size);
 
@@ -45,6 +48,13 @@ function readPlace(file: string): Rectangle | null {
   } catch {
     return null;
   }
+}
+
+/** A window may well stretch over several displays, but not beyond them all. */
+function fitsDesktop({ width, height }: Size, areas: readonly Rectangle[]): boolean {
+  const span = (start: 'x' | 'y', length: 'width' | 'height') =>
+    Math.max(...areas.map((area) => area[start] + area[length])) - Math.min(...areas.map((area) => area[start]));
+  return width <= span('x', 'width') && height <= span('y', 'height');
 }
 
 function canBeGrabbed(place: Rectangle, area: Rectangle): boolean {

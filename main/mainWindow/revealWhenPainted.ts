@@ -73,7 +73,7 @@ function openSplash(): BrowserWindow {
     show: false,
     title: hostState.brand?.name,
     backgroundColor: windowBackground(),
-    webPreferences: { sandbox: true, contextIsolation: true },
+    webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   splash.once('ready-to-show', () => splash.show());
   // Gone before it had loaded when the main window was faster.

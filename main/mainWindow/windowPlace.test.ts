@@ -44,6 +44,11 @@ describe('the place of the main window', () => {
     ['on a display that is gone', { x: 5000, y: 50, ...size }, centre],
     ['with its title bar above the display', { x: 10, y: -200, ...size }, centre],
     [
+      'within reach, but larger than all displays',
+      { x: 0, y: 0, width: 1200, height: 1100 },
+      { x: 200, y: 0, width: 1200, height: 900 },
+    ],
+    [
       'gone, and larger than the display',
       { x: 9999, y: 0, width: 3000, height: 2000 },
       { x: 0, y: 0, width: 1600, height: 900 },

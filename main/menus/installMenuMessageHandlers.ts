@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { supportedLanguages } from '../../common/Translator';
+import { eraseDeletedLater } from '../browserFiles/eraseDeleted';
 import { forgetLogin } from '../calls/setLoginCookie';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
@@ -63,6 +64,7 @@ export function installMenuMessageHandlers(): void {
   onPageMessage('loggedOut', z.tuple([]), () => {
     setTrayLoggedIn(false);
     setSignedInPerson(null);
+    eraseDeletedLater();
     return forgetLogin(hostLog);
   });
   onPageMessage('app:language', z.tuple([z.string()]), (_event, code) => changeLanguage(code));

@@ -1,10 +1,12 @@
 import { readFile } from 'node:fs/promises';
-import { BrowserWindow, dialog, nativeImage } from 'electron';
+import { BrowserWindow, dialog } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../common/captureChannels';
 import type { CapturedImage } from '../../common/captureRecords';
 import { hostLog } from '../hostLog';
+import { rememberServedFile } from '../servedFiles';
 import { handleCapture } from './captureHost';
 import { isFileRequest, isSaveVideoWithDialogRequest, isWriteVideoFileRequest } from './payloadTests';
+import { readPicture } from './readPicture';
 import { saveRootFor } from './saving/captureFolders';
 import { readAnnotations } from './saving/readAnnotations';
 import { replaceFile } from './saving/replaceFile';
@@ -14,19 +16,18 @@ type PayloadTest<Payload> = (value: unknown) => value is Payload;
 /** An annotated capture comes as the picture that was taken, with what was drawn on it beside. */
 export async function readImageFile(path: string): Promise<CapturedImage> {
   hostLog.info('[IPC:readImageFile] reading:', path);
-  const capturedAt = new Date().toISOString();
   const annotated = await readAnnotations(path);
   if (annotated) {
     const { image, original, ops } = annotated;
     hostLog.info('[IPC:readImageFile] annotations bundle found — opening editable', ops.length);
-    return { ...image, dataUrl: original.dataUrl, capturedAt, annotations: ops };
+    return { ...image, dataUrl: original.dataUrl, capturedAt: new Date().toISOString(), annotations: ops };
   }
-  const image = nativeImage.createFromPath(path);
-  if (image.isEmpty()) {
+  const image = await readPicture(path);
+  if (!image) {
     hostLog.error('[IPC:readImageFile] image is empty or unreadable:', path);
     throw new Error('Could not read image file');
   }
-  return { dataUrl: image.toDataURL(), ...image.getSize(), capturedAt };
+  return image;
 }
 
 /** Logs a failure, which reaches the page as it is. */
@@ -80,7 +81,9 @@ export async function saveVideoWithDialog(request: {
   const { canceled, filePath } = await (parent
     ? dialog.showSaveDialog(parent, options)
     : dialog.showSaveDialog(options));
-  return canceled || !filePath ? { savedPath: '' } : writeVideo('saveVideoWithDialog', filePath, buffer);
+  if (canceled || !filePath) return { savedPath: '' };
+  rememberServedFile(filePath);
+  return writeVideo('saveVideoWithDialog', filePath, buffer);
 }
 
 /** Films are long on their way: the log tells that a request came, and why it was refused. */

@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { areaOverlayChannels, CAPTURE_CHANNELS } from '../../common/captureChannels';
+import { rememberServedFile } from '../servedFiles';
 import { app, BrowserWindow, ipcMain } from '../testing/fakeElectron';
 import { fromPage } from '../testing/fromPage';
 import { temporaryFolder } from '../testing/temporaryFolder';
@@ -84,7 +85,8 @@ test.each([
   ['with its marks', JSON.stringify(annotations), { dataUrl: 'data:image/png;base64,clean', annotations: [crop] }],
   ['as it is when its marks are damaged', '{"format":', { width: 1, height: 1 }],
 ])('opens a saved capture again, %s', async (_case, marks, expected) => {
-  const path = join(folder, 'Image.png');
+  const path = join(folder, 'Dadizi', 'Image.png');
+  mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, Buffer.from(png, 'base64'));
   writeFileSync(`${path}.annotations.json`, marks);
   expect(await fromPage(win, 'editor:read-image-file', { path })).toMatchObject(expected);
@@ -97,5 +99,9 @@ test('writes films into the captures folder and nowhere else', async () => {
   mkdirSync(dirname(inside), { recursive: true });
   expect(await write(inside)).toEqual({ savedPath: inside });
   await expect(write(inside, 0)).rejects.toThrow('Video data is empty');
-  await expect(write(join(folder, '.profile'))).rejects.toThrow('path outside the captures folder');
+  const profile = join(folder, '.profile');
+  await expect(write(profile)).rejects.toThrow('not a capture');
+  // What the person has chosen may be read, not written over.
+  rememberServedFile(profile);
+  await expect(write(profile)).rejects.toThrow('path outside the captures folder');
 });

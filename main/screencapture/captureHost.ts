@@ -2,7 +2,10 @@ import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain
 import { isAreaCaptureCancelled } from '../../common/captureValues';
 import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
 import { fromOwnPage, mayUse, type SenderRule } from '../ipc/pageMessages';
+import { isDiskFull } from '../isDiskFull';
+import { isServedFile } from '../servedFiles';
 
 type PayloadTest<Payload> = (value: unknown) => value is Payload;
 
@@ -29,6 +32,18 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
+/** Under these a payload names a file that is to be read, sent or opened. */
+const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
+
+/** Whatever a page names must be a capture or one of the person's own files. */
+function namesServedFiles(payload: unknown): boolean {
+  const named = (payload ?? {}) as Partial<Record<(typeof fileMembers)[number], unknown>>;
+  return fileMembers.every((member) => {
+    const path = named[member];
+    return typeof path !== 'string' || path === '' || isServedFile(path);
+  });
+}
+
 /**
  * Answers a capture request. A payload that fails its test is refused with the fixed message that pages know, before
  * anything has happened; a failure later reaches the page with its own message.
@@ -43,11 +58,13 @@ export function handleCapture<Payload>(
   ipcMain.handle(channel, async (event, payload: unknown) => {
     if (!mayUse(channel, from, event)) throw new Error(`${channel}: refused`);
     if (!test(payload)) throw new Error(refusal);
+    if (!namesServedFiles(payload)) throw new Error(`${channel}: not a capture, nor a file that the person has chosen`);
     try {
       return await run(payload, event);
     } catch (error) {
       if (!isAreaCaptureCancelled(error)) hostLog.error(`[screencapture] ${channel} ${stackOf(error)}`);
-      throw error;
+      // Pages show the words of a failure, and these are the system's.
+      throw isDiskFull(error) ? new Error(hostTranslator.__('capture_disk_full')) : error;
     }
   });
 }
@@ -60,7 +77,7 @@ export function onCapture<Payload>(
   from: SenderRule = fromOwnPage,
 ): void {
   const take = guarded(`[screencapture] ${channel}`, (event: IpcMainEvent, payload: unknown) => {
-    if (mayUse(channel, from, event) && test(payload)) return run(payload, event);
+    if (mayUse(channel, from, event) && test(payload) && namesServedFiles(payload)) return run(payload, event);
   });
   ipcMain.on(channel, take);
 }

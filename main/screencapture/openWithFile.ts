@@ -1,13 +1,15 @@
 import { basename } from 'node:path';
-import { nativeImage } from 'electron';
 import { captureFileKindOf } from '../../common/captureFiles';
 import { hostLog } from '../hostLog';
+import { rememberServedFile } from '../servedFiles';
 import { getEditorWindowManager } from './editor/editorWindows';
+import { readPicture } from './readPicture';
 
 /** Shows a picture or a film of the person's in an editor. The file stays as it is: a save makes a new capture. */
 export async function openWithFile(path: string): Promise<void> {
   const kind = captureFileKindOf(path)?.kind;
   if (!kind) return;
+  rememberServedFile(path);
   try {
     await (kind === 'video' ? openVideo(path) : openImage(path));
   } catch (error) {
@@ -27,15 +29,15 @@ async function openVideo(path: string): Promise<void> {
 }
 
 async function openImage(path: string): Promise<void> {
-  const image = nativeImage.createFromPath(path);
-  if (image.isEmpty()) {
+  const image = await readPicture(path);
+  if (!image) {
     hostLog.error('[openWithFile] image is empty or unreadable', path);
     return;
   }
-  const size = image.getSize();
-  hostLog.info('[openWithFile] opening image', path, size);
+  const { width, height } = image;
+  hostLog.info('[openWithFile] opening image', path, { width, height });
   await getEditorWindowManager().openImage({
-    image: { dataUrl: image.toDataURL(), ...size, capturedAt: new Date().toISOString() },
+    image,
     format: 'png',
     filenameTemplate: 'image',
     title: basename(path),

@@ -102,7 +102,9 @@ function watchForCallback(win: BrowserWindow): void {
 /** Signs the person out of the identity provider, as far as the embedded window knows it. */
 export async function clearSsoSession(): Promise<void> {
   try {
-    await session.fromPartition(PARTITION).clearStorageData();
+    const partition = session.fromPartition(PARTITION);
+    await partition.clearStorageData();
+    await partition.clearCache();
     hostLog.info('[sso] cleared embedded SSO session partition');
   } catch (error) {
     hostLog.error(`[sso] clearSsoSession failed: ${stackOf(error)}`);

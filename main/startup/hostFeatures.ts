@@ -6,13 +6,16 @@
 import type { BrowserWindow } from 'electron';
 import type { EditorPayload } from '../../common/captureRecords';
 import type { ShortcutDefinition } from '../../common/shortcutDefinitions';
-import type { HostLog } from '../hostLog';
 
 export { clipboardHasFiles, clipboardHasText } from '../clipboard/clipboardService';
 export { installClipboardHandlers } from '../clipboard/installClipboardHandlers';
 export { downloadToFile } from '../drive/downloads/downloadToFile';
 export { redactForLog } from '../drive/redactForLog';
 export { safeFileName } from '../drive/safeFileName';
+export { createNoteDeepLinkDelivery, type NoteLinkDelivery } from '../noteWindows/createNoteDeepLinkDelivery';
+export { installNoteWindows, type NoteWindows } from '../noteWindows/installNoteWindows';
+export { parseNoteDeepLink } from '../noteWindows/parseNoteDeepLink';
+export { type QuickNoteHooks, QuickNoteWindowManager } from '../quickNote/quickNoteWindow';
 export { getFocusedSession, hasUnsavedWork } from '../screencapture/editor/editorWindows';
 export { isCaptureHandoffActive } from '../screencapture/focus/captureFocus';
 export { installScreencaptureHandlers } from '../screencapture/installScreencaptureHandlers';
@@ -30,7 +33,7 @@ type Unsubscribe = () => void;
 const nothingToUnsubscribe: Unsubscribe = () => {};
 
 /** A feature that is there names its shortcuts here: keys that are held for nothing would be missing in other programs. */
-export const shortcutCategories: readonly ShortcutDefinition['category'][] = ['clips', 'recording'];
+export const shortcutCategories: readonly ShortcutDefinition['category'][] = ['clips', 'recording', 'notepad'];
 
 // Drive
 export function installDriveIpcHandlers(_getMainWindow: GetMainWindow): void {}
@@ -114,54 +117,4 @@ export type RecordingCommand = 'pause' | 'resume' | 'stop';
 export interface FocusedEditor {
   window: BrowserWindow;
   payload: Pick<EditorPayload, 'kind' | 'recorderEnabled'>;
-}
-
-// Quick note and note windows
-export interface QuickNoteHooks {
-  getMainWindow: GetMainWindow;
-  showMainWindow: (source?: string) => void;
-  translate: (key: string) => string;
-  language: () => string;
-  stateFile: string;
-  onAvailabilityChanged: (available: boolean) => void;
-}
-
-export class QuickNoteWindowManager {
-  constructor(readonly hooks: QuickNoteHooks) {}
-  install(): void {}
-  open(_source: string): void {}
-  toggle(_source: string): void {}
-  owns(_win: BrowserWindow): boolean {
-    return false;
-  }
-}
-
-export interface NoteWindows {
-  open(noteId: string): void;
-  closeAll(): void;
-  isNoteWindow(win: BrowserWindow): boolean;
-}
-
-export function installNoteWindows(_pageUrl: () => string, _bridgePath: string): NoteWindows {
-  return { open() {}, closeAll() {}, isNoteWindow: () => false };
-}
-
-export interface NoteLinkDelivery {
-  deliver(noteId: string): void;
-  /** Only `true` makes the page ready. */
-  setReady(ready: unknown): void;
-  pending(): string | null;
-}
-
-export function createNoteDeepLinkDelivery(_parts: {
-  getWindow: GetMainWindow;
-  showMainWindow: (source?: string) => void;
-  log: HostLog;
-}): NoteLinkDelivery {
-  return { deliver() {}, setReady() {}, pending: () => null };
-}
-
-/** The note number of a link to a note; null for any other text. */
-export function parseNoteDeepLink(_text: string): string | null {
-  return null;
 }

@@ -3,14 +3,13 @@ import { join } from 'node:path';
 import { app } from 'electron';
 import { defaultShortcutBindings, shortcutsById } from '../../common/shortcutDefinitions';
 import { installBridgeServices } from '../bridgeServices/installBridgeServices';
+import { eraseDeleted } from '../browserFiles/eraseDeleted';
 import { installWindowRaiseTrace } from '../diagnostics/windowRaiseTrace';
 import { guarded } from '../guarded';
 import { installMainIpcHandlers } from '../ipc/installMainIpcHandlers';
 import { firstRunMarker } from '../ipc/loginItem';
 import { registerLinkSchemes } from '../links/linkSchemes';
-import { installNavigationGuard } from '../links/navigationGuard';
 import { createWindow } from '../mainWindow/createWindow';
-import { attachTextContextMenu } from '../menus/attachTextContextMenu';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
@@ -22,9 +21,9 @@ import { startUpdater } from '../updates/startUpdater';
 import { carryOverLoginItem } from './carryOverLoginItem';
 import { configureUpdates } from './configureUpdates';
 import { installContentSecurityPolicy } from './contentSecurityPolicy';
+import { guardNewWindows } from './guardNewWindows';
 import { handleSecondLaunch } from './handleSecondLaunch';
 import { flushQueuedFiles, installDriveIpcHandlers, shortcutCategories } from './hostFeatures';
-import { appRoot, devOrigins } from './hostPaths';
 import { getMainWindow, hostState } from './hostState';
 import { installApplicationEvents } from './installApplicationEvents';
 import { installCaptureFeatures } from './installCaptureFeatures';
@@ -48,6 +47,10 @@ export function startHost(): void {
     guarded('[second-instance]', (_event, argv: string[], folder: string) => handleSecondLaunch(argv, folder)),
   );
   const launchArguments = process.argv.slice(1);
+  const erase = guarded('[eraseDeleted]', eraseDeleted);
+  erase();
+  // Only our own desktop layer has it: elsewhere the browser ends with this process.
+  (app as NodeJS.EventEmitter).on('browser-ended', erase);
 
   runSteps('startHost', {
     // First, since its quit guard must be asked before anything else hears of a quit.
@@ -112,12 +115,4 @@ const defaultsOf = (categories: typeof shortcutCategories) =>
 function keepLoginChoice(): void {
   const hasRunBefore = existsSync(join(app.getPath('userData'), 'Local Storage'));
   if (hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
-}
-
-function guardNewWindows(): void {
-  const places = { appRoot, devOrigins: devOrigins() };
-  app.on('browser-window-created', (_event, win) => {
-    installNavigationGuard(win.webContents, places);
-    attachTextContextMenu(win.webContents);
-  });
 }

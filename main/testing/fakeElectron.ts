@@ -70,6 +70,7 @@ export class BrowserWindow extends EventEmitter {
   setAlwaysOnTop = vi.fn();
   setVisibleOnAllWorkspaces = vi.fn();
   setContentProtection = vi.fn();
+  setBackgroundColor = vi.fn();
   setIgnoreMouseEvents = vi.fn();
   setShape = vi.fn();
   setFocusable = vi.fn();
@@ -196,7 +197,7 @@ const onlyDisplay: FakeDisplay = {
   workArea: wholeScreen,
 };
 
-export const screen = {
+export const screen = Object.assign(new EventEmitter(), {
   displays: [onlyDisplay],
   cursor: { x: 0, y: 0 },
   getAllDisplays: () => screen.displays,
@@ -210,7 +211,7 @@ export const screen = {
     }) ?? screen.displays[0],
   getDisplayMatching: ({ x, y, width, height }: Bounds) =>
     screen.getDisplayNearestPoint({ x: x + width / 2, y: y + height / 2 }),
-};
+});
 
 class FakeImage {
   template = false;

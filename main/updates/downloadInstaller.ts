@@ -1,10 +1,11 @@
-import { once } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import { app } from 'electron';
 import { hostLog } from '../hostLog';
+import { isDiskFull } from '../isDiskFull';
 import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
@@ -36,8 +37,14 @@ function report({ received, total }: Progress): void {
   if (progress !== getUpdateState().progress) setUpdateState({ progress });
 }
 
+const sizeOf = (file: string) =>
+  stat(file).then(
+    ({ size }) => size,
+    () => 0,
+  );
+
 /** Goes on where the file ends; a server that sends it from the start begins it anew. */
-async function receive(address: string, file: string, progress: Progress): Promise<void> {
+async function receive(address: string, file: string): Promise<void> {
   const stalled = new AbortController();
   let timer: NodeJS.Timeout | undefined;
   const watch = () => {
@@ -46,38 +53,38 @@ async function receive(address: string, file: string, progress: Progress): Promi
   };
   watch();
   try {
-    const range = progress.received ? { headers: { range: `bytes=${progress.received}-` } } : {};
+    const kept = await sizeOf(file);
+    const range = kept ? { headers: { range: `bytes=${kept}-` } } : {};
     const answer = await fetch(address, { ...range, signal: stalled.signal });
     if (!answer.ok || !answer.body) throw new Error(`HTTP ${answer.status}`);
-    if (answer.status !== 206) progress.received = 0;
+    const progress = { received: answer.status === 206 ? kept : 0, total: 0 };
     const left = Number(answer.headers.get('content-length')) || 0;
     progress.total = left && left + progress.received;
-    const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
-    try {
-      for await (const piece of Readable.fromWeb(answer.body as never)) {
+    async function* counted(pieces: AsyncIterable<Buffer>) {
+      for await (const piece of pieces) {
         watch();
-        if (!target.write(piece)) await once(target, 'drain');
+        yield piece;
         progress.received += piece.length;
         report(progress);
       }
-    } finally {
-      await new Promise<void>((resolve) => target.end(() => resolve()));
     }
-    if (progress.total && progress.received < progress.total) throw new Error('the connection ended early');
+    const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
+    await pipeline(Readable.fromWeb(answer.body as never), counted, target);
+    // What counts is what lies on the disk: it is going to be run.
+    if (progress.total && (await sizeOf(file)) !== progress.total) throw new Error('the connection ended early');
   } finally {
     clearTimeout(timer);
   }
 }
 
 async function receiveAll(address: string, file: string): Promise<void> {
-  const progress = { received: 0, total: 0 };
   for (let resumes = 0; ; ) {
     try {
-      await receive(address, file, progress);
+      await receive(address, file);
       return;
     } catch (error) {
       const isStalled = messageOf(error) === 'stalled';
-      if (isStalled || resumes === MOST_RESUMES || progress.received === 0) {
+      if (isStalled || isDiskFull(error) || resumes === MOST_RESUMES || (await sizeOf(file)) === 0) {
         hostLog.warn(`[autoUpdater] installer download ${isStalled ? 'stalled' : 'was interrupted'} — cancelling`);
         throw error;
       }
@@ -94,9 +101,18 @@ async function removeOld(path: string): Promise<void> {
   );
 }
 
+const installerFolder = () => join(app.getPath('userData'), 'updates');
+
+/** An installer is used by the run that has downloaded it, or never: what a quit cut short or has installed is removed. */
+export async function removeEarlierInstallers(): Promise<void> {
+  const folder = installerFolder();
+  const names = await readdir(folder).catch(() => []);
+  await Promise.all(names.map((name) => removeOld(join(folder, name))));
+}
+
 /** Windows: the installer appears under its name only when it is whole. */
 export async function downloadInstaller(address: string): Promise<void> {
-  const folder = join(app.getPath('userData'), 'updates');
+  const folder = installerFolder();
   const path = join(folder, basename(decodeURIComponent(new URL(address).pathname)) || 'installer.exe');
   const partial = `${path}.part`;
   try {
@@ -113,6 +129,6 @@ export async function downloadInstaller(address: string): Promise<void> {
   } catch (error) {
     hostLog.error('[autoUpdater] installer download failed', messageOf(error));
     await removeOld(partial);
-    failUpdate('download');
+    failUpdate(isDiskFull(error) ? 'disk' : 'download');
   }
 }

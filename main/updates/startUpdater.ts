@@ -1,5 +1,6 @@
 import { hostLog } from '../hostLog';
 import { findBundleOwnership } from './bundleOwnership';
+import { removeEarlierInstallers } from './downloadInstaller';
 import { installUpdateHandlers } from './installUpdateHandlers';
 import { requestCheck } from './requestCheck';
 import { startUpdateTimers } from './startUpdateTimers';
@@ -14,6 +15,7 @@ export function startUpdater(): void {
   if (isStarted) return;
   isStarted = true;
   installUpdateHandlers();
+  void removeEarlierInstallers();
   const { currentVersion, channel, policy } = getUpdateState();
   hostLog.info(`[autoUpdater] ${currentVersion} · channel ${channel ?? 'none'} · updates ${policy}`);
   if (policy === 'off') return;

@@ -1,12 +1,14 @@
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { Writable } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { getEditorWindowManager } from '../screencapture/editor/editorWindows';
 import { app, BrowserWindow } from '../testing/fakeElectron';
 import { temporaryFolder } from '../testing/temporaryFolder';
 import { configureUpdater } from './configureUpdater';
-import { installerPath } from './downloadInstaller';
+import { installerPath, removeEarlierInstallers } from './downloadInstaller';
 import { requestCheck } from './requestCheck';
 import { cancelRestart, restart, restartToUpdate } from './restartToUpdate';
 import { noteScreenLocked, tryUnattendedRestart } from './tryUnattendedRestart';
@@ -18,6 +20,23 @@ import { verifyInstaller } from './verifyInstaller';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(() => true) }));
+
+/** A disk that takes a part of the last piece alone, as a full one does. */
+const disk = vi.hoisted(() => ({ isFull: false }));
+vi.mock('node:fs', async (load) => {
+  const real = await load<typeof import('node:fs')>();
+  const full = (path: string) =>
+    new Writable({
+      highWaterMark: 1_000_000,
+      write(piece: Buffer, _encoding, done) {
+        real.appendFileSync(path, piece.subarray(1));
+        setTimeout(() => done(Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' })), 20);
+      },
+    });
+  const createWriteStream = (path: string, options: object) =>
+    disk.isFull ? full(path) : real.createWriteStream(path, options);
+  return { ...real, createWriteStream };
+});
 
 const installer = Buffer.alloc(300_000, 'new version');
 let serve: (path: string, answer: ServerResponse, range?: string) => void;
@@ -127,6 +146,24 @@ describe('an update', () => {
     await settled('ready');
     expect(readFileSync(installerPath() ?? '').equals(installer)).toBe(true);
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
+  });
+
+  it('that the disk has no room for is never offered', async () => {
+    publish(feed('1.1.9'));
+    disk.isFull = true;
+    await requestCheck();
+    await vi.waitFor(() => expect(getUpdateState().phase).not.toBe('downloading'));
+    disk.isFull = false;
+    expect(getUpdateState()).toMatchObject({ phase: 'error', error: 'disk' });
+    expect(readdirSync(join(app.userData, 'updates'))).toEqual([]);
+  });
+
+  it('that a quit cut short leaves nothing on the disk', async () => {
+    const folder = join(app.userData, 'updates');
+    mkdirSync(folder);
+    writeFileSync(join(folder, 'setup-1.1.8.exe.part'), 'half');
+    await removeEarlierInstallers();
+    expect(readdirSync(folder)).toEqual([]);
   });
 
   it('that can’t be had is told, and leaves the last installer alone', async () => {

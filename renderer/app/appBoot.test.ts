@@ -67,10 +67,28 @@ it('asks again after an outage, and every five minutes while the rail is incompl
   change(app, { bootstrapStatus: 'failed', bootstrapSettled: true, isOnline: false });
   missing = true;
   expect(change(app, { isOnline: true })).toEqual(['hydrate', 'theme']);
-  change(app, { railIncomplete: true });
+  missing = false;
+  change(app, { bootstrapStatus: 'ready', railIncomplete: true });
+  calls.length = 0;
   vi.advanceTimersByTime(600_000);
   expect(calls).toEqual(['hydrate', 'hydrate']);
   change(app, { isLoggedIn: false });
   vi.advanceTimersByTime(600_000);
   expect(calls).toEqual([]);
+});
+
+it('asks again by itself for what an outage at the start has kept from it, until it is there', () => {
+  vi.useFakeTimers();
+  const app = boot();
+  app.start();
+  missing = true;
+  change(app, { bootstrapStatus: 'failed', bootstrapSettled: true });
+  calls.length = 0;
+  vi.advanceTimersByTime(60_000);
+  expect(calls).toEqual(['hydrate', 'theme', 'hydrate', 'theme']);
+  missing = false;
+  change(app, { bootstrapStatus: 'ready' });
+  vi.advanceTimersByTime(600_000);
+  expect(calls).toEqual([]);
+  app.stop();
 });

@@ -1,6 +1,7 @@
 import { log } from '../foundation/log/log';
 
 const RAIL_RETRY_MS = 300_000;
+const INCOMPLETE_RETRY_MS = 30_000;
 
 /** What the order of the start depends on. */
 export interface AppBootState {
@@ -41,6 +42,7 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
   let isHydrated = false;
   let bootedForHydratedAt: number | null = null;
   let railTimer: ReturnType<typeof setInterval> | undefined;
+  let incompleteTimer: ReturnType<typeof setInterval> | undefined;
 
   const isSignedIn = () => getState().isLoggedIn && Boolean(getState().sessionId);
 
@@ -88,6 +90,21 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
     } else railTimer ??= setInterval(operations.hydrateDesktopBootstrap, RAIL_RETRY_MS);
   }
 
+  const isIncomplete = () =>
+    getState().bootstrapStatus === 'failed' || operations.steps.some((step) => booted.has(step) && step.isMissing?.());
+
+  /** The server of a client that started during an outage may come back without a word: then only asking shows it. */
+  function watchIncomplete(): void {
+    if (!isIncomplete()) {
+      clearInterval(incompleteTimer);
+      incompleteTimer = undefined;
+    } else {
+      incompleteTimer ??= setInterval(() => {
+        if (isIncomplete() && getState().isOnline) connectionCameBack();
+      }, INCOMPLETE_RETRY_MS);
+    }
+  }
+
   function connectionCameBack(): void {
     const { bootstrapStatus, railIncomplete } = getState();
     if (bootstrapStatus === 'failed' || railIncomplete) operations.hydrateDesktopBootstrap();
@@ -97,7 +114,9 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
 
   function stop(): void {
     clearInterval(railTimer);
+    clearInterval(incompleteTimer);
     railTimer = undefined;
+    incompleteTimer = undefined;
   }
 
   function signedOut(): void {
@@ -122,6 +141,7 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
     if (differs('isLoggedIn', 'sessionId', 'currentUserId')) start();
     if (differs('bootstrapStatus', 'bootstrapHydratedAt')) maybeBootApps();
     watchRail();
+    watchIncomplete();
     if ((state.isOnline && !previous.isOnline) || (!state.serverDown && previous.serverDown)) connectionCameBack();
   }
 

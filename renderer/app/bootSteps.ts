@@ -1,3 +1,4 @@
+import { selectFeatureEnabled } from '../aiNotepad/selectors/captureSelectors';
 import { selectBootstrapBranding } from '../bootstrap/bootstrapSelectors';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
@@ -27,5 +28,14 @@ export const bootSteps: readonly BootStep[] = [
     needsUser: true,
     run: async () => store.dispatch((await import('../recorder/bootstrap/bootstrapRecorder')).bootstrapRecorder()),
     isMissing: () => selectRecorderGate(store.getState()) === null,
+  },
+  {
+    name: 'bootstrapAiNotepad',
+    needsUser: true,
+    run: async () => {
+      const { AiNotepadActions } = await import('../aiNotepad/AiNotepadActions');
+      return store.dispatch(AiNotepadActions.bootstrapAiNotepadAsync());
+    },
+    isMissing: () => selectFeatureEnabled(store.getState()) === null,
   },
 ];

@@ -9,6 +9,7 @@ import type { RootState } from '../foundation/store/store';
 import { isOnShiftPanelVisible } from '../people/onShift/onShiftSelectors';
 import { ProfilePreviewPanel } from '../people/ownProfile/ProfilePreviewPanel';
 import { isThreadPanelVisible } from '../threads/threadsSelectors';
+import { NotepadPanelHost } from './layout/NotepadPanelHost';
 import { lazyView } from './lazyView';
 
 interface Panel {
@@ -19,6 +20,11 @@ interface Panel {
 /** Whether the company lets the person chat. */
 export const selectHasChat = (state: RootState): boolean =>
   selectChatAppAccessible(state) && !selectNoAppsEnabled(state);
+
+/** An app that fills the page. */
+export const wholePanels: readonly Panel[] = [
+  { isShown: ({ navigation }) => navigation.showNotepadPanel, View: NotepadPanelHost },
+];
 
 /** The left column holds one of them: the first that shows. */
 export const leftPanels: readonly Panel[] = [

@@ -1,9 +1,12 @@
+import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { HashRouter } from 'react-router';
+import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
 import { installErrorCapture } from '../foundation/errorCapture';
 import { KV } from '../foundation/KV';
 import { logFile } from '../foundation/log/logFile';
+import { guardInput } from '../foundation/meantInput/guardInput';
 import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import { loadTranslations } from '../foundation/text/loadTranslations';
@@ -25,9 +28,12 @@ declare global {
 function start(root: HTMLElement): void {
   logFile?.init();
   installErrorCapture();
+  guardInput();
   const language = localStorage.getItem('appLanguage');
   translator.changeLanguage(language ?? undefined);
-  platform.ipc.send('app:language', language ?? 'en-US');
+  const noteId = noteWindowIdFromLocation();
+  // The host speaks the main window's language.
+  if (noteId === null) platform.ipc.send('app:language', language ?? 'en-US');
   KV.unreadChatsCount ??= 0;
   KV.isCurrentUserDnd ??= false;
   window.__ZEDAV_RENDERER_BOOTSTRAPPED__ = true;
@@ -35,19 +41,25 @@ function start(root: HTMLElement): void {
   const reactRoot = createRoot(root, {
     onUncaughtError: (error, { componentStack }) => showUncaughtError(error, componentStack),
   });
+  const draw = (page: ReactNode) =>
+    reactRoot.render(
+      <RootErrorBoundary>
+        <Provider store={store}>
+          <HashRouter>{page}</HashRouter>
+        </Provider>
+      </RootErrorBoundary>,
+    );
+  if (noteId !== null) {
+    Promise.all([import('./NoteWindowApp'), loadTranslations(language)])
+      .then(([{ NoteWindowApp }]) => draw(<NoteWindowApp noteId={noteId} />))
+      .catch(showUncaughtError);
+    return;
+  }
   const { isLoggedIn } = store.getState().auth;
   // Its page is part of the first view, not of a second one that follows from "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
-    reactRoot.render(
-      <RootErrorBoundary>
-        <Provider store={store}>
-          <HashRouter>
-            <AppContainer />
-          </HashRouter>
-        </Provider>
-      </RootErrorBoundary>,
-    );
+    draw(<AppContainer />);
     whenIdle(() => preloadNextPage(isLoggedIn));
   };
   Promise.all([loadTranslations(language), preloadFirstPage(isLoggedIn)])

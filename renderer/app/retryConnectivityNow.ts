@@ -1,10 +1,12 @@
 import { log } from '../foundation/log/log';
 import { store } from '../foundation/store/store';
 import { throttle } from '../foundation/utils/timing';
+import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
 import { commonActions } from '../server/connectivity/commonActions';
 
 /** At once, and then at most every two seconds. */
 export const retryConnectivityNow = throttle(() => {
   log.info('[App] retryConnectivityNow');
   store.dispatch(commonActions.checkConnectivityWeb(true));
+  tarnisPusher.wake();
 }, 2000);

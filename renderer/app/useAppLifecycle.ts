@@ -5,6 +5,7 @@ import { applyLanding } from '../bootstrap/applyLanding';
 import { selectBootstrapSettled, selectRailIncomplete } from '../bootstrap/bootstrapSelectors';
 import { hydrateDesktopBootstrap } from '../bootstrap/hydrateDesktopBootstrap';
 import { setOpenedList } from '../chats/lifecycle/chatUpdates';
+import { followMutes } from '../chats/store/followMutes';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
@@ -75,6 +76,7 @@ function startUp(): () => void {
     ...installHostCommandListeners(),
     ...registerAppIpcListeners(),
     dispatch(followUnreadCount()),
+    dispatch(followMutes()),
     dispatch(followUpdateStatus(() => dispatch(initPreferenceModal(preferenceTabs.about)))),
   ];
   platform.ipc.send('page:listening');

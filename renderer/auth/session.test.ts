@@ -148,6 +148,12 @@ describe('the session', () => {
     expect(AppNav.Get().SessionId).toBe('');
   });
 
+  it('goes on with the token that another window has brought', async () => {
+    localStorage.setItem('SessionId', 'theirs');
+    await expect(AuthService.refresh()).resolves.toBe('theirs');
+    expect([store.getState().auth.sessionId, requestsTo(REFRESH).length]).toEqual(['theirs', 0]);
+  });
+
   it.each([
     [json({}, 429, { 'Retry-After': '5' }), { code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 5000 }],
     [json({}, 403), { code: 'REFRESH_REJECTED', status: 403 }],

@@ -3,6 +3,7 @@ import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { selectChatId } from '../navigation/selectChatId';
+import { answered } from '../server/answered';
 import { toChannelRow } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import type { ChannelRow } from '../server/chatAdapters/records';
@@ -40,9 +41,9 @@ export const browseChannelsAsync =
     const isCurrent = () => asked === generation && stillSignedIn();
     dispatch(channelsActions.browseLoadStarted());
     try {
-      const answer = await chatService.listChannels(getState().auth.sessionId, { q, filter, sort, page });
+      const answer = answered(await chatService.listChannels(getState().auth.sessionId, { q, filter, sort, page }));
       if (!isCurrent()) return;
-      dispatch(answer ? channelsActions.browseLoaded(toPage(answer, page)) : channelsActions.browseLoadFailed(null));
+      dispatch(channelsActions.browseLoaded(toPage(answer, page)));
     } catch (failure) {
       if (!isCurrent()) return;
       log.warn('[channels/browse]', describeFailure(failure));

@@ -1,5 +1,6 @@
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { log } from '../foundation/log/log';
+import { askedNow } from '../foundation/session/ChangeLog';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
@@ -8,7 +9,7 @@ import { describeFailure, failureWords, toServerRefusal } from '../server/chatAd
 import { chatService } from '../server/chatService/chatService';
 import type { ChannelChange } from './channelConfirmKinds';
 import { type ChannelConfirm, channelsActions } from './channelsSlice';
-import { takeKnownRoom } from './takeKnownRoom';
+import { changeRoom, takeKnownRoom } from './takeKnownRoom';
 
 export type { ChannelChange } from './channelConfirmKinds';
 
@@ -47,11 +48,11 @@ const remove =
 
 const setVisibility =
   (isPublic: boolean): Change =>
-  async (token, { roomId }) =>
-    takeKnownRoom((await chatService.setChannelVisibility(token, roomId, isPublic))?.room);
+  (token, { roomId }) =>
+    changeRoom(() => chatService.setChannelVisibility(token, roomId, isPublic));
 
 const changes: Record<ChannelChange, Change> = {
-  archive: async (token, { roomId }) => takeKnownRoom((await chatService.archiveChannel(token, roomId))?.room),
+  archive: (token, { roomId }) => changeRoom(() => chatService.archiveChannel(token, roomId)),
   make_private: setVisibility(false),
   make_public: setVisibility(true),
   leave: remove(false),
@@ -82,8 +83,8 @@ export const restoreChannelAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await chatService.restoreChannel(getState().auth.sessionId, roomId);
-      if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
+      const taken = await changeRoom(() => chatService.restoreChannel(getState().auth.sessionId, roomId));
+      if (stillSignedIn()) dispatch(taken);
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.error('[channels/restore]', describeFailure(failure));
@@ -113,9 +114,10 @@ export const convertGroupToChannelAsync =
     dispatch(channelsActions.convertStarted());
     try {
       const { sessionId } = getState().auth;
+      const asked = askedNow();
       const answer = await chatService.convertGroupToChannel(sessionId, roomId, { name: name.trim(), userIds });
       if (!stillSignedIn()) return;
-      dispatch(takeKnownRoom(answer?.room));
+      dispatch(takeKnownRoom(answer?.room, asked));
       dispatch(channelsActions.convertClosed());
       // The channel is there, but not everybody could be added.
       const { message } = toServerRefusal({ error: answer?.members_error });

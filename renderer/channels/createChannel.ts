@@ -6,6 +6,7 @@ import { fillTemplate } from '../foundation/text/fillTemplate';
 import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
 import { selectChatId } from '../navigation/selectChatId';
+import { answered } from '../server/answered';
 import { toSimilarChannel } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import type { AvatarSuggestion } from '../server/chatAdapters/records';
@@ -166,8 +167,8 @@ export const listChannelGroupsAsync =
   (text: string): AppThunk<Promise<ChannelGroups>> =>
   async (_dispatch, getState) => {
     try {
-      const answer = await chatService.listChannelGroups(getState().auth.sessionId, text);
-      return { groups: eachOf(answer?.groups, toGroup), hasMore: Boolean(answer?.has_more), error: null };
+      const answer = answered(await chatService.listChannelGroups(getState().auth.sessionId, text));
+      return { groups: eachOf(answer.groups, toGroup), hasMore: Boolean(answer.has_more), error: null };
     } catch (failure) {
       log.warn('[channels/groups]', describeFailure(failure));
       return { groups: [], hasMore: false, error: failureWords(failure) };

@@ -1,8 +1,8 @@
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
-import { translator } from '../foundation/text/translator';
 import { calledSoFirst } from '../people/picker/calledSoFirst';
+import { answered } from '../server/answered';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import { searchUsers } from '../server/chatService/people';
@@ -34,8 +34,7 @@ export const searchPeopleAsync =
     if (!query) return { people: [], error: null };
     const ownId = String(selectCurrentUserId(getState()));
     try {
-      const answer = await searchUsers(getState().auth.sessionId, query, null, options);
-      if (!answer) return { people: [], error: translator.__('something_went_wrong') };
+      const answer = answered(await searchUsers(getState().auth.sessionId, query, null, options));
       const people = (answer.results ?? [])
         .filter(({ id }) => String(id) !== ownId)
         .map(({ id, name, text: label, avatar_url: avatar, detail }) => ({

@@ -12,17 +12,26 @@ it('writes a chat in columns, each day below its date', () => {
     [
       aMessage({ userId: 7, message: 'one\ntwo', createdAt: day }),
       aMessage({ userId: 9, userName: 'Long gone', message: 'x', createdAt: day }),
+      aMessage({
+        userId: 7,
+        message: '**look** a&lt;b @8',
+        mentionTags: { 8: { id: '8', mentionUserName: '8', mentionName: 'Bea' } },
+        createdAt: day,
+        attachment: { id: 1, name: 'a.png' },
+      }),
       aMessage({ userId: 7, message: 'secret', isReadReceipt: true, markAsAcked: false, createdAt: day }),
       aMessage({ isSystemMsg: true, message: 'Ann left', createdAt: day + 86_400_000 }),
     ],
     people,
     '8',
   );
-  const [ruler, first, second, third, masked, nextRuler, system] = text.split('\n');
+  const [ruler, first, second, third, picture, file, masked, nextRuler, system] = text.split('\n');
   expect(ruler).toMatch(/^-{47}03\/02\/2026-{47}$/);
   expect(first).toMatch(/^Ann {27}\[\d+:\d\d [AP]M\] +: {10}one$/);
   expect(second).toBe(`${' '.repeat(55)}two`);
   expect(third).toMatch(/^Long gone {21}\[.*\] +: {10}x$/);
+  expect(picture).toMatch(/: {10}\*\*look\*\* a<b @Bea$/);
+  expect(file?.trim()).toBe('a.png');
   expect(masked).toContain('Sender of the message will be notified when you read it');
   expect(nextRuler).toContain('03/03/2026');
   expect(system).toBe(`${' '.repeat(35)}[Ann left]`);

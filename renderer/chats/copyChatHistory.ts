@@ -1,3 +1,4 @@
+import { messageCopyText } from '../conversation/menu/messageCopyText';
 import { DateTime } from '../foundation/dates/DateTime';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
@@ -19,8 +20,8 @@ const ruler = '-'.repeat(47);
 function textOf(message: Message, userId: string): string {
   const isUnconfirmed = message.isReadReceipt && !message.markAsAcked && String(message.userId) !== userId;
   if (isUnconfirmed) return translator.__('sender_message_notified_read');
-  if (Object.keys(message.attachment ?? {}).length > 0) return message.attachment.mlink ?? '';
-  return message.message ?? '';
+  const files = message.attachments.length > 0 ? message.attachments : [message.attachment];
+  return [messageCopyText(message), ...files.map(({ mlink, name }) => mlink || name)].filter(Boolean).join('\n');
 }
 
 /** The messages as lines of plain text, in columns, with a ruler before each day. */

@@ -1,3 +1,4 @@
+import { correctQuotes } from '../conversation/changes/correctQuotes';
 import { messageRemovedFromRoom } from '../conversation/changes/messageRemovedFromRoom';
 import { catchUpAfterLoss } from '../conversation/history/catchUpOpenRoom';
 import { rereadAfterSilence } from '../conversation/history/rereadHistory';
@@ -5,16 +6,18 @@ import { flushAllReads, resetRoomReadState } from '../conversation/reading/readM
 import { noteChange, noteLostEvents } from '../conversation/store/readingOrder';
 import { deleteMessagesIndexDB, updateChatHistoryIndexDb } from '../foundation/database/historyCacheWriters';
 import { atSessionEnd } from '../foundation/session/sessionLife';
-import type { AppDispatch } from '../foundation/store/store';
+import type { AppDispatch, RootState } from '../foundation/store/store';
 import { toChatId } from '../foundation/utils/chatIds';
 import { removeTeamRecord } from '../people/teams/teamDataSlice';
 import { onRealtime } from '../realtime/featureHooks';
 import { replaceLastMessage } from '../realtime/messages/updateChatRow';
+import { selectOpenRoomId } from '../realtime/presence/presenceSubscriptions';
+import { refreshRoom } from '../realtime/rooms/refreshRoom';
 import { setLoadedChatsDirty } from './lifecycle/chatUpdates';
 import { openMessageInRoom } from './lifecycle/openMessageInRoom';
 import { applyRoomUpdate, ingestRoomById } from './rooms/ingestRoom';
 import { readWholeRoomList } from './rooms/loadRoomList';
-import { forgetChatOverlays } from './store/chatOverlay';
+
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
@@ -26,21 +29,26 @@ onRealtime('roomListStale', () => async (dispatch: AppDispatch) => {
 });
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
+onRealtime('roomHeard', ({ roomId }) => (dispatch: AppDispatch, getState: () => RootState) => {
+  if (selectOpenRoomId(getState()) === String(roomId)) dispatch(refreshRoom(roomId));
+});
 onRealtime('othersStale', () => noteLostEvents());
 onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
+onRealtime('signingOut', flushAllReads);
 
 // An answer that is under way may be older than the change of a message that isn't loaded yet.
 const changes = ['messageEdited', 'messagePatched', 'messageAcknowledged', 'cardChanged', 'pollChanged'] as const;
 for (const change of changes) onRealtime(change, ({ roomId, serverId }) => noteChange(roomId, serverId));
 
 onRealtime('unlistedRoomHeard', ({ roomId }) => ingestRoomById(roomId));
-onRealtime('roomRead', ({ room, readStart }) => applyRoomUpdate(room, readStart));
+onRealtime('roomRead', ({ room, asked }) => applyRoomUpdate(room, asked));
 onRealtime('messageWanted', ({ roomId, serverId }) => openMessageInRoom({ roomId, messageId: serverId }));
 
 // What is gone must not come back from the history on this machine.
 onRealtime('roomLeft', ({ roomId, chatId }) => updateChatHistoryIndexDb(chatId ?? toChatId(roomId, true), []));
 onRealtime('roomLeft', ({ roomId }) => removeTeamRecord({ id: roomId }));
+onRealtime('messageEdited', correctQuotes);
 onRealtime('messageRemoved', messageRemovedFromRoom);
 onRealtime('messageRemoved', ({ removed }) => (removed ? replaceLastMessage(removed) : undefined));
 onRealtime('messageRemoved', ({ removed }) =>
@@ -49,7 +57,4 @@ onRealtime('messageRemoved', ({ removed }) =>
     : undefined,
 );
 
-atSessionEnd(() => {
-  forgetChatOverlays();
-  forgetImportantAcks();
-});
+atSessionEnd(forgetImportantAcks);

@@ -2,13 +2,13 @@ import { applyAcknowledgedMessage } from '../conversation/changes/acknowledgeMes
 import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../foundation/store/store';
-import { setBadgeFromUnread } from '../notifications/unreadBadge';
+
 import { chatService } from '../server/chatService/chatService';
-import { updateChat } from './lifecycle/chatUpdates';
-import { setChatOverlay } from './store/chatOverlay';
+
 import { findChatByRoomId } from './store/findChatByRoomId';
 import { importantMessageAcked } from './store/importantAcks';
 import { findMessageKeyByRoomAndTime } from './store/messageKeys';
+import { showRead } from './store/unreadState';
 
 type Id = string | number;
 
@@ -49,12 +49,7 @@ export const markReadFromNotification =
     if (!roomId || !sessionId) return;
     const stillSignedIn = whileSignedIn(getState);
     const chat = findChatByRoomId(getState(), roomId);
-    if (chat && (chat.unreadCount > 0 || chat.isUnread)) {
-      const read = { unreadCount: 0, isUnread: false };
-      setChatOverlay(chat.id, read);
-      dispatch(updateChat({ id: chat.id, ...read }));
-      dispatch(setBadgeFromUnread());
-    }
+    if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
     await chatService
       .markRead(sessionId, roomId)

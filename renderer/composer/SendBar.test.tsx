@@ -1,7 +1,11 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { confirmedActionByKind } from '../app/modals/confirmedActionByKind';
+import { authSliceActions } from '../auth/authSlice';
 import { addChats, updateChat } from '../chats/lifecycle/chatUpdates';
+import { closeConfirmDialog } from '../foundation/dialogs/confirmDialogSlice';
+import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../navigation/navigationSlice';
@@ -66,7 +70,9 @@ function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<vo
 beforeEach(async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   localStorage.clear();
+  endSession();
   store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   vi.clearAllMocks();
   calls.send.mockResolvedValue(true);
   calls.offerFormat.mockReturnValue(null);
@@ -113,6 +119,18 @@ test('puts nothing into the chat to which the person has gone', async () => {
   expect(input().textContent).toBe('for the first');
 });
 
+test('leaves the focus with whoever writes elsewhere when something comes back into the box', async () => {
+  const answer = answeredLater(calls.send);
+  await change({ multimediaMessageBody: [file], replyMessageBody: aMessage({ serverId: 8 }) as Message });
+  await press('Enter');
+  const other = document.body.appendChild(document.createElement('textarea'));
+  other.focus();
+  await answer(false);
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 150)));
+  expect([chat().multimediaMessageBody, document.activeElement]).toEqual([[file], other]);
+  other.remove();
+});
+
 test('keeps each chat its own text, though nothing tells the input that the chat changes', async () => {
   await write('first');
   await open('G6');
@@ -153,23 +171,50 @@ test('asks once about the format and once about the audience, then sends', async
 });
 
 test.each(['isImportantMsg', 'isReadReceipt'] as const)(
-  'warns before a message with %s, and sends it so',
+  'warns before a message with %s, and sends it so to where it was written',
   async (flag) => {
     const isImportant = flag === 'isImportantMsg';
+    const ackType = isImportant ? 'T' : 'R';
     const type = isImportant ? 'TOGGLE_IS_IMP_MSG' : 'TOGGLE_IS_READ_RECEIPT';
     const arm = () => act(async () => void store.dispatch({ type, flag: true }));
     await arm();
     await write('read this');
     await press('Enter');
     expect(sent()).toEqual([]);
-    expect(input().textContent).toBe('read this');
+    await open('G6');
+    await act(async () => void store.dispatch(confirmedActionByKind(false)));
+    expect(sent()).toMatchObject([{ message: 'read this', chatId: 'G5', ackType }]);
+    expect(store.getState().sendBar[flag]).toBe(false);
+
+    // Closed by whatever way, it has not been agreed to.
+    await open('G5');
+    await arm();
+    await write('and this');
+    await press('Enter');
+    await act(async () => void store.dispatch(closeConfirmDialog()));
+    await vi.waitFor(() => expect(input().textContent).toBe('and this'));
 
     localStorage.setItem(isImportant ? 'important_message_modal' : 'read_receipt_modal', 'true');
+    await arm();
     await press('Enter');
-    expect(sent()).toMatchObject([{ message: 'read this', ackType: isImportant ? 'T' : 'R' }]);
-    expect(store.getState().sendBar[flag]).toBe(false);
+    expect(sent().slice(1)).toMatchObject([{ message: 'and this', ackType }]);
   },
 );
+
+test('sends what stood there at Enter, to its own chat, whatever is written until the question is answered', async () => {
+  const answer = answeredLater(calls.confirm);
+  await write('all to lunch @here');
+  await press('Enter');
+  await write('one more thing');
+  await press('Enter');
+  await open('G6');
+  await write('for another');
+  await answer(true);
+  expect(sent()).toMatchObject([{ message: 'all to lunch @here', chatId: 'G5' }]);
+  expect(input().textContent).toBe('for another');
+  await open('G5');
+  expect(input().textContent).toBe('one more thing');
+});
 
 test('says once that a text is too long, and keeps it', async () => {
   await write('&amp;'.repeat(4000));

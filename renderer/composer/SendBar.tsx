@@ -10,6 +10,7 @@ import { UploadProgressBar } from './attachments/UploadProgressBar';
 import { composerFiles, maxNoOfAttachments, uploadsAllowed } from './composerFiles';
 import { isDraftTooLong, maxLengthTextBox } from './draftLength';
 import { GifPicker } from './gif/GifPicker';
+import { isWritingElsewhere } from './input/EditableField';
 import type { ExtractText, RichTextInputHandle } from './input/RichTextInput';
 import type { SendBarProps } from './mapSendBarState';
 import { EmojiPickerPanel, type PickedEmoji } from './pieces/EmojiPickerPanel';
@@ -48,8 +49,6 @@ export class SendBar extends Component<SendBarProps, State> {
     if (place.chatId === this.props.selectedChatId) this.props.setLocalMessageBody(html);
     this.props.scheduleDraftSave({ ...place, html });
   });
-  /** A question about the message is open. Until it is answered, Enter does nothing. */
-  isAsking = false;
   /** Changes with the chat, and ends with the composer. */
   private shownChatId: string | null = null;
   private isShowing = false;
@@ -76,26 +75,28 @@ export class SendBar extends Component<SendBarProps, State> {
     const { chat, draftHandoffTick, isImportantMsg, isReadReceipt } = this.props;
     if (chat?.id !== this.shownChatId) {
       this.leaveDraft(before);
+      // What was being chosen belongs to the chat that was left.
+      const { showEmojiPicker, showTenor } = this.state;
+      if (showEmojiPicker || showTenor) this.setState({ showEmojiPicker: false, ...closedGifs });
       this.openDraft();
       return;
     }
     if (!chat) return;
     if (draftHandoffTick !== before.draftHandoffTick && draftHandoffTick) this.showDraft(chat.messageBody);
-    if (chat.replyMessageBody && !before.chat?.replyMessageBody) setTimeout(this.focusInput, REPLY_FOCUS_MS);
+    if (chat.replyMessageBody && !before.chat?.replyMessageBody) setTimeout(this.focusIfFree, REPLY_FOCUS_MS);
 
     const files = chat.multimediaMessageBody;
     const haveFilesChanged = files !== before.chat?.multimediaMessageBody;
     const mayBeImportant = chat.canSendImportantMsg !== false && files.length === 0;
     if (isImportantMsg && !mayBeImportant) this.props.toggleIsImpMsg(false);
     if (isReadReceipt && chat.canRequestReadReceipt === false) this.props.toggleIsReadReceipt(false);
-    if (haveFilesChanged && document.activeElement?.id !== 'editableDiv') this.focusInput();
+    if (haveFilesChanged) this.focusIfFree();
   }
 
   /** Shows what was written in the open chat. */
   private openDraft(): void {
     const { chat } = this.props;
     this.shownChatId = chat?.id ?? null;
-    this.isAsking = false;
     if (!chat) return;
     this.showDraft(chat.messageBody);
     this.focusInput();
@@ -124,29 +125,25 @@ export class SendBar extends Component<SendBarProps, State> {
     setLocalMessageBody(shown);
   }
 
-  /** Puts another text in place of the draft, as if the person had written it. */
-  replaceDraft = (html: string): void => this.richTextInputRef.current?.setContent(html);
-
   handleRestoreServerDraft = (html: string, chatId: string): void => {
     this.props.setMessageBody(html, chatId);
     if (chatId === this.shownChatId) this.showDraft(html);
   };
 
-  clearDraft(): void {
-    const { selectedChatId, setMessageBody } = this.props;
+  /** What was written has been taken out of the box. */
+  emptyInput = (): void => {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
     this.draft.settle();
-    setMessageBody('', selectedChatId);
-  }
+  };
 
   focusInput = (): void => this.richTextInputRef.current?.placeCaretAtEnd();
 
-  /** Tells later whether the person is still in the chat where they are now. */
-  whileHere(): () => boolean {
-    const chatId = this.shownChatId;
-    return () => this.shownChatId === chatId && this.richTextInputRef.current !== null;
-  }
+  /** For what comes into the box: somebody who writes, here or elsewhere, goes on where they are. */
+  private focusIfFree = (): void => {
+    const input = document.getElementById('editableDiv');
+    if (input && document.activeElement !== input && !isWritingElsewhere(input)) this.focusInput();
+  };
 
   warnDraftTooLong(): void {
     showToast(translateFormat('ai_notepad_paste_too_long', { max: maxLengthTextBox }), 'warning');
@@ -186,8 +183,8 @@ export class SendBar extends Component<SendBarProps, State> {
   openPreview = (address: string): void => void this.props.toggleImageViewerModal(true, address);
 
   cancelUpload = (): void => {
-    const { selectedChatId, chatMediaProgress, cancelChatMediaUploadAsync, cancelUploads } = this.props;
-    if (chatMediaProgress.isUploading) void cancelChatMediaUploadAsync(selectedChatId);
+    const { selectedChatId, chatMediaProgress, cancelUploadsOf, cancelUploads } = this.props;
+    if (chatMediaProgress.isUploading) void cancelUploadsOf(selectedChatId);
     else cancelUploads(selectedChatId);
   };
 
@@ -195,13 +192,6 @@ export class SendBar extends Component<SendBarProps, State> {
 
   getMentionsSuggestions = (query: string, trigger: '@' | '#'): void =>
     void this.props.getMentionsSuggestionsListAsync(query, this.props.chat?.teamId, trigger);
-
-  /** The draft was scheduled in a chat that the person may have left since. What they wrote meanwhile stays. */
-  handleScheduledSent = (chatId: string, html: string): void => {
-    if (chatId !== this.shownChatId) this.props.clearMessageBodyOf(chatId, html);
-    else if (this.draft.html === html) this.clearDraft();
-    this.props.clearReplyMessageBody(chatId);
-  };
 
   handleNewMessageClick = (): void => {
     const { chat, updateChat, refreshChatHistory } = this.props;
@@ -244,7 +234,7 @@ export class SendBar extends Component<SendBarProps, State> {
   previewTenor = (): void => this.setState({ showTenorPreview: false, tenorPreview: '' });
 
   sendTenor = (): void => {
-    void sendFromComposer(this, { message: this.state.tenorPreview, isGif: true });
+    sendFromComposer(this, this.state.tenorPreview, { isGif: true });
     this.setState(closedGifs);
   };
 
@@ -276,7 +266,7 @@ export class SendBar extends Component<SendBarProps, State> {
         maxAttachments={maxNoOfAttachments}
         draft={this.draft}
         maxCharCount={maxLengthTextBox}
-        extraTools={<MainComposerTools disabled={isBusy} onScheduled={this.handleScheduledSent} />}
+        extraTools={<MainComposerTools disabled={isBusy} emptyInput={this.emptyInput} />}
       />
     );
   }
@@ -317,6 +307,7 @@ export class SendBar extends Component<SendBarProps, State> {
           <ComposerStrips />
           <ComposerInputColumn
             inputRef={this.richTextInputRef}
+            draft={chat.id}
             isEmojiPickerOpen={state.showEmojiPicker}
             onToggleEmojiPicker={this.toggleEmojiPicker}
             replyMessageBody={chat.replyMessageBody}
@@ -331,6 +322,7 @@ export class SendBar extends Component<SendBarProps, State> {
             selfMentionKey={props.selfMentionKey}
             isShowSuggestions={props.isShowSuggestions}
             suggestions={props.suggestions}
+            suggestedFor={props.suggestedFor}
             styles={props.styles}
             showMentionsSuggestions={props.showMentionsSuggestions}
             changeStylesMentions={props.changeStylesMentions}

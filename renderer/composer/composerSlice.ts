@@ -66,8 +66,8 @@ export interface VoiceNoteState {
   error: string | null;
 }
 
+/** How the scheduling of a chat's draft stands. */
 export interface SchedulingState {
-  chatId: string | null;
   submitting: boolean;
   error: string | null;
 }
@@ -82,7 +82,8 @@ export interface ComposerState {
   confirm: ConfirmQuestion | null;
   formatOffer: FormatOffer | null;
   voice: VoiceNoteState;
-  scheduling: SchedulingState;
+  /** By chat: two can be under way. */
+  scheduling: Record<string, SchedulingState>;
   /** Text was put into a chat's draft from elsewhere: its composer reads it again at each new number. */
   draftHandoff?: { chatId: string; tick: number };
 }
@@ -106,7 +107,7 @@ const initialState: ComposerState = {
   confirm: null,
   formatOffer: null,
   voice: noVoice,
-  scheduling: { chatId: null, submitting: false, error: null },
+  scheduling: {},
 };
 
 const withId = (ids: number[], id: number) => (ids.includes(id) ? ids : [...ids, id]);
@@ -227,16 +228,16 @@ const slice = createSlice({
     },
 
     schedulingStarted: (state, { payload: chatId }: PayloadAction<string>) => {
-      state.scheduling = { chatId, submitting: true, error: null };
+      state.scheduling[chatId] = { submitting: true, error: null };
     },
     schedulingFinished: (
       state,
       { payload: { chatId, error } }: PayloadAction<{ chatId: string; error?: string | null }>,
     ) => {
-      state.scheduling = { chatId, submitting: false, error: error ?? null };
+      state.scheduling[chatId] = { submitting: false, error: error ?? null };
     },
-    schedulingErrorCleared: ({ scheduling }) => {
-      scheduling.error = null;
+    schedulingErrorCleared: ({ scheduling }, { payload: chatId }: PayloadAction<string>) => {
+      if (scheduling[chatId]) scheduling[chatId].error = null;
     },
   },
   extraReducers: (builder) =>

@@ -1,6 +1,5 @@
 import { type ConnectedProps, connect, shallowEqual } from 'react-redux';
 import { updateChat } from '../chats/lifecycle/chatUpdates';
-import { confirmDialogActions } from '../foundation/dialogs/confirmDialogActions';
 import { noticeActions } from '../foundation/dialogs/noticeActions';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk, RootState } from '../foundation/store/store';
@@ -8,9 +7,7 @@ import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { selectRealtimeUnavailable } from '../realtime/state/tarnisRealtimeSelectors';
 import type { AttachmentRules, Chat } from '../server/chatAdapters/records';
 import { selectComposerBackup } from './composerSelectors';
-import { confirmBroadcastIfNeeded } from './confirm/confirmBroadcastIfNeeded';
 import { scheduleDraftSave } from './drafts/serverDrafts';
-import { offerFormatBeforeSend } from './formatOffer/offerFormatBeforeSend';
 import { keepTyped } from './kept/keptDrafts';
 import {
   changeStylesMentions,
@@ -18,12 +15,12 @@ import {
   showMentionsSuggestions,
 } from './mentions/mentionsSuggestionsActions';
 import { mapMentionState } from './mentions/useMentionWiring';
-import { putBackDraft } from './send/putBackDraft';
 import { sendBarActions } from './send/sendBarActions';
+import { sendWritten } from './send/sendWritten';
 import { runSlashCommand } from './slash/runSlashCommand';
 import { selectChatMediaProgress } from './uploads/chatMediaUploadSlice';
 import { cancelUploads } from './uploads/fileUploadActions';
-import { cancelChatMediaUploadAsync } from './uploads/uploadChatMediaAsync';
+import { cancelUploadsOf } from './uploads/uploadChatMediaAsync';
 
 const chatFields = [
   'id',
@@ -107,21 +104,17 @@ const refreshChatHistory = (): AppThunk<Promise<unknown>> => async (dispatch) =>
 const commands = {
   ...sendBarActions,
   keepTyped,
-  putBackDraft,
   scheduleDraftSave,
-  openImportantMessageWarning: confirmDialogActions.openImportantMessageWarning,
-  openReadReceiptWarning: confirmDialogActions.openReadReceiptWarning,
   dialogue: noticeActions.dialogue,
   cancelUploads,
-  cancelChatMediaUploadAsync,
+  cancelUploadsOf,
   refreshChatHistory,
   updateChat,
   toggleImageViewerModal,
   showMentionsSuggestions,
   changeStylesMentions,
   getMentionsSuggestionsListAsync,
-  confirmBroadcastIfNeeded,
-  offerFormatBeforeSend,
+  sendWritten,
   runSlashCommand,
 };
 

@@ -1,4 +1,3 @@
-import { markupToEditorHtml } from '../foundation/messageText/editorHtml';
 import { translator } from '../foundation/text/translator';
 import { dismissToasts, showToast } from '../foundation/utils/showToast';
 import type { Message } from '../server/chatAdapters/records';
@@ -44,49 +43,32 @@ function quote(reply: Message | null): QuotedMessage | null {
   };
 }
 
-interface ComposedMessage {
-  /** In mention markup; the address of a GIF. */
-  message: string;
-  isGif?: boolean;
-  withFiles?: boolean;
-}
-
-/**
- * Sends what the person wrote in the chat that is open now, wherever they go meanwhile. What doesn't come to stand in the
- * chat is put back into its draft.
- */
-export async function sendFromComposer(
-  bar: SendBar,
-  { message, isGif = false, withFiles = false }: ComposedMessage,
-): Promise<void> {
-  const { props } = bar;
+/** Sends a text in mention markup with all that its draft holds, or a GIF's address, which leaves the draft where it is. */
+export function sendFromComposer({ props }: SendBar, message: string, { isGif = false } = {}): void {
   const { chat, currentUser, isImportantMsg, isReadReceipt, composerBackup } = props;
   if (!chat) return;
-  const { id: chatId, teamId, replyMessageBody: reply } = chat;
+  const { id: chatId, teamId, isGroupChat, replyMessageBody: reply } = chat;
   const ackType = isImportantMsg ? 'T' : isReadReceipt ? 'R' : '';
   const backup = ackType === 'T' ? composerBackup : null;
-  const sending = props.sendMessageAsync({
+  void props.sendWritten({
     fromUserId: currentUser?.id,
     fromUserName: currentUser?.name,
     chatId,
     teamId,
-    isGroupChat: chat.isGroupChat,
+    isGroupChat,
     message: message.trim(),
-    attachments: withFiles ? chat.multimediaMessageBody.map(({ fileObj }) => fileObj) : [],
+    items: isGif ? [] : chat.multimediaMessageBody,
+    reply: isGif ? null : reply,
     repliedMsg: isGif ? null : quote(reply),
     parentMessageId: reply?.serverId ?? null,
     msgSubType: isGif ? 'GIF' : null,
     ackType,
     ...(backup?.person && { escalateToUserId: backup.person.id, escalateAfterMinutes: backup.minutes }),
   });
-  // A GIF leaves the draft and the reply where they are.
-  if (!isGif) bar.clearDraft();
+  if (!isGif) props.clearDraft(chatId);
+  // They were about this message.
+  if (isImportantMsg) props.toggleIsImpMsg(false);
+  if (isReadReceipt) props.toggleIsReadReceipt(false);
   // Newer messages than the loaded ones: the sent one belongs below those.
   if (chat.isBottomScroll) void props.refreshChatHistory();
-
-  if (!isGif && !withFiles) props.clearReplyMessageBody(chatId);
-
-  if (!(await sending)) {
-    if (!isGif) props.putBackDraft({ chatId, html: markupToEditorHtml(message), items: [], reply });
-  } else if (withFiles) props.clearReplyMessageBody(chatId);
 }

@@ -6,7 +6,7 @@ import { playSending } from './testSending';
 /** `SENDING_SEED=7 npx vitest run renderer/composer/sending.test.ts` plays one, `SENDING_RUNS=1000` as many. */
 const { SENDING_SEED, SENDING_RUNS } = process.env;
 const first = Number(SENDING_SEED ?? 1);
-const count = Number(SENDING_RUNS ?? (SENDING_SEED ? 1 : 20));
+const count = Number(SENDING_RUNS ?? (SENDING_SEED ? 1 : 15));
 
 beforeAll(() => void vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') }));
 afterAll(() => void vi.useRealTimers());

@@ -5,7 +5,7 @@ import type { RoomSeed } from '../../tenant/CompanySeed';
 import { sendMessage } from '../../tenant/chat/changeMessages';
 import { draftsOf } from '../../tenant/chat/drafts';
 import { queueSends } from '../../tenant/chat/sendQueue';
-import type { Person, Room } from '../../tenant/company/records';
+import type { Message, Person, Room } from '../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { randomFrom } from '../../tenant/testing/randomFrom';
 import type { AttachmentItem } from '../server/chatAdapters/records';
@@ -28,7 +28,15 @@ class PlainFile {
 }
 
 const seededRooms: RoomSeed[] = [
-  { kind: 'channel', name: 'launch', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '3h', text: 'Hello' }] },
+  {
+    kind: 'channel',
+    name: 'launch',
+    members: ['ann', 'ben'],
+    messages: [
+      { from: 'ben', ago: '4h', text: 'Hello' },
+      { from: 'ben', ago: '3h', text: 'Hello again' },
+    ],
+  },
   { kind: 'direct', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '2h', text: 'Hello' }] },
   { kind: 'group', name: 'short', members: ['ann', 'ben'], messages: [{ from: 'ann', ago: '1h', text: 'Hello' }] },
 ];
@@ -61,12 +69,25 @@ async function loadPage() {
   const { selectChatId } = await import('../navigation/selectChatId');
   const { keepUnsent } = await import('./kept/keepUnsent');
   const { draftHtmlOf, keepTyped, stopKeepingDrafts, writeTyped } = await import('./kept/keptDrafts');
-  const { sendMessageAsync } = await import('./send/sendMessageAsync');
-  const { addMultimediaMsg, setMessageBody } = await import('./send/draftActions');
-  const { putBackDraft } = await import('./send/putBackDraft');
+  const { isAskingAbout, sendWritten } = await import('./send/sendWritten');
+  const { addMultimediaMsg, clearDraft, setMessageBody } = await import('./send/draftActions');
   const { readServerDraftAsync, resetDraftSync, scheduleDraftSave } = await import('./drafts/serverDrafts');
   const { takeBackFailedMessage } = await import('./send/takeBackFailedMessage');
-  const { cancelChatMediaUploadAsync } = await import('./uploads/uploadChatMediaAsync');
+  const { selectChatMediaProgress } = await import('./uploads/chatMediaUploadSlice');
+  const { cancelUploadsOf } = await import('./uploads/uploadChatMediaAsync');
+  const { answerComposerConfirm } = await import('./confirm/composerConfirm');
+  const { confirmedActionByKind } = await import('../app/modals/confirmedActionByKind');
+  const { closeConfirmDialog } = await import('../foundation/dialogs/confirmDialogSlice');
+  const { closeThreadPanel, openThreadPanel } = await import('../threads/openThreadPanel');
+  const { saveReplyDraft, setReplyFiles } = await import('../threads/replyDrafts');
+  const { sendReply } = await import('../threads/sendReply');
+  const { readThreadDrafts } = await import('../threads/threadDrafts');
+  const { selectReplyBox } = await import('../threads/threadsSelectors');
+  const { threadsActions } = await import('../threads/threadsSlice');
+  const { pendingReplies } = await import('../threads/useShownThread');
+  const { closePollDialog, createPollAsync, openPollDialog } = await import('./polls/pollActions');
+  const { scheduleDraft } = await import('./scheduled/scheduleDraft');
+  await import('../threads/joinRealtime');
   return {
     ...store,
     KV,
@@ -83,15 +104,33 @@ async function loadPage() {
     keepTyped,
     stopKeepingDrafts,
     writeTyped,
-    sendMessageAsync,
+    isAskingAbout,
+    sendWritten,
     addMultimediaMsg,
+    clearDraft,
     setMessageBody,
-    putBackDraft,
     readServerDraftAsync,
     resetDraftSync,
     scheduleDraftSave,
     takeBackFailedMessage,
-    cancelChatMediaUploadAsync,
+    selectChatMediaProgress,
+    cancelUploadsOf,
+    answerComposerConfirm,
+    confirmedActionByKind,
+    closeConfirmDialog,
+    closeThreadPanel,
+    openThreadPanel,
+    saveReplyDraft,
+    setReplyFiles,
+    sendReply,
+    readThreadDrafts,
+    selectReplyBox,
+    threadsActions,
+    pendingReplies,
+    closePollDialog,
+    createPollAsync,
+    openPollDialog,
+    scheduleDraft,
   };
 }
 
@@ -100,6 +139,7 @@ type Page = Awaited<ReturnType<typeof loadPage>>;
 /** What the person has written, and where. */
 interface Written {
   text: string;
+  /** Of the chat, or of the thread that it answers in. */
   chatId: string;
   files: string[];
   /** The person took it back and sent something else instead: it may come to light all the same, but once. */
@@ -141,6 +181,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   let faults: string[] = [];
   const isChange = (address: string, method: string) =>
     method !== 'GET' && /\/(?:messages|media|draft|storage)(?:$|[/?])/.test(address);
+  const isNameless = (address: string, method: string) =>
+    method === 'POST' && /\/(?:polls|scheduled_messages)(?:$|\?)/.test(address);
   const hang = () => new Promise<never>(() => {});
   const failure = (status: number) => {
     const body = { error: { code: status < 500 ? 'refused' : 'server_error', message: 'No.' } };
@@ -149,9 +191,16 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
-    const fault = isChange(address, method) ? faults.shift() : undefined;
+    const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
+    // What bears no id is looked for at once, and can't be found before it arrives.
+    const fault = next?.startsWith('arrives') && isNameless(address, method) ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = () => tenant.fetch(address, init);
+    if (address.includes('/mention_audience')) {
+      await carryOut();
+      const text = JSON.stringify({ count: 99, allowed: true, confirm_above: 10 });
+      return { ok: true, status: 200, headers: new Headers(), text: async () => text } as Response;
+    }
     switch (fault) {
       case 'is lost on the way':
         throw new TypeError('Failed to fetch');
@@ -254,6 +303,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
   /** Without any warning; with one the page still writes what it has. */
   const endPage = (isKilled: boolean) => {
+    leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
     // A page that is gone does nothing more when an answer comes.
     page.stopKeepingDrafts();
@@ -296,6 +346,10 @@ export async function playSending(number: number, log: (line: string) => void = 
     readDraft();
   };
 
+  /** Enter does nothing there for the moment. */
+  const isBusy = (placeKey: string) =>
+    page.selectChatMediaProgress(page.getState(), placeKey).isUploading || page.isAskingAbout(placeKey);
+
   let count = 0;
   const sent: Written[] = [];
   /** Each line that was typed, with its time: the last ones may go down with the application. */
@@ -304,24 +358,15 @@ export async function playSending(number: number, log: (line: string) => void = 
     const chatId = openChatId();
     if (!page.getState().chats.byId.get(chatId)?.teamId) return;
     count += 1;
-    const line = `Line ${number}-${count}.`;
+    const line = `Line ${number}-${count}.${chatId.startsWith('G') && random() < 0.1 ? ' @here' : ''}`;
     log(`      "${line}" in ${chatId}`);
     typed.push({ line, chatId, at: Date.now() });
     const box = boxOf(chatId);
     write(chatId, box ? `${box}<br>${line}` : line);
   };
-  /** What the composer does at Enter. */
-  const send = () => {
-    const chatId = openChatId();
-    const chat = page.getState().chats.byId.get(chatId);
-    if (!chat?.teamId || page.getState().chatMediaUpload[chatId]?.isUploading) return;
-    if (!boxOf(chatId)) type();
-    const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
-    const attachments = picked.map(({ fileObj }) => fileObj);
-    const files = attachments.map(({ name }) => name);
-    // With other files than before it is another message, and gets another text.
-    if (sent.some((each) => each.text === inMarkup(boxOf(chatId)) && String(each.files) !== String(files))) type();
-    const text = inMarkup(boxOf(chatId));
+  const isOtherThan = (text: string, files: string[]) =>
+    sent.some((each) => each.text === text && String(each.files) !== String(files));
+  const noteSent = (text: string, chatId: string, files: string[]) => {
     const earlier = sent.filter((each) => text.includes(each.text) && !each.isGivenUp);
     const [same] = earlier.length === 1 ? earlier : [];
     if (same?.text === text && String(same.files) === String(files)) same.isTakenBack = false;
@@ -330,19 +375,105 @@ export async function playSending(number: number, log: (line: string) => void = 
       sent.push({ text, chatId, files });
     }
     log(`      "${text}" ${files.join(' ')} to ${chatId}`);
+  };
+  /** What the composer does at Enter. */
+  const send = () => {
+    const chatId = openChatId();
+    const chat = page.getState().chats.byId.get(chatId);
+    if (!chat?.teamId || isBusy(chatId)) return;
+    if (!boxOf(chatId)) type();
+    const { multimediaMessageBody: picked, teamId, isGroupChat } = chat;
+    const files = picked.map(({ fileObj }) => fileObj.name);
+    // With other files than before it is another message, and gets another text.
+    if (isOtherThan(inMarkup(boxOf(chatId)), files)) type();
+    const text = inMarkup(boxOf(chatId));
+    noteSent(text, chatId, files);
     const author = { fromUserId: userId, fromUserName: 'Ann' };
-    const message = { ...author, chatId, teamId, isGroupChat, message: text, attachments };
-    const { dispatch, sendMessageAsync, setMessageBody, putBackDraft } = page;
-    const sending = dispatch(sendMessageAsync(message));
+    void page.dispatch(page.sendWritten({ ...author, chatId, teamId, isGroupChat, message: text, items: picked }));
     write(chatId, '');
-    dispatch(setMessageBody('', chatId));
-    void sending.then((isShown) => !isShown && dispatch(putBackDraft({ chatId, html: text.replaceAll('\n', '<br>') })));
+    page.dispatch(page.clearDraft(chatId));
   };
   const pickFile = (chatId: string) => {
     count += 1;
     const fileObj = new File([`Content ${count}`], `file-${number}-${count}.txt`, { type: 'text/plain' });
     const item: AttachmentItem = { type: 'filePathOther', id: String(count), fileObj };
     page.dispatch(page.addMultimediaMsg(item, chatId));
+  };
+
+  const [channel] = [...company.rooms.values()] as [Room];
+  const roots = channel.messages.map(({ id }) => id);
+  const draftKeyOf = (rootId: number) => `${channel.id}:${rootId}`;
+  const replyFilesOf = (rootId: number) => page.selectReplyBox(page.getState(), draftKeyOf(rootId)).files;
+  /** What stands in the box of a thread, or will when it is opened. */
+  const replyBoxOf = (rootId: number) => page.readThreadDrafts(userId, Date.now())[draftKeyOf(rootId)]?.body ?? '';
+  const openThread = (rootId: number) => {
+    const chatId = chatIdOf(channel);
+    if (openChatId() !== chatId) open(chatId);
+    void page.dispatch(page.openThreadPanel({ chatId, roomId: channel.id, messageServerId: rootId }));
+  };
+  const typeReply = (rootId: number) => {
+    count += 1;
+    const line = `Reply ${number}-${count}.${random() < 0.2 ? ' @here' : ''}`;
+    log(`      "${line}" to thread ${rootId}`);
+    replies.push({ line, rootId });
+    const draftKey = draftKeyOf(rootId);
+    page.dispatch(page.threadsActions.boxTextTaken(draftKey));
+    page.dispatch(page.saveReplyDraft(draftKey, [replyBoxOf(rootId), line].filter(Boolean).join('\n')));
+  };
+  const replies: { line: string; rootId: number }[] = [];
+  /** Enter in the box of the open thread. */
+  const answer = ({ isEmptyAllowed = true } = {}) => {
+    const { panel } = page.getState().threads;
+    if (!panel || !roots.includes(panel.rootServerId)) return;
+    const { rootServerId: rootId } = panel;
+    const key = `thread:${draftKeyOf(rootId)}`;
+    if (isBusy(key)) return;
+    const files = replyFilesOf(rootId).map(({ fileObj }) => fileObj.name);
+    if (!replyBoxOf(rootId)) {
+      if (!isEmptyAllowed) return;
+      typeReply(rootId);
+    }
+    if (isOtherThan(replyBoxOf(rootId), files)) typeReply(rootId);
+    const text = replyBoxOf(rootId);
+    noteSent(text, key, files);
+    page.dispatch(page.threadsActions.boxTextTaken(draftKeyOf(rootId)));
+    if (random() < 0.2) page.dispatch(page.threadsActions.alsoSendChanged(true));
+    void page.dispatch(page.sendReply(panel, { text }));
+  };
+
+  const polls: string[] = [];
+  const postPoll = async () => {
+    const { poll } = page.getState().composer;
+    if (!poll || poll.submitting) return;
+    const question = polls.at(-1) as string;
+    log(`      ${question}`);
+    void page.dispatch(page.createPollAsync({ question, options: ['Yes', 'No'] }));
+  };
+  const planned: string[] = [];
+  /** Who leaves before the server has said whether it plans a text finds that text in the composer again. */
+  const underWay = new Set<string>();
+  const leavePlans = () => {
+    heldElsewhere.push(...underWay);
+    underWay.clear();
+  };
+  /** A click on a time in the schedule menu. */
+  const schedule = () => {
+    const chatId = openChatId();
+    const roomId = page.getState().chats.byId.get(chatId)?.teamId;
+    const text = inMarkup(boxOf(chatId));
+    if (!roomId || !text || page.getState().chats.byId.get(chatId)?.multimediaMessageBody.length) return;
+    for (const each of sent) if (text.includes(each.text)) each.isGivenUp = true;
+    log(`      "${text}" for later to ${chatId}`);
+    planned.push(text);
+    const onTaken = () => write(chatId, '');
+    const draft = { chatId, roomId, html: boxOf(chatId), sendAtMs: Date.now() + 36_000_000, onTaken };
+    underWay.add(text);
+    void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
+      underWay.delete(text);
+      // Nobody could say whether it had arrived.
+      const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
+      if (!isPlanned && isCutOff) heldElsewhere.push(text);
+    });
   };
 
   /** What stood on the other device may be sent from there too, or be left standing there, when it is sent here. */
@@ -397,7 +528,46 @@ export async function playSending(number: number, log: (line: string) => void = 
       pickFile(openChatId());
       send();
     },
-    'cancels the upload': () => page.dispatch(page.cancelChatMediaUploadAsync(openChatId())),
+    'presses Enter twice': () => {
+      send();
+      if (boxOf(openChatId())) send();
+    },
+    'opens a thread': () => openThread(pick(roots)),
+    'opens another thread': () => openThread(pick(roots)),
+    'closes the thread': () => page.dispatch(page.closeThreadPanel()),
+    'writes a reply': () =>
+      page.getState().threads.panel && typeReply(page.getState().threads.panel?.rootServerId ?? 0),
+    replies: answer,
+    'replies again': answer,
+    'replies with Enter pressed twice': () => {
+      answer();
+      answer({ isEmptyAllowed: false });
+    },
+    'replies with a file': () => {
+      const rootId = page.getState().threads.panel?.rootServerId;
+      if (!rootId || !roots.includes(rootId)) return;
+      const fileObj = new File([`Content ${++count}`], `file-${number}-${count}.txt`, { type: 'text/plain' });
+      const item: AttachmentItem = { type: 'filePathOther', id: String(count), fileObj };
+      page.dispatch(page.setReplyFiles(draftKeyOf(rootId), [...replyFilesOf(rootId), item]));
+      answer();
+    },
+    'answers a question': () => page.dispatch(page.answerComposerConfirm(random() < 0.7)),
+    'posts a poll': () => {
+      const chatId = openChatId();
+      const roomId = page.getState().chats.byId.get(chatId)?.teamId;
+      if (!page.getState().composer.poll) {
+        page.dispatch(page.openPollDialog({ chatId, roomId }));
+        polls.push(`Poll ${number}-${++count}?`);
+      }
+      return postPoll();
+    },
+    'clicks "Post poll" again': postPoll,
+    'schedules the draft': schedule,
+    'schedules with a double click': () => {
+      schedule();
+      schedule();
+    },
+    'cancels the upload': () => page.dispatch(page.cancelUploadsOf(openChatId())),
     'takes back what failed': () => {
       const [chatId, entries] = pick(Object.entries(page.getState().failedMessages.failedMessagesChats)) ?? [];
       if (!chatId || !entries?.length) return;
@@ -423,6 +593,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       await startPage();
     },
     'signs out and in again': async () => {
+      leavePlans();
       page.dispatch(page.TarnisRealtimeActions.teardown());
       page.dispatch(page.authSliceActions.logout());
       page.dispatch({ type: 'navigation/resetStates' });
@@ -448,7 +619,61 @@ export async function playSending(number: number, log: (line: string) => void = 
     'breaks the server once it is stored',
   ];
 
+  const plannedIn = async (room: Room): Promise<string[]> => {
+    const { listScheduledMessages } = await import('../server/chatService/composerExtras');
+    const list = listScheduledMessages(page.getState().auth.sessionId, room.id);
+    await pass(5000);
+    return ((await list)?.scheduled_messages ?? []).map(({ body }) => String(body));
+  };
+
+  /** A text may have gone out without its files, which failed, and later with them. */
+  const isTwice = (messages: Message[], { files: meant }: Written) => {
+    const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
+    return new Set(whole.map(({ files }) => String(files.map(({ name }) => name)))).size < whole.length;
+  };
+
   const wrong: string[] = [];
+  const checkThread = async (when: string, rootId: number) => {
+    openThread(rootId);
+    await pass(8000);
+    const { threads, sendBar } = page.getState();
+    const fault = (text: string) => wrong.push(`${when}, thread ${rootId}: ${text}`);
+    const place = { roomId: channel.id, rootServerId: rootId };
+    for (const { message } of page.pendingReplies(sendBar.pendingSends, place, undefined)) {
+      fault(`"${message}" is still being sent`);
+    }
+    const there = channel.messages.filter(({ inThread, parent }) => inThread && parent?.id === rootId);
+    const box = replyBoxOf(rootId);
+    const key = `thread:${draftKeyOf(rootId)}`;
+    for (const each of sent.filter((one) => one.chatId === key)) {
+      const { text, isGivenUp } = each;
+      const isIt = (message: { text?: string; message?: string }) => (message.text ?? message.message) === text;
+      const places = `on the server ${there.filter(isIt).length}, here ${threads.panel?.replies.filter(isIt).length}`;
+      const isMissing = there.filter(isIt).length !== threads.panel?.replies.filter(isIt).length;
+      const isLost = !isGivenUp && there.filter(isIt).length === 0 && !box.includes(text);
+      if (isTwice(there.filter(isIt), each) || isMissing || isLost)
+        fault(`"${text}": ${places}, in the box ${box.includes(text)}`);
+    }
+    for (const { line } of replies.filter((each) => each.rootId === rootId)) {
+      const isSent = there.some(({ text }) => text.includes(line));
+      if (!isSent && !box.includes(line)) fault(`"${line}" has vanished; the box is "${box}"`);
+    }
+    const found = [
+      ...there.flatMap(({ files }) => files.map(({ name }) => name)),
+      ...replyFilesOf(rootId).map(({ fileObj }) => fileObj.name),
+    ];
+    for (const name of sent.flatMap((each) => (each.chatId === key ? each.files : []))) {
+      if (!found.includes(name)) fault(`${name} has vanished`);
+    }
+  };
+  const checkPolls = (when: string) => {
+    for (const question of polls) {
+      const there = [...company.rooms.values()].flatMap(({ messages }) =>
+        messages.filter(({ text }) => text === question),
+      );
+      if (there.length > 1) wrong.push(`${when}: ${question} was posted ${there.length} times`);
+    }
+  };
   const check = async (when: string) => {
     for (const chatId of chatIds) {
       open(chatId);
@@ -463,7 +688,8 @@ export async function playSending(number: number, log: (line: string) => void = 
       for (const message of shown) {
         if (message?.messageStatus === 'sending') fault(`"${message.message}" is still being sent`);
       }
-      for (const { text, isGivenUp, isTakenBack } of sent.filter((each) => each.chatId === chatId)) {
+      for (const each of sent.filter((one) => one.chatId === chatId)) {
+        const { text, isGivenUp, isTakenBack } = each;
         const there = roomOf(chatId).messages.filter((message) => message.text === text);
         const here = shown.filter((message) => message?.message === text);
         const inFailed = failed.filter(({ msgObj }) => msgObj.message === text);
@@ -472,11 +698,12 @@ export async function playSending(number: number, log: (line: string) => void = 
         if (sentElsewhere.includes(text)) continue;
         const mayStandTwice = here.length > 0 && isHeldElsewhere(text);
         if (isGivenUp || isTakenBack) {
-          if (there.length > 1 || here.length !== there.length + inFailed.length)
+          if (isTwice(there, each) || here.length !== there.length + inFailed.length)
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
-        if (there.length > 1) fault(`"${text}" stands twice: ${places}`);
+        if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
+        else if (there.length > 1 && here.length === there.length) continue;
         else if (there.length === 1 && (here.length !== 1 || !here[0]?.serverId || inFailed.length > 0)) {
           fault(`"${text}" was sent: ${places}`);
         } else if (there.length === 0 && here.length + Number(isInDraft && !mayStandTwice) !== 1)
@@ -485,7 +712,15 @@ export async function playSending(number: number, log: (line: string) => void = 
           fault(`"${text}" is not marked as failed: ${places}`);
         }
       }
-      const texts = [...roomOf(chatId).messages.map(({ text }) => text), ...failed.map(({ msgObj }) => msgObj.message)];
+      const later = await plannedIn(roomOf(chatId));
+      const texts = [
+        ...roomOf(chatId).messages.map(({ text }) => text),
+        ...failed.map(({ msgObj }) => msgObj.message),
+        ...later,
+      ];
+      for (const text of new Set(planned)) {
+        if (later.filter((each) => each === text).length > 1) fault(`"${text}" is planned twice`);
+      }
       for (const { line } of typed.filter((each) => each.chatId === chatId && !each.isGivenUp)) {
         const isSent = texts.some((text) => text.includes(line));
         const isGivenUp = sent.some((each) => (each.isGivenUp || each.isTakenBack) && each.text.includes(line));
@@ -516,13 +751,37 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     tenant.isReachable = true;
     page.dispatch(page.commonActions.setServerUP());
+    for (let asked = 0; asked < 5; asked += 1) {
+      page.dispatch(page.answerComposerConfirm(true));
+      await pass(10_000);
+    }
     await pass(700_000);
+    // What came back is sent once more: the server may have it by now.
+    for (const rootId of roots) {
+      openThread(rootId);
+      await pass(8000);
+      answer({ isEmptyAllowed: false });
+      await pass(8000);
+      page.dispatch(page.answerComposerConfirm(true));
+      await pass(20_000);
+    }
+    // One that the server has put off for ever comes back once more.
+    await pass(700_000);
+    const hadPoll = page.getState().composer.poll !== null;
+    await postPoll();
+    await pass(20_000);
+    const last = polls.at(-1);
+    const isPosted = [...company.rooms.values()].some(({ messages }) => messages.some(({ text }) => text === last));
+    if (hadPoll && !isPosted) wrong.push(`${last} was not posted`);
     await check('at the end');
+    for (const rootId of roots) await checkThread('at the end', rootId);
+    checkPolls('at the end');
     if (wrong.length === 0) {
       endPage(random() < 0.5);
       await startPage();
       await pass(20_000);
       await check('after one more start');
+      for (const rootId of roots) await checkThread('after one more start', rootId);
     }
     return wrong;
   } finally {

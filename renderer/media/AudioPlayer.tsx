@@ -13,6 +13,8 @@ interface AudioPlayerProps {
   durationMs?: number | null;
   /** Somebody's recorded voice, which the texts call so. */
   voiceNote?: boolean;
+  /** The address may have run out: hears it, and gives another if there is one. */
+  onRefused?: () => void;
 }
 
 const STEP_SECONDS = 5;
@@ -110,8 +112,8 @@ function Volume({ onChange }: { onChange: (volume: number) => void }) {
 }
 
 /** The small player of voice notes and sound files. */
-export function AudioPlayer({ src, durationMs, voiceNote = false }: AudioPlayerProps) {
-  const playback = usePlayback(src, durationMs);
+export function AudioPlayer({ src, durationMs, voiceNote = false, onRefused }: AudioPlayerProps) {
+  const playback = usePlayback(src, durationMs, onRefused);
   const { audio, source, events, isPlaying, hasFailed, current, length, seek, toggle } = playback;
   const keys = voiceNote ? textKeys.voiceNote : textKeys.recording;
   const label = translator.__(isPlaying ? keys.pause : keys.play);

@@ -6,6 +6,7 @@ import { AppNav } from '../foundation/session/AppNav';
 import { store } from '../foundation/store/store';
 import { pageForTest } from '../foundation/testing/pageForTest';
 import { AudioPlayer } from './AudioPlayer';
+import { downloadAttachment } from './downloadAttachment';
 import { formatPlaybackTime } from './formatPlaybackTime';
 import { MultimediaMsgContainer } from './MultimediaMsgContainer';
 import { mediaBoxSize } from './mediaBoxSize';
@@ -85,9 +86,13 @@ it('saves other files at a click, and stops that while it runs', async () => {
   await draw(<MultimediaMsgContainer {...file} onDownload={onDownload} />);
   await click('button');
   expect(onDownload).toHaveBeenCalledTimes(1);
-  await draw(<MultimediaMsgContainer {...file} onDownload={onDownload} downloadProgress={30} />);
+  downloadAttachment(file);
+  const { uuid } = send.mock.calls[0]?.[1] ?? {};
+  // Meanwhile the chat was read again, which gives the file another address.
+  const renewed = { ...file, downloadUrl: 'https://f/a.zip?X-Amz-Signature=2' };
+  await draw(<MultimediaMsgContainer {...renewed} onDownload={onDownload} downloadProgress={30} />);
   await click('[data-testid="attachment-stop-download"]');
-  expect(send).toHaveBeenCalledWith('downloadCancel', 'httpsfazip');
+  expect(send).toHaveBeenLastCalledWith('downloadCancel', uuid);
 });
 
 it('tries the addresses of a video in turn, and says when none plays', async () => {

@@ -53,7 +53,7 @@ describe('a download', () => {
 
   it('takes the session to the tenant alone', () => {
     expect(download({ downloadUrl: storage, apiDownloadPath: '/api/v1/files/1', fileId: 9 })).toMatchObject({
-      uuid: 'httpsfilesexampleapdfXAmzSignature1',
+      uuid: 'file 9',
       url: 'https://acme.example/api/v1/files/1',
       headers: { Authorization: 'Bearer token' },
       msgId: 5,

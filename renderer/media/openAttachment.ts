@@ -5,9 +5,9 @@ import { openInBrowser } from '../foundation/utils/openInBrowser';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { togglePdfViewerModal } from '../modals/pdfViewerModal';
 import { attachmentMediaModel } from './attachmentMediaModel';
+import { documentAddresses } from './documentAddresses';
 import type { MultimediaMsgProps } from './MultimediaMsgProps';
 import { imageSourceOf } from './mediaCacheKeyOf';
-import { tenantApiUrl } from './tenantApiUrl';
 
 const isPdf = ({ name = '', contentType }: MultimediaMsgProps): boolean =>
   getFileExtension(name).toLowerCase() === 'pdf' || contentType?.includes('pdf') === true;
@@ -15,13 +15,11 @@ const isPdf = ({ name = '', contentType }: MultimediaMsgProps): boolean =>
 const openPdf =
   ({ fileId, name = '', ...file }: MultimediaMsgProps): AppThunk =>
   (dispatch) => {
-    const ownAddress = tenantApiUrl(file.apiDocumentPath);
-    const storedAt = file.streamUrl || file.downloadUrl || '';
-    if (!ownAddress && !storedAt) return;
-    const { downloadUrl = '', apiDownloadPath } = file;
-    const download = { id: fileId, fileId, downloadUrl: downloadUrl || storedAt, apiDownloadPath, name };
-    const addresses = ownAddress ? ([ownAddress, storedAt] as const) : ([storedAt, ''] as const);
-    dispatch(togglePdfViewerModal(true, addresses[0], name, fileId, addresses[1], download));
+    const [address, otherAddress = ''] = documentAddresses(file);
+    if (!address) return;
+    const { downloadUrl, streamUrl = '', apiDownloadPath } = file;
+    const download = { id: fileId, fileId, downloadUrl: downloadUrl || streamUrl, apiDownloadPath, name };
+    dispatch(togglePdfViewerModal(true, address, name, fileId, otherAddress, download));
   };
 
 /** What a click on a file does; null where it does nothing. */

@@ -6,7 +6,7 @@ type AudioEvent = SyntheticEvent<HTMLAudioElement>;
 const PAST_THE_END = 1e101;
 
 /** What an audio element does and how far it is. A length that is known wins over the one that the file tells. */
-export function usePlayback(src: string, durationMs: number | null | undefined) {
+export function usePlayback(src: string, durationMs: number | null | undefined, onRefused?: () => void) {
   const known = typeof durationMs === 'number' && Number.isFinite(durationMs) && durationMs > 0 ? durationMs / 1000 : 0;
   const audio = useRef<HTMLAudioElement>(null);
   /** Storage addresses are renewed now and then, which must not interrupt who is listening. */
@@ -70,6 +70,7 @@ export function usePlayback(src: string, durationMs: number | null | undefined) 
       setPlaying(false);
       setBegun(null);
       setFailed(true);
+      onRefused?.();
     },
   };
   return { audio, source: begun ?? src, events, isPlaying, hasFailed, current, length, seek, toggle };

@@ -9,7 +9,7 @@ import {
 } from './pickerEntries';
 
 type Id = string | number;
-export type SearchingStatus = 'idle' | 'start' | 'found' | 'not_found';
+export type SearchingStatus = 'idle' | 'start' | 'found' | 'not_found' | 'failed';
 
 export interface AddMembersState {
   /** The room that people are added to. */

@@ -1,3 +1,4 @@
+import type { ReplacedMessageId } from '../conversation/store/messagePanelActionTypes';
 import type { Message } from '../server/chatAdapters/records';
 import { dialogMember } from './dialogMember';
 
@@ -6,6 +7,8 @@ type Known = 'id' | 'userId' | 'message' | 'createdAt' | 'chatId' | 'teamId' | '
 export interface EditedMessage extends Pick<Message, Known>, Partial<Pick<Message, 'serverId'>> {
   /** The message is edited in its own row, not in the dialog. */
   inline?: boolean;
+  /** Its id when the editing began, if it was still being sent. */
+  firstId?: string;
 }
 
 interface EditMessageState {
@@ -20,6 +23,10 @@ const { reducer, types } = dialogMember(initialState, {
     isOpenEditMessageModal: true,
     editMessageData: messageData,
   }),
+  MESSAGE_PANEL_REPLACE_MESSAGE_ID: ({ oldMessageId, newMessageId }: ReplacedMessageId, { editMessageData: edited }) =>
+    edited?.id === oldMessageId
+      ? { editMessageData: { ...edited, id: newMessageId, firstId: edited.firstId ?? oldMessageId } }
+      : {},
   CLOSE_EDIT_MESSAGE_MODAL: () => initialState,
 });
 

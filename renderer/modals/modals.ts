@@ -1,6 +1,7 @@
 import { combineReducers } from '@reduxjs/toolkit';
 import { confirmDialog } from '../foundation/dialogs/confirmDialogSlice';
 import { addMembersModal } from './addMembersModal';
+import { addToNoteModal } from './addToNoteModal';
 import { changeProfilePicModal } from './changeProfilePicModal';
 import { downloadingStatusModal } from './downloadingStatusModal';
 import { editMessageModal } from './editMessageModal';
@@ -19,6 +20,7 @@ export const modalsReducer = combineReducers({
   changeProfilePicModal,
   startChatModal,
   addMembersModal,
+  addToNoteModal,
   settingsPreferenceModal,
   userProfileModal,
   reactionsModal,

@@ -1,13 +1,14 @@
-import { updateChat } from '../chats/lifecycle/chatUpdates';
+import { listChat, updateChat } from '../chats/lifecycle/chatUpdates';
 import { selectChat } from '../chats/lifecycle/selectChat';
-import { setChatOverlay } from '../chats/store/chatOverlay';
 import { serverIdOfKey } from '../chats/store/messageKeys';
+import { showRead, showUnread } from '../chats/store/unreadState';
 import { readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
-import { setBadgeFromUnread } from '../notifications/unreadBadge';
 import { isOvertaken } from '../realtime/messages/messageOrder';
+import { rereadRoomListFields } from '../realtime/rooms/refreshRoom';
 import { openRoom } from '../realtime/session/openRoom';
+import type { Chat } from '../server/chatAdapters/records';
 import { navigationSliceActions as actions } from './navigationSlice';
 
 /** The element that the conversation scrolls in. */
@@ -18,6 +19,9 @@ const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const box = document.getElementById(SCROLL_BOX);
   if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: box.scrollTop }));
 };
+
+/** Its newest messages are loaded, and nothing has been missed since. */
+const isWhole = ({ isDirty, isBottomScroll }: Chat) => !isDirty && !isBottomScroll;
 
 /** Opening a chat reads it, but for one that opens at an older message: the newest aren't seen yet. */
 const clearUnread =
@@ -32,39 +36,58 @@ const clearUnread =
       return;
     }
     const { unreadCount, isUnread, teamId } = chat;
-    const read = { isUnread: false, unreadCount: 0, hasSelfMention: false };
     const isFresh = unreadCount > 0 || navigation.selectedChatId !== chatId;
-    setChatOverlay(chatId, read);
     dispatch(
-      updateChat({
-        id: chatId,
-        ...read,
+      showRead(chatId, {
         isDeleteMsgsUIOn: false,
         chatActivity: { compose: [], paused: [], str: '' },
         // Where the line above the new messages stands.
         ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
       }),
     );
-    if (unreadCount > 0 || isUnread) {
-      dispatch(readRoomNow(teamId));
-      dispatch(setBadgeFromUnread());
-    } else dispatch(releaseRoomRead(teamId));
+    // What still has to be loaded isn't seen yet.
+    const isSeen = (unreadCount > 0 || isUnread) && isWhole(chat);
+    dispatch(isSeen ? readRoomNow(teamId) : releaseRoomRead(teamId));
   };
 
-/** Opens a chat at one of its messages, by its key or by what the server calls it. Resolves when the messages are there. */
+/** An unread chat whose messages were still to be loaded: they are there by now, or nobody has seen them. */
+const settleUnread =
+  ({ id, teamId, unreadCount, isUnread }: Chat): AppThunk =>
+  (dispatch, getState) => {
+    const chat = getState().chats.byId.get(id);
+    // One that opened at an older message, or heard of a new one, shows as unread already.
+    if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
+    const isSeen = isWhole(chat) && getState().navigation.selectedChatId === id;
+    if (isSeen) dispatch(readRoomNow(teamId));
+    else {
+      dispatch(showUnread(id, Math.max(unreadCount, 1)));
+      // It may have been read elsewhere.
+      dispatch(rereadRoomListFields(teamId, { unread: true }));
+    }
+  };
+
+/**
+ * Opens a chat at one of its messages, by its key or by what the server calls it. Resolves once the
+ * messages are there, or to false when they could not be read.
+ */
 export const openChatAt =
-  (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<void>> =>
+  (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    const before = getState().chats.byId.get(chatId);
     try {
       dispatch(keepScrollPosition());
       dispatch(clearUnread(chatId, serverId));
+      dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
-      await isReady;
+      const isRead = await isReady;
+      if (before && !isWhole(before)) dispatch(settleUnread(before));
+      return isRead;
     } catch (failure) {
       log.error('[navigation actions]: selectChatId : ', (failure as Error)?.message);
+      return false;
     }
   };
 

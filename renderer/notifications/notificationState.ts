@@ -17,7 +17,9 @@ const NEAR_END = 114;
 /** What comes into this chat is read at once: the person has its newest messages before their eyes. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  if (!isFocusedRoom(state, chatId) || chat?.isBottomScroll || heldRooms.has(String(chat?.teamId))) return false;
+  // What comes in isn't shown where the messages before it are missing, or could not be read.
+  const isBehind = chat?.isBottomScroll || chat?.isDirty;
+  if (!isFocusedRoom(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');
   return !box || box.scrollHeight - box.clientHeight - box.scrollTop <= NEAR_END;
 }

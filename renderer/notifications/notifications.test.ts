@@ -12,7 +12,7 @@ import { companionPayloadOf } from './companionPayload';
 import { decideChatNotification } from './decideChatNotification';
 import { isChatMuted } from './notificationState';
 import { notifyDesktop } from './notifyDesktop';
-import { followUnreadCount } from './unreadBadge';
+import { followUnreadCount, setBadgeFromUnread } from './unreadBadge';
 import { updateBadge } from './updateBadge';
 
 const messages: unknown[][] = [];
@@ -98,6 +98,13 @@ it('hides the badge in Do Not Disturb, but not for what is important', () => {
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
+  // Nor does what comes in meanwhile bring it back.
+  store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
+  store.dispatch(setBadgeFromUnread());
+  expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
+  store.dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6, unreadCount: 1, hasImportantMessages: true }) }));
+  store.dispatch(setBadgeFromUnread());
+  expect(messages.at(-1)).toMatchObject(['set-badge', { count: 2 }]);
 });
 
 it('tells the same number on the icon and the rail as the chat list, also after a room is gone', () => {

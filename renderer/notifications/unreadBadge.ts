@@ -3,6 +3,7 @@ import { lateBound } from '../foundation/lateBound';
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { commonActions } from '../server/connectivity/commonActions';
 import { safeIpcSend } from './safeIpcSend';
+import { isBadgeHidden } from './updateBadge';
 
 const unreadThreads = (state: RootState): number => Math.max(Number(state.chatViews?.unreadThreadCount) || 0, 0);
 
@@ -17,7 +18,8 @@ export const setBadgeFromUnread =
     const unreadChats = state.chats.unreadChatCount;
     dispatch(commonActions.setUnreadChatsCount({ count: unreadChats }));
     if (!isDesktopBuild) return;
-    const count = unreadChats + Math.max(unreadThreads(state), Number(threadReply));
+    const isHidden = isBadgeHidden(important || state.chats.importantChatCount > 0);
+    const count = isHidden ? 0 : unreadChats + Math.max(unreadThreads(state), Number(threadReply));
     safeIpcSend('set-badge', { count, flash, important: flash && important });
   };
 

@@ -4,6 +4,9 @@ import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { blinkTitle } from './titleBlink';
 
+/** In Do Not Disturb the icon has no number, unless something important waits. */
+export const isBadgeHidden = (hasImportant: boolean): boolean => KV.isCurrentUserDnd && !hasImportant;
+
 /**
  * Shows the number of unread chats on the application's icon.
  * @param flash draws attention while the window lacks the focus
@@ -24,7 +27,7 @@ export function updateBadge(
     blinkTitle(count, flash);
     return;
   }
-  const isHidden = KV.isCurrentUserDnd && !important && !hasImportant;
+  const isHidden = isBadgeHidden(important || hasImportant);
   if (isHidden && count > 0) log.info('[badge] hidden by Do Not Disturb', { unreadChats: count });
   const bounces = important ? 3 : Number(!quiet);
   const flashNow = !KV.isOnFocus && flash && bounces > 0;

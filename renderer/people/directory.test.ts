@@ -40,7 +40,8 @@ it('lets the newest search have the last word, and leaves a further page to the 
   answers.get('ann')?.([user(1), user(2)]);
   expect([await ann, await anna]).toEqual(['dropped', 'shown']);
   expect(people()).toMatchObject({ peopleIds: [2], inProgress: false, isDirty: false, stopPagination: true });
-  expect(localStorage.getItem('peopleIds')).toBe('[2]');
+  // The next start must not take those whom a search has found for the whole company.
+  expect(localStorage.getItem('peopleIds')).toBeNull();
 });
 
 it('keeps a late answer from the next person', async () => {

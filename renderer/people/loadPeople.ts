@@ -2,6 +2,7 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
+import { answered } from '../server/answered';
 import { apiEndpoints } from '../server/apiEndpoints';
 import type { Person } from '../server/chatAdapters/records';
 import { eachOf, isPayload, unwrap } from '../server/chatAdapters/valueRules';
@@ -74,7 +75,9 @@ export const getAllChatUserDataAsync =
         search: search || undefined,
         ...sortings[sort ?? peopleData.sortPeoplePanel],
       });
-      const answer = await transactions.getRequest(apiEndpoints.colleagues + query, auth.sessionId, reading.signal);
+      const answer = answered(
+        await transactions.getRequest(apiEndpoints.colleagues + query, auth.sessionId, reading.signal),
+      );
       if (!isNewest()) return 'dropped';
       const users = eachOf(isPayload(answer) ? answer.users : answer, toColleague);
       const { peopleById, peopleIds } = getState().peopleData;
@@ -87,7 +90,8 @@ export const getAllChatUserDataAsync =
       dispatch(setIsDirty(false));
       dispatch(setPeopleIds(ids));
       dispatch(setStopPagination(users.length < perPage));
-      if (offset === 0) keepForNextStart(ids, people);
+      // What a search has found is not the directory.
+      if (offset === 0 && !search) keepForNextStart(ids, people);
       if (KV.logEveryThing) log.logData('[peoplePanel-actions getAllChatUserDataAsync]: ', users);
       return 'shown';
     } catch (failure) {

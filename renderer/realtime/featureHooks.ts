@@ -1,5 +1,6 @@
 import { isAction } from '@reduxjs/toolkit';
 import { log } from '../foundation/log/log';
+import type { Asked } from '../foundation/session/ChangeLog';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
 import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
@@ -31,8 +32,8 @@ export interface RealtimeEvents {
 
   /** Something happened in a room that the list doesn't have. */
   unlistedRoomHeard: { roomId: Id };
-  /** A room as the server has it now, asked for at `readStart`. */
-  roomRead: { room: Payload; readStart: number };
+  /** A room as the server has it now. */
+  roomRead: { room: Payload; asked: Asked };
   /** The chat that the room had in the list. */
   roomLeft: { roomId: number; chatId: string | null };
   /** From here on the room tells of its changes. What happened there since it was last read may have been missed. */
@@ -41,6 +42,8 @@ export interface RealtimeEvents {
   roomMembersChanged: { roomId: Id };
   memberRemoved: { roomId: Id; userId: Id };
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
+  /** Messages of the room were changed or removed: what counts or quotes them may be out of date. */
+  roomRecounted: { roomId: Id };
   /** The person's unread mentions, in one room or another. */
   mentionsChanged: { roomId: Id };
   /** Threads that the person follows. */
@@ -70,6 +73,9 @@ export interface RealtimeEvents {
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;
+
+  /** The session ends: what still has to reach the server has to be sent in this moment. */
+  signingOut: undefined;
 
   /** The person clicked a notification that is about one message. */
   messageWanted: { roomId: Id; serverId: Id };

@@ -1,4 +1,5 @@
 import type { CaptureKind } from '../../common/captureRecords';
+import { isValidSendTarget } from '../../common/captureValues';
 import type { AppThunk } from '../foundation/store/store';
 import { isPayload } from '../server/chatAdapters/valueRules';
 import { type CaptureSendRequest, openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
@@ -12,8 +13,11 @@ export const takeUploadRequest =
   async (dispatch) => {
     if (!isPayload(request) || typeof request.savedPath !== 'string' || !request.savedPath) return;
     const kind: CaptureKind = request.kind === 'image' ? 'image' : 'video';
-    const { savedPath, durationMs, replaceRecordingId } = request;
-    await dispatch(uploadSavedPathToRecorder(savedPath, kind, numberOf(durationMs), numberOf(replaceRecordingId)));
+    const { savedPath, durationMs, replaceRecordingId, sendTo } = request;
+    const target = isValidSendTarget(sendTo) ? sendTo : undefined;
+    await dispatch(
+      uploadSavedPathToRecorder(savedPath, kind, numberOf(durationMs), numberOf(replaceRecordingId), target),
+    );
   };
 
 /** An editor window has saved a capture that goes to a chat. */

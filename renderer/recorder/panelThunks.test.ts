@@ -6,6 +6,7 @@ import { platform } from '../foundation/platform/platform';
 import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
 import { activeRecorderUploads, earlyLinkCopies } from './captureUploadRuns';
+import { openCaptureSendToChat } from './chatCard/openCaptureSendToChat';
 import { fetchCloudAnnotationsAsync } from './cloud/fetchCloudAnnotationsAsync';
 import { uploadStarted } from './recorderSlice';
 import type { Recording } from './service/recorderRecords';
@@ -36,6 +37,12 @@ it.each([
   await dispatch(cancelCaptureUploadAsync('c'));
   expect(tell.mock.calls).toEqual([[{ phase: 'cancelled', id: 'c', early: true }]]);
   expect([getState().recorder.uploads.c?.phase, remove.mock.calls]).toEqual(['cancelled', deleted]);
+});
+
+it('asks nobody for a chat while nobody is signed in', async () => {
+  dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: null, isLoggedIn: false } as never));
+  expect(await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }))).toBe(false);
+  expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
 describe('what was drawn on a screenshot of the library', () => {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
+import { platform } from '../foundation/platform/platform';
 import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 import { transactions } from '../server/transactions';
@@ -9,12 +10,13 @@ import { recordingFinalStatus } from './captureUploadRuns';
 import { catchUpLibrary } from './cloud/catchUpLibrary';
 import { deleteRecordingAsync } from './cloud/deleteRecordings';
 import { recordingFileName } from './cloud/downloadRecordingAsync';
+import { forgetDeletedRecordings } from './cloud/forgetDeletedRecordings';
 import { loadCloudRecordingsAsync } from './cloud/loadCloudRecordingsAsync';
 import { editChanges, editFormOf } from './dialogs/recordingEdit';
 import { formatRecorderAgo } from './library/formatRecorderAgo';
 import { recorderErrorMessage } from './recorderLabels';
 import * as slice from './recorderSlice';
-import { toRecorderApiError } from './service/RecorderApiError';
+import { RecorderApiError, toRecorderApiError } from './service/RecorderApiError';
 import type { Recording } from './service/recorderRecords';
 import { recorderService as service } from './service/recorderService';
 
@@ -80,6 +82,21 @@ describe('the library', () => {
     expect([list.mock.calls.length, read.mock.calls.map(([, id]) => id)]).toEqual([1, [1, 39]]);
     expect(cloud().items).toHaveLength(40);
     expect(cloud().items[39]?.status).toBe('ready');
+  });
+
+  it('forgets on this device what was deleted there from elsewhere', async () => {
+    dispatch(slice.uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
+    dispatch(slice.uploadCompleted({ captureId: 'c', recordingId: 3, url: 'https://s/3' }));
+    vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(1)], nextCursor: null });
+    vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => {
+      if (id === 2) return recording(2);
+      throw new RecorderApiError('not_found', 'x', { status: 404 });
+    });
+    const forget = vi.spyOn(platform.recorderBridge, 'cloudIndexRemove').mockResolvedValue([]);
+    expect(await dispatch(forgetDeletedRecordings([1, 2, 3]))).toBe(true);
+    expect([forget.mock.calls, getState().recorder.uploads]).toEqual([[[3]], {}]);
+    vi.mocked(service.getRecording).mockRejectedValue(new RecorderApiError('unknown_error', 'down'));
+    expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
   it('keeps a recording that could not be deleted, also while the server is known to be down', async () => {

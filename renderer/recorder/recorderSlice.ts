@@ -220,8 +220,12 @@ const slice = createSlice({
       else if (cloud.phase === 'loaded' && ['all', 'mine'].includes(cloud.filter.scope))
         cloud.items.unshift(payload as Recording);
     },
-    cloudItemRemoved({ cloud }, { payload: recordingId }: PayloadAction<number>) {
+    /** What was uploaded from here is only here again. */
+    cloudItemRemoved({ cloud, uploads }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
+      for (const [captureId, entry] of Object.entries(uploads)) {
+        if (entry.phase === 'done' && entry.recordingId === recordingId) delete uploads[captureId];
+      }
     },
 
     engagementReceived(

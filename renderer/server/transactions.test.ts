@@ -181,3 +181,15 @@ it('keeps the address of a request that must not be repeated', async () => {
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
   expect(fetchMock.mock.calls.map(([address]) => address.includes('tsp='))).toEqual([false, true]);
 });
+
+it.each([200, 500])('logs what was asked for, and never the words of a search (%s)', async (status) => {
+  const lines: string[] = [];
+  const write = (...values: unknown[]) => void lines.push(values.join(' '));
+  KV.api = { log: { info: write, warn: write, error: write, debug: write } } as never;
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(write);
+  fetchMock.mockResolvedValue(answer(status));
+  await transactions.getRequest('/api/v1/chat/search?q=layoffs%20in%20May&page=2', 'T').catch(() => {});
+  vi.restoreAllMocks();
+  expect(lines.join('\n')).toMatch(/search\?q=…&page=2/);
+  expect(lines.join('\n')).not.toContain('layoffs');
+});

@@ -3,6 +3,7 @@ import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { urlScheme } from '../foundation/identity/appIdentity';
 import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
+import { withoutWords } from '../foundation/log/withoutWords';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
@@ -79,7 +80,7 @@ function answerOf(failure: unknown): HttpAnswer | null {
 function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpAnswer | null, quiet404 = false): void {
   const write = quiet404 && answer?.status === 404 ? log.info : log.error;
   write((failure as Error)?.message);
-  write(`[transactions ${verb.tag} catch]: `, address);
+  write(`[transactions ${verb.tag} catch]: `, withoutWords(address));
   if (answer) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(answer));
 }
 
@@ -109,7 +110,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: Sending)
   const requestId = Date.now();
   const base = `${urlScheme}://${currentDomain()}${path}`;
   const address = isIdempotent(sending.headers) ? base : withCacheBuster(base);
-  log.info(`REQUEST ${verb.name} (id - ${requestId}) ${base}`);
+  log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
   let answer: HttpAnswer;
   try {
     answer = await sendHttp({
@@ -146,7 +147,7 @@ async function request(verb: Verb, path: string, token: Token, sending: Sending 
   }
   const refusal = verb.method === 'GET' ? activeRefusalHold(path, Date.now()) : null;
   if (refusal) {
-    log.info(`[transactions] held by a 429, not sent: ${path}`);
+    log.info(`[transactions] held by a 429, not sent: ${withoutWords(path)}`);
     throw refusal;
   }
   return withSessionRefresh(path, token, (current) => attempt(verb, path, current, sending));

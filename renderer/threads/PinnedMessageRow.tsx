@@ -1,7 +1,7 @@
 import { Pin, PinOff } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { pinnedByLabel } from '../chats/wording/pinnedLabels';
-import { MarkdownMessageBody } from '../conversation/body/excerpt/MarkdownMessageBody';
+import { MarkdownMessageBody } from '../conversation/body/markdown/MarkdownMessageBody';
 import controls from '../foundation/controls/controls.module.css';
 import { Icon } from '../foundation/controls/Icon';
 import { ProfileImageContainer } from '../foundation/controls/ProfileImageContainer';

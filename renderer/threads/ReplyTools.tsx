@@ -11,7 +11,7 @@ import { FullEmojiPicker } from '../conversation/reactions/FullEmojiPicker';
 import { Icon } from '../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
-import { sendThreadReplyAsync } from './sendThreadReplyAsync';
+import { sendReply } from './sendReply';
 import styles from './ThreadComposer.module.css';
 import type { ThreadPanel } from './threadsSlice';
 
@@ -61,7 +61,7 @@ function EmojiTool({ isDisabled, onEmoji, onLeave }: Omit<ReplyToolsProps, 'file
 }
 
 /** A GIF is a reply of its own, whose text is its address. */
-function GifTool({ isDisabled }: { isDisabled: boolean }) {
+function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'panel'>) {
   const dispatch = useDispatch<AppDispatch>();
   const [isOpen, setOpen] = useState(false);
   const [previewUrl, setPreviewUrl] = useState('');
@@ -71,7 +71,7 @@ function GifTool({ isDisabled }: { isDisabled: boolean }) {
   };
   const send = () => {
     toggle();
-    if (previewUrl) void dispatch(sendThreadReplyAsync(previewUrl, []));
+    if (previewUrl) void dispatch(sendReply(panel, { text: previewUrl, isGif: true }));
   };
   return (
     <>
@@ -147,7 +147,7 @@ export function ReplyTools({ panel, isDisabled, files, ...emoji }: ReplyToolsPro
   return (
     <div className={styles.tools} data-testid="thread-composer-tools">
       <EmojiTool isDisabled={isDisabled} {...emoji} />
-      <GifTool isDisabled={isDisabled} />
+      <GifTool isDisabled={isDisabled} panel={panel} />
       {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
       {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
     </div>

@@ -29,7 +29,9 @@ export function SidePanel({ label, heading, closeLabel, id, testId, onClose, chi
     const target = event.target as HTMLElement;
     // Dialogs and popovers hang on the panel, but don't lie in it.
     const isInside = event.currentTarget.contains(target) && !target.closest(TYPED_IN);
-    if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
+    if (event.key !== 'Escape' || !isInside || event.defaultPrevented) return;
+    event.preventDefault();
+    onClose();
   };
   return (
     <section

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronRight, Sparkles } from 'lucide-react';
 import { useState } from 'react';
 import { useSelector } from 'react-redux';
 import { selectDomain } from '../auth/authSelectors';
-import { MarkdownMessageBody } from '../conversation/body/excerpt/MarkdownMessageBody';
+import { MarkdownMessageBody } from '../conversation/body/markdown/MarkdownMessageBody';
 import { Icon } from '../foundation/controls/Icon';
 import { DateTime } from '../foundation/dates/DateTime';
 import { fillTemplate } from '../foundation/text/fillTemplate';

@@ -4,20 +4,20 @@ import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
 import { UploadProgressBar } from '../composer/attachments/UploadProgressBar';
-import { confirmBroadcastIfNeeded } from '../composer/confirm/confirmBroadcastIfNeeded';
-import { offerFormatBeforeSend } from '../composer/formatOffer/offerFormatBeforeSend';
 import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../composer/input/RichTextInput';
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
+import { placeKeyOfThread } from '../composer/send/sendPlace';
+import { isAskingAbout } from '../composer/send/sendWritten';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
-import { cancelChatMediaUploadAsync } from '../composer/uploads/uploadChatMediaAsync';
+import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
 import { alsoSendToChannelLabel } from '../foundation/labels/threadLabels';
 import { editorHtmlToMarkup, markupToEditorHtml } from '../foundation/messageText/editorHtml';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { toggleImageViewerModal } from '../modals/imageViewerModal';
 import { ReplyTools } from './ReplyTools';
-import { readReplyDraft, saveReplyDraft, sendFromReplyBox, setReplyFiles } from './replyDrafts';
-import { setThreadAlsoSend, threadUploadKey } from './sendThreadReplyAsync';
+import { readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
+import { sendReply } from './sendReply';
 import styles from './ThreadComposer.module.css';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
 import { replyDraftKey, selectIsReplyOff, selectReplyBox } from './threadsSelectors';
@@ -29,20 +29,18 @@ const SAVE_AFTER_MS = 500;
 /** The box below a thread. Its text is a draft of the person's, and its files wait in the store: closing loses nothing. */
 export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
-  const { chatId, roomId, rootServerId, alsoSend, sendError } = panel;
+  const { chatId, roomId, rootServerId, alsoSend } = panel;
   const draftKey = replyDraftKey(panel);
-  const uploadKey = threadUploadKey(rootServerId);
+  const placeKey = placeKeyOfThread(draftKey);
   const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
-  const { files, sendingText, returnedText } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
-  const upload = useSelector((state: RootState) => selectChatMediaProgress(state, uploadKey), shallowEqual);
+  const { files, returnedText, error } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
+  const upload = useSelector((state: RootState) => selectChatMediaProgress(state, placeKey), shallowEqual);
   const fill = useSelector(({ threads }: RootState) => threads.replyFill);
   const isDisabled = useSelector(selectIsReplyOff);
   const mentions = useMentionWiring(roomId);
   const options = useReplyFiles(draftKey, chatId);
   const editor = useRef<RichTextInputHandle>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** An offer or a question stands open about what is written. */
-  const isAsking = useRef(false);
 
   const typed = () => editorHtmlToMarkup(editor.current?.getContent() ?? '').body;
   const save = () => {
@@ -51,7 +49,6 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   };
   const put = (markup: string) => {
     editor.current?.setContent(markupToEditorHtml(markup));
-    editor.current?.focus();
     save();
   };
 
@@ -86,33 +83,28 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
-  const submit = async (extract: ExtractText) => {
-    if (isAsking.current || sendingText !== null || panel.sending) return;
-    const body = typed();
-    if (!body.trim() && files.length === 0) return;
-    isAsking.current = true;
-    const offer = await dispatch(offerFormatBeforeSend({ body }));
-    if (offer?.send && offer.formatted) editor.current?.setContent(markupToEditorHtml(offer.formatted));
-    const isWanted = offer?.send !== false && (await dispatch(confirmBroadcastIfNeeded({ roomId, body: typed() })));
-    isAsking.current = false;
-    if (isWanted) extract((text) => void dispatch(sendFromReplyBox({ draftKey, text })));
-    else editor.current?.focus();
+  const submit = (extract: ExtractText) => {
+    if (upload.isUploading || isAskingAbout(placeKey) || (!typed().trim() && files.length === 0)) return;
+    extract((text) => {
+      clearTimeout(timer.current);
+      void dispatch(sendReply(panel, { text }));
+    });
   };
   return (
     <div className={styles.composer} data-testid="thread-composer">
-      {sendError && (
+      {error && (
         <Alert
           color="red"
           p="xs"
           withCloseButton
           closeButtonLabel={translator.__('close_word')}
-          onClose={() => dispatch(threadsActions.sendErrorCleared())}
+          onClose={() => dispatch(threadsActions.boxErrorCleared(draftKey))}
         >
-          {sendError}
+          {error}
         </Alert>
       )}
       <ThreadVoiceNote panel={panel} />
-      <UploadProgressBar {...upload} onCancel={() => dispatch(cancelChatMediaUploadAsync(uploadKey))} />
+      <UploadProgressBar {...upload} onCancel={() => dispatch(cancelUploadsOf(placeKey))} />
       <div className={styles.box}>
         <AttachmentThumbnails
           items={files}
@@ -130,10 +122,11 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           {...mentions}
           ref={editor}
           elementId="threadReplyDiv"
+          draft={draftKey}
           placeholder={translator.__('chat_thread_reply_placeholder')}
           className={styles.input}
           submitOnEnter
-          handleSubmit={(extract) => void submit(extract)}
+          handleSubmit={submit}
           handleTextChange={saveSoon}
           handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
         />
@@ -152,7 +145,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           checked={alsoSend}
           disabled={isDisabled}
           data-testid="thread-also-send"
-          onChange={(event) => dispatch(setThreadAlsoSend(event.currentTarget.checked))}
+          onChange={(event) => dispatch(threadsActions.alsoSendChanged(event.currentTarget.checked))}
         />
       )}
     </div>

@@ -8,6 +8,7 @@ import { ReactionPicker } from '../conversation/reactions/ReactionPicker';
 import { AuthorName } from '../conversation/row/MessageAuthor';
 import { MessageBubble } from '../conversation/row/MessageBubble';
 import { mapMessageRowState } from '../conversation/row/mapMessageRowState';
+import { TranslatedText } from '../conversation/row/TranslatedText';
 import { TranslationToggle } from '../conversation/translation/TranslationToggle';
 import { Icon } from '../foundation/controls/Icon';
 import { ProfileImageContainer } from '../foundation/controls/ProfileImageContainer';
@@ -101,7 +102,7 @@ function Body({ message, msg }: { message: ThreadMessage; msg: Message }) {
       <MessageBubble msg={shown} row={row} />
       {translatedText && (
         <TranslationToggle
-          translatedText={translatedText}
+          translatedText={<TranslatedText msg={msg} translatedText={translatedText} row={row} />}
           showingTranslation={isTranslated}
           onToggle={() => serverId && dispatch(toggleThreadTranslation(serverId))}
         />

@@ -2,6 +2,8 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { selectCurrentUserId } from '../auth/authSelectors';
 import { focusComposer } from '../composer/focus/focusComposer';
+import { placeKeyOfThread } from '../composer/send/sendPlace';
+import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { FileDropZone } from '../conversation/panel/FileDropZone';
 import { ComposerNotice } from '../conversation/panel/strips/ComposerNotice';
 import { useReturnFocus } from '../foundation/controls/useReturnFocus';
@@ -15,7 +17,7 @@ import { ThreadMessages, type ThreadMessagesProps } from './ThreadMessages';
 import styles from './ThreadPanel.module.css';
 import { threadComposerNotice } from './threadComposerNotice';
 import { replyDraftKey, selectReplyBox } from './threadsSelectors';
-import { type ThreadPanel as Panel, threadsActions } from './threadsSlice';
+import { findThreadMessage, type ThreadPanel as Panel, threadsActions } from './threadsSlice';
 import { useReplyFiles } from './useReplyFiles';
 import { useThreadAnnouncer } from './useThreadAnnouncer';
 import { useThreadScroll } from './useThreadScroll';
@@ -23,14 +25,17 @@ import { useThreadScroll } from './useThreadScroll';
 const HIGHLIGHT_MS = 5000;
 
 /** Brings a message into view that a link or a search has led to, and marks it for a moment. */
-function useHighlight({ status, highlightServerId }: Panel, box: React.RefObject<HTMLElement | null>): void {
+function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
+  const { status, highlightServerId } = panel;
+  // An old reply comes with a later page.
+  const isThere = highlightServerId !== null && findThreadMessage(panel, highlightServerId) !== undefined;
   useEffect(() => {
-    if (status !== 'ready' || highlightServerId === null) return;
+    if (status !== 'ready' || !isThere) return;
     box.current?.querySelector(`[data-server-id="${highlightServerId}"]`)?.scrollIntoView({ block: 'center' });
     const timer = setTimeout(() => dispatch(threadsActions.highlightCleared()), HIGHLIGHT_MS);
     return () => clearTimeout(timer);
-  }, [dispatch, status, highlightServerId, box]);
+  }, [dispatch, status, highlightServerId, isThere, box]);
 }
 
 /** Takes files that are dropped anywhere on the thread. */
@@ -38,11 +43,14 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   const draftKey = replyDraftKey(panel);
   const { limits, filesAllowed, addMultimediaMsg } = useReplyFiles(draftKey, panel.chatId);
   const { files } = useSelector((state: RootState) => selectReplyBox(state, draftKey));
+  const isUploading = useSelector(
+    (state: RootState) => selectChatMediaProgress(state, placeKeyOfThread(draftKey)).isUploading,
+  );
   return (
     <FileDropZone
       {...limits}
       canPost={canReply}
-      isUploading={panel.sending}
+      isUploading={isUploading}
       allowFileUploads={filesAllowed}
       multimediaMessageBody={files}
       addMultimediaMsg={addMultimediaMsg}
@@ -80,7 +88,9 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
 
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const isInside = event.currentTarget.contains(event.target as Node);
-    if (event.key === 'Escape' && isInside && !event.defaultPrevented) dispatch(closeThreadPanel());
+    if (event.key !== 'Escape' || !isInside || event.defaultPrevented) return;
+    event.preventDefault();
+    dispatch(closeThreadPanel());
   };
   return (
     <section

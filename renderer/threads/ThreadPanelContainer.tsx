@@ -1,5 +1,5 @@
-import { useCallback, useState } from 'react';
-import { useDispatch, useSelector } from 'react-redux';
+import { useCallback, useEffect, useState } from 'react';
+import { useDispatch } from 'react-redux';
 import { DeleteMessageDialog } from '../conversation/list/notices/DeleteMessageDialog';
 import { messageSnippet } from '../conversation/text/messageText';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
@@ -7,18 +7,21 @@ import type { AppDispatch } from '../foundation/store/store';
 import type { Message } from '../server/chatAdapters/records';
 import { ThreadPanel } from './ThreadPanel';
 import { deleteThreadMessageAsync } from './threadMessageThunks';
-import { selectThreadPanel } from './threadsSelectors';
+import { useShownThread } from './useShownThread';
 
 /** The open thread; nothing while none is open. */
 export const ThreadPanelContainer = withErrorHandler(function OpenThread() {
   const dispatch = useDispatch<AppDispatch>();
-  const panel = useSelector(selectThreadPanel);
+  const panel = useShownThread();
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {
     setUnwanted(null);
     if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
   };
+  const rootServerId = panel?.rootServerId;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the question belongs to its thread
+  useEffect(() => setUnwanted(null), [rootServerId]);
   if (!panel) return null;
   return (
     <>

@@ -12,9 +12,8 @@ import {
   voiceNotePreviewUrl,
 } from '../composer/voice/voiceNoteActions';
 import type { AppDispatch, AppThunk } from '../foundation/store/store';
-import { setThreadAlsoSend } from './sendThreadReplyAsync';
 import { selectThreadPanel } from './threadsSelectors';
-import type { ThreadPanel } from './threadsSlice';
+import { type ThreadPanel, threadsActions } from './threadsSlice';
 
 const sendNote =
   ({ chatId, rootServerId, alsoSend }: ThreadPanel): AppThunk<Promise<void>> =>
@@ -22,7 +21,7 @@ const sendNote =
     const alsoSendToChannel = alsoSend && getState().chats.byId.get(chatId)?.canSendIM !== false;
     const isSent = await dispatch(sendVoiceNoteAsync({ parentMessageId: rootServerId, alsoSendToChannel }));
     const isStillOpen = selectThreadPanel(getState())?.rootServerId === rootServerId;
-    if (isSent && alsoSendToChannel && isStillOpen) dispatch(setThreadAlsoSend(false));
+    if (isSent && alsoSendToChannel && isStillOpen) dispatch(threadsActions.alsoSendChanged(false));
   };
 
 /** The voice note that answers the open thread. What was spoken outlasts closing the thread. */

@@ -1,3 +1,4 @@
+import { withPending } from '../conversation/store/pendingChanges';
 import { onRealtime } from '../realtime/featureHooks';
 import { applyThreadEdit, reloadOpenThread, threadMessageRemoved, threadReplyArrived } from './threadEvents';
 import { threadsActions } from './threadsSlice';
@@ -5,7 +6,9 @@ import { threadsActions } from './threadsSlice';
 /** What the open thread does about events. */
 
 onRealtime('threadReplied', threadReplyArrived);
-onRealtime('messageEdited', ({ serverId, body, mentionChannels }) => applyThreadEdit(serverId, body, mentionChannels));
-onRealtime('messagePatched', ({ serverId, patch }) => threadsActions.messagePatched({ serverId, patch }));
+onRealtime('messageEdited', applyThreadEdit);
+onRealtime('messagePatched', ({ roomId, serverId, patch }) =>
+  threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }),
+);
 onRealtime('messageRemoved', threadMessageRemoved);
 onRealtime('threadsStale', reloadOpenThread);

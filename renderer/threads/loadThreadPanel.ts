@@ -1,4 +1,8 @@
+import { isBeingDeleted } from '../conversation/store/ownDeletions';
+import { withPending } from '../conversation/store/pendingChanges';
+import { beginReading, endReading, hasChangedSince } from '../conversation/store/readingOrder';
 import { log } from '../foundation/log/log';
+import { messageAddress } from '../foundation/messageText/findMessageKeyByServerId';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { announce } from '../realtime/featureHooks';
@@ -8,7 +12,7 @@ import { toThreadMessage } from '../server/chatAdapters/threads';
 import { eachOf, filledTextOrNull, isPayload, toWholeNumber, trimmedText } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import { selectThreadPanel } from './threadsSelectors';
-import { type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
+import { findThreadMessage, type ThreadAiSummary, type ThreadPanel, threadsActions } from './threadsSlice';
 import { updateThreadLine } from './updateThreadLine';
 
 const PAGE = 50;
@@ -42,6 +46,21 @@ async function readThread(token: string | null, roomId: number, messageId: numbe
   return rootId > 0 && rootId !== messageId ? chatService.showThread(token, roomId, rootId, options) : answer;
 }
 
+/** What an answer tells of the thread, without what is gone by now, and each message as whoever knows most of it tells. */
+const currentMessages =
+  (panel: ThreadPanel, told: readonly ThreadMessage[], reading: number): AppThunk<ThreadMessage[]> =>
+  (_dispatch, getState) => {
+    const { roomId } = panel;
+    const { deleted } = getState().messages;
+    return told.flatMap((message) => {
+      const { serverId } = message;
+      const isGone = deleted.has(messageAddress({ teamId: roomId, serverId })) || isBeingDeleted(roomId, serverId);
+      if (isGone) return [];
+      const known = serverId ? findThreadMessage(selectThreadPanel(getState()), serverId) : undefined;
+      return known && hasChangedSince(roomId, serverId, reading) ? known : withPending(roomId, serverId, message);
+    });
+  };
+
 /** Reads the newest replies of the open thread; resolves to whether that went well. */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
@@ -52,6 +71,7 @@ export const loadThreadPanel =
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId, currentUserId } = getState().auth;
     dispatch(threadsActions.panelLoadStarted());
+    const reading = beginReading();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
       if (!stillSignedIn()) return true;
@@ -60,13 +80,14 @@ export const loadThreadPanel =
         dispatch(threadsActions.panelLoadFailed({ requestedId, error: null }));
         return false;
       }
-      const replies = toThreadMessages(answer.replies, panel);
-      const replyCount = answer.reply_count ?? replies.length;
+      const told = toThreadMessages(answer.replies, panel);
+      const replies = dispatch(currentMessages(panel, told, reading));
+      const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);
       const following = answer.following === true;
       dispatch(
         threadsActions.panelLoaded({
           requestedId,
-          root,
+          root: dispatch(currentMessages(panel, [root], reading))[0] ?? root,
           replies,
           replyCount,
           hasMore: answer.has_more === true,
@@ -91,6 +112,8 @@ export const loadThreadPanel =
         dispatch(threadsActions.panelLoadFailed({ requestedId, error: toServerRefusal(failure).message }));
       }
       return false;
+    } finally {
+      endReading(reading);
     }
   };
 
@@ -102,16 +125,33 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
   const { roomId, rootServerId } = panel;
   const stillSignedIn = whileSignedIn(getState);
   dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: true }));
+  const reading = beginReading();
   try {
     const { sessionId } = getState().auth;
     const answer = await chatService.showThread(sessionId, roomId, rootServerId, { beforeId, limit: PAGE });
     if (!stillSignedIn()) return;
     if (answer) {
-      const replies = toThreadMessages(answer.replies, panel);
+      const replies = dispatch(currentMessages(panel, toThreadMessages(answer.replies, panel), reading));
       dispatch(threadsActions.olderLoaded({ rootServerId, replies, hasMore: answer.has_more === true }));
     }
   } catch (failure) {
     log.warn('[threads/older]', failure);
+  } finally {
+    endReading(reading);
   }
   if (stillSignedIn()) dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: false }));
 };
+
+/** Reads older replies until the one that was asked for is among them: there are no holes between what shows. */
+export const loadRepliesBackTo =
+  (serverId: number): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const oldest = () => selectThreadPanel(getState())?.replies.find((reply) => reply.serverId)?.serverId ?? 0;
+    const isWanted = () => selectThreadPanel(getState())?.highlightServerId === serverId;
+    while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
+      const before = oldest();
+      await dispatch(loadOlderRepliesAsync());
+      // The reading has failed, or goes on for somebody else.
+      if (oldest() === before) return;
+    }
+  };

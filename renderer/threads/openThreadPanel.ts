@@ -2,7 +2,7 @@ import { findMessageByServerId } from '../conversation/store/findMessageByServer
 import type { AppThunk, RootState } from '../foundation/store/store';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
-import { loadThreadPanel } from './loadThreadPanel';
+import { loadRepliesBackTo, loadThreadPanel } from './loadThreadPanel';
 import { toThreadRecord } from './threadMessages';
 import { threadsActions } from './threadsSlice';
 
@@ -35,6 +35,7 @@ export const openThreadPanel =
     const place = { chatId, roomId, rootServerId, highlightServerId: numberOrNull(highlightServerId) };
     dispatch(threadsActions.panelOpened({ ...place, ...knownThread(getState(), roomId, rootServerId) }));
     await dispatch(loadThreadPanel());
+    if (place.highlightServerId) await dispatch(loadRepliesBackTo(place.highlightServerId));
   };
 
 export const closeThreadPanel = () => threadsActions.panelClosed();

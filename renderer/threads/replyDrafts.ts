@@ -1,29 +1,26 @@
-import { keepReplyFiles } from '../composer/kept/keptReplyFiles';
-import { whileSignedIn } from '../foundation/session/sessionLife';
+import { keepReplyBox } from '../composer/kept/keptReplyBox';
 import type { AppThunk } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { showToast } from '../foundation/utils/showToast';
 import type { AttachmentItem } from '../server/chatAdapters/records';
-import { sendThreadReplyAsync } from './sendThreadReplyAsync';
 import { readThreadDrafts, writeThreadDraft } from './threadDrafts';
-import { selectReplyBox } from './threadsSelectors';
-import { type ReplyBox, threadsActions } from './threadsSlice';
+import { isThreadPanelVisible, replyDraftKey, selectReplyBox, selectThreadPanel } from './threadsSelectors';
+import { threadsActions } from './threadsSlice';
 
-/** What is being sent, or returns into the box, stands in the draft before what was typed since. */
-const unsentOf = ({ sendingText, returnedText }: ReplyBox): string => returnedText ?? sendingText ?? '';
-
-/** What the person has typed, in mention markup. */
+/** What the person has typed, in mention markup. What returns into the box stands in the draft before it. */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
   (_dispatch, getState) => {
     const body = readThreadDrafts(getState().auth.currentUserId, Date.now())[draftKey]?.body ?? '';
-    const unsent = unsentOf(selectReplyBox(getState(), draftKey));
-    return unsent && body.startsWith(unsent) ? body.slice(unsent.length).trimStart() : body;
+    const { returnedText } = selectReplyBox(getState(), draftKey);
+    return returnedText && body.startsWith(returnedText) ? body.slice(returnedText.length).trimStart() : body;
   };
 
 export const saveReplyDraft =
   (draftKey: string, typed: string): AppThunk =>
   (_dispatch, getState) => {
-    const unsent = unsentOf(selectReplyBox(getState(), draftKey));
-    const body = [unsent, typed].filter((text) => text.trim()).join('\n');
+    const { returnedText } = selectReplyBox(getState(), draftKey);
+    const body = [returnedText, typed].filter((text) => text?.trim()).join('\n');
     writeThreadDraft(getState().auth.currentUserId, draftKey, body);
   };
 
@@ -32,26 +29,31 @@ export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>
   (dispatch) => {
     dispatch(threadsActions.boxFilesChanged({ draftKey, files }));
-    keepReplyFiles(draftKey, files);
+    keepReplyBox(draftKey, files);
   };
 
-/**
- * Sends a text with the files of its reply box. It stays in the draft until the server has it, so that neither an outage
- * nor the end of the page loses it. What could not be sent returns into the box, also one that is opened later.
- */
-export const sendFromReplyBox =
-  ({ draftKey, text }: { draftKey: string; text: string }): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const files = selectReplyBox(getState(), draftKey).files.map(({ fileObj }) => fileObj);
-    const stillSignedIn = whileSignedIn(getState);
-    dispatch(threadsActions.boxSending({ draftKey, text }));
-    dispatch(saveReplyDraft(draftKey, ''));
-    const sentFiles: File[] = [];
-    const onPartSent = ({ file }: { file: File | null }) => file && sentFiles.push(file);
-    const isSent = await dispatch(sendThreadReplyAsync(text, files, { onPartSent }));
-    if (!stillSignedIn()) return;
+interface UnsentReply {
+  draftKey: string;
+  text: string;
+  items: readonly AttachmentItem[];
+  alsoSendToChannel?: boolean;
+  /** What the server said against it, if anything; nothing at all when the person held it back. */
+  reason?: string | null;
+}
+
+/** Puts a reply that was not sent back into its box, also into one that is closed. */
+export const returnToReplyBox =
+  ({ draftKey, text, items, alsoSendToChannel = false, reason }: UnsentReply): AppThunk =>
+  (dispatch, getState) => {
+    const error = reason === undefined ? null : (reason ?? translator.__('something_went_wrong'));
     const typed = dispatch(readReplyDraft(draftKey));
-    dispatch(threadsActions.boxSettled({ draftKey, isSent, sentFiles }));
+    dispatch(threadsActions.boxReturned({ draftKey, text, files: items, error }));
     dispatch(saveReplyDraft(draftKey, typed));
-    if (sentFiles.length > 0) keepReplyFiles(draftKey, selectReplyBox(getState(), draftKey).files);
+    keepReplyBox(draftKey, selectReplyBox(getState(), draftKey).files);
+    const panel = selectThreadPanel(getState());
+    const isOpen = panel !== null && replyDraftKey(panel) === draftKey;
+    if (isOpen && alsoSendToChannel) dispatch(threadsActions.alsoSendChanged(true));
+    // Its box says it, to whoever sees it.
+    const isSeen = isOpen && isThreadPanelVisible(getState());
+    if (error && !isSeen) showToast(`${translator.__('chat_reply_returned')} ${reason ?? ''}`.trim(), 'error');
   };

@@ -1,12 +1,13 @@
 import { findChatByRoomId } from '../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../conversation/store/findMessageByServerId';
+import { withPending } from '../conversation/store/pendingChanges';
 import { isWindowFocused } from '../foundation/isWindowFocused';
 import { log } from '../foundation/log/log';
 import { splitMentionTags } from '../foundation/messageText/mentionMarkup';
 import { readLatest, startSessionTimer, stopSessionTimer, whileSignedIn } from '../foundation/session/sessionLife';
-import type { AppThunk } from '../foundation/store/store';
+import type { AppThunk, RootState } from '../foundation/store/store';
 import { announce, type RealtimeEvents } from '../realtime/featureHooks';
-import type { KnownChannel, ThreadMessage } from '../server/chatAdapters/records';
+import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
@@ -31,9 +32,9 @@ const BODY_FIELDS = [
   'sharedRecordTag',
 ] as const satisfies readonly (keyof ThreadMessage)[];
 
-function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel): ThreadMessage {
+function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar }: RootState): ThreadMessage {
   const known =
-    replies.find(({ pending, clientUuid }) => pending && clientUuid && clientUuid === reply.clientUuid) ??
+    sendBar.pendingSends[reply.clientUuid ?? '']?.reply ??
     replies.find(({ serverId }) => serverId !== null && serverId === reply.serverId);
   const fields = BODY_FIELDS.flatMap((name) => (known?.[name] == null ? [] : [[name, known[name]]]));
   return { ...reply, ...Object.fromEntries(fields) };
@@ -49,7 +50,8 @@ const readOmittedBody =
         chatService.readOneMessage(getState().auth.sessionId, roomId, serverId),
       );
       const patch = toThreadMessage(answer, { teamId: roomId, isGroupChat: true, chatId });
-      if (patch && stillSignedIn()) dispatch(threadsActions.messagePatched({ serverId, patch }));
+      if (!patch || !stillSignedIn()) return;
+      dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {
       log.warn('[threads/shed-reply]', failure);
     }
@@ -78,7 +80,7 @@ export const threadReplyArrived =
     const open = selectThreadPanel(getState());
     const panel = open?.rootServerId === rootServerId ? open : null;
     const isShed = message.body_omitted === true;
-    const reply = panel && isShed ? withKnownBody(arrived, panel) : arrived;
+    const reply = panel && isShed ? withKnownBody(arrived, panel, getState()) : arrived;
     const replyCount = numberOrNull(message.parent_replies_count);
     dispatch(threadsActions.replyReceived({ rootServerId, reply, replyCount }));
     if (panel && isShed && reply.serverId) void dispatch(readOmittedBody(panel, reply.serverId));
@@ -96,11 +98,12 @@ export const threadReplyArrived =
   };
 
 export const applyThreadEdit =
-  (serverId: number, markup: string, mentionChannels?: KnownChannel[]): AppThunk =>
+  ({ roomId, serverId, body, mentionChannels }: RealtimeEvents['messageEdited']): AppThunk =>
   (dispatch, getState) => {
     if (!selectThreadPanel(getState())) return;
-    const { body: message, mentionTags } = splitMentionTags(markup);
-    dispatch(threadsActions.messageEdited({ serverId, message, mentionTags, mentionChannels }));
+    const { body: message, mentionTags } = splitMentionTags(body);
+    const edited = { message, mentionTags, isEdited: true, ...(mentionChannels && { mentionChannels }) };
+    dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, edited) }));
   };
 
 /** Takes a reply out of the open thread; the thread closes when its first message goes. */
@@ -145,9 +148,10 @@ export const threadMessageRemoved =
 
 /** Events may have been missed. It fails when the thread can't be read, so that it is tried again. */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  if (!isThreadPanelVisible(getState())) return;
+  // One that something covers is shown again as it is.
+  if (!selectThreadPanel(getState())) return;
   const isRead = await readLatest('open thread', getState, () =>
-    dispatch(loadThreadPanel({ markRead: isWindowFocused() })),
+    dispatch(loadThreadPanel({ markRead: isWindowFocused() && isThreadPanelVisible(getState()) })),
   );
   if (!isRead) throw new Error('the open thread could not be read');
 };

@@ -1,18 +1,16 @@
-import { deleteMessageAsyncTarnis } from '../conversation/changes/deleteMessagesAsync';
-import { recordReactionUsage } from '../conversation/reactions/reactionUsage';
-import { hasReacted, undoReactionChange } from '../conversation/reactions/undoReactionChange';
-import { withoutReaction, withReaction } from '../conversation/store/reactionChanges';
+import { deleteMessageAsyncTarnis, deleteOnServer } from '../conversation/changes/deleteMessagesAsync';
+import { editText } from '../conversation/changes/editMessageAsyncTarnis';
+import { hasReacted } from '../conversation/reactions/hasReacted';
+import { changeReaction } from '../conversation/reactions/messageReactions';
 import { lateBound } from '../foundation/lateBound';
 import { log } from '../foundation/log/log';
 import { findMessageKeyByServerId } from '../foundation/messageText/findMessageKeyByServerId';
-import { splitMentionTags } from '../foundation/messageText/mentionMarkup';
 import { sameTextIgnoringEntities } from '../foundation/messageText/textChecks';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
-import { announce } from '../realtime/featureHooks';
 import { toServerRefusal } from '../server/chatAdapters/failures';
-import type { Reaction, ThreadMessage } from '../server/chatAdapters/records';
+import type { ThreadMessage } from '../server/chatAdapters/records';
 import { chatService } from '../server/chatService/chatService';
 import { removeThreadReply } from './threadEvents';
 import { selectThreadPanel } from './threadsSelectors';
@@ -38,14 +36,12 @@ const selectTarget =
 interface Attempt {
   tag: string;
   ask: () => Promise<unknown>;
-  /** Takes back what was shown before the server agreed. */
-  undo?: () => void;
   /** For a server that gives no reason. */
   failureText?: string;
 }
 
 const attempt =
-  ({ tag, ask, undo, failureText = 'something_went_wrong' }: Attempt): Done =>
+  ({ tag, ask, failureText = 'something_went_wrong' }: Attempt): Done =>
   async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
@@ -54,7 +50,6 @@ const attempt =
     } catch (failure) {
       log.warn(`[threads/${tag}]`, failure);
       if (!stillSignedIn()) return false;
-      undo?.();
       showToast(toServerRefusal(failure).message ?? failureText, 'error');
       return false;
     }
@@ -63,39 +58,12 @@ const attempt =
 export const toggleThreadReactionAsync =
   ({ serverId, emoji }: { serverId: number; emoji: string }): Done =>
   async (dispatch, getState) => {
-    const { sessionId, currentUserId: userId, conf } = getState().auth;
+    const person = Number(getState().auth.currentUserId);
     const target = dispatch(selectTarget(serverId));
-    if (!target || !(Number(userId) > 0) || !emoji) return false;
-    const { roomId } = target.panel;
-    const before = target.message.reactions;
-    const isMine = hasReacted(before, emoji, Number(userId));
-    const place = before.findIndex(({ key }) => key === emoji);
-    const change = { messageId: target.message.id, reaction: emoji, userId };
-    const after = isMine
-      ? withoutReaction(before, { type: 'MESSAGE_PANEL_DELETE_REACTION', ...change })
-      : withReaction(before, {
-          type: 'MESSAGE_PANEL_ADD_REACTION',
-          ...change,
-          index: place >= 0 ? place : before.length,
-          hasReaction: place >= 0,
-          reactionLimitPerUser: conf.reactionLimitPerUser,
-        });
-    const show = (reactions: Reaction[]) => dispatch(threadsActions.reactionsChanged({ serverId, reactions }));
-    show(after);
-    if (!isMine) recordReactionUsage(userId, emoji);
-    return dispatch(
-      attempt({
-        tag: 'reaction',
-        ask: () =>
-          isMine
-            ? chatService.removeReaction(sessionId, roomId, serverId, emoji)
-            : chatService.addReaction(sessionId, roomId, serverId, { emoji }),
-        undo() {
-          const now = dispatch(selectTarget(serverId))?.message.reactions;
-          if (now) show(undoReactionChange(now, { before, after }, Number(userId)));
-        },
-      }),
-    );
+    if (!target || !(person > 0) || !emoji) return false;
+    const { panel, message } = target;
+    const isAdded = !hasReacted(message.reactions, emoji, person);
+    return dispatch(changeReaction({ roomId: panel.roomId, serverId, reaction: emoji, isAdded }));
   };
 
 export const toggleThreadSaveAsync =
@@ -123,7 +91,9 @@ export const translateThreadMessageAsync =
       } else translatedText = body ?? '';
     };
     await dispatch(attempt({ tag: 'translate', failureText: 'chat_translate_failed', ask }));
-    if (!translatedText) return false;
+    // The message may have other words by now.
+    const isCorrected = dispatch(selectTarget(serverId))?.message.message !== target.message.message;
+    if (!translatedText || isCorrected) return false;
     dispatch(threadsActions.messagePatched({ serverId, patch: { translatedText, translationVisible: true } }));
     return true;
   };
@@ -145,56 +115,29 @@ interface Edit {
   body: string;
 }
 
-export const editThreadMessageAsync =
-  ({ roomId, serverId, body }: Edit): Done =>
-  async (dispatch, getState) => {
-    const target = dispatch(selectTarget(serverId));
-    if (!target) return false;
-    const { message, mentionTags, isEdited } = target.message;
-    const edited = splitMentionTags(body);
-    const { mentionTags: tags } = edited;
-    dispatch(threadsActions.messageEdited({ serverId, message: edited.body, mentionTags: tags }));
-    return dispatch(
-      attempt({
-        tag: 'edit',
-        ask: () => chatService.editMessage(getState().auth.sessionId, roomId, serverId, { body }),
-        undo() {
-          // The person may have edited it once more.
-          if (dispatch(selectTarget(serverId))?.message.message !== edited.body) return;
-          dispatch(threadsActions.messagePatched({ serverId, patch: { message, mentionTags, isEdited } }));
-        },
-      }),
-    );
-  };
+export const editThreadMessageAsync = (edit: Edit): Done => editText(edit);
 
 export const deleteThreadMessageAsync =
   ({ serverId }: { serverId: number }): Done =>
   async (dispatch, getState) => {
     const target = dispatch(selectTarget(serverId));
     if (!target) return false;
-    const { chatId, roomId, rootServerId, replies, replyCount, following } = target.panel;
+    const { chatId, roomId, rootServerId, replyCount, following } = target.panel;
     const messageId = findMessageKeyByServerId(getState(), chatId, serverId);
     if (messageId && getState().messages.byId.has(messageId)) {
       // The conversation shows it too, and takes it out of the thread in its turn.
       void dispatch(deleteMessageAsyncTarnis({ messageId, roomId }));
       return true;
     }
+    const { message } = target;
     dispatch(removeThreadReply(serverId));
-    const isDone = await dispatch(
-      attempt({
-        tag: 'delete',
-        ask: () => chatService.deleteMessage(getState().auth.sessionId, roomId, serverId),
-        undo() {
-          dispatch(threadsActions.repliesRestored({ rootServerId, replies, replyCount }));
-          dispatch(
-            updateThreadLine(chatId, rootServerId, (line) => {
-              const known = line ?? { ...emptyThreadLine, replyCount: replyCount - 1, following };
-              return { ...known, replyCount: known.replyCount + 1 };
-            }),
-          );
-        },
+    if (await dispatch(deleteOnServer(roomId, serverId, null))) return true;
+    dispatch(threadsActions.replyRestored({ rootServerId, reply: message }));
+    dispatch(
+      updateThreadLine(chatId, rootServerId, (line) => {
+        const known = line ?? { ...emptyThreadLine, replyCount: replyCount - 1, following };
+        return { ...known, replyCount: known.replyCount + 1 };
       }),
     );
-    if (isDone) void dispatch(announce('messageRemoved', { roomId, serverId, removed: null, parentThread: null }));
-    return isDone;
+    return false;
   };

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../auth/authSlice';
 import { addChats } from '../chats/lifecycle/chatUpdates';
+import * as confirm from '../composer/confirm/confirmBroadcastIfNeeded';
 import * as uploads from '../composer/uploads/uploadChatMediaAsync';
 import { addMessages } from '../conversation/store/messageUpdates';
 import { KV } from '../foundation/KV';
@@ -9,25 +10,31 @@ import { store } from '../foundation/store/store';
 import * as toasts from '../foundation/utils/showToast';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { announce } from '../realtime/featureHooks';
+import { TarnisRealtimeActions } from '../realtime/TarnisRealtimeActions';
 import { aChat, aMessage, messagePayload } from '../server/chatAdapters/testRecords';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import { loadOlderRepliesAsync, loadThreadPanel } from './loadThreadPanel';
 import { openThreadPanel } from './openThreadPanel';
-import { readReplyDraft, saveReplyDraft, sendFromReplyBox } from './replyDrafts';
-import { sendThreadReplyAsync, setThreadAlsoSend } from './sendThreadReplyAsync';
+import { readReplyDraft, saveReplyDraft } from './replyDrafts';
+import { sendReply } from './sendReply';
 import { readThreadDrafts, threadDraftsKey, writeThreadDraft } from './threadDrafts';
 import { deleteThreadMessageAsync, toggleThreadReactionAsync } from './threadMessageThunks';
 import { isThreadPanelVisible, selectReplyBox } from './threadsSelectors';
-import { threadsActions } from './threadsSlice';
+import { type ThreadPanel, threadsActions } from './threadsSlice';
+import { pendingReplies } from './useShownThread';
+import '../chats/joinRealtime';
 import './joinRealtime';
 
 const { dispatch, getState } = store;
 const KEY = '5:1';
-const refusal = { error: { code: 'forbidden', message: 'Not now' } };
+const refusal = { status: 403, error: { code: 'forbidden', message: 'Not now' } };
 
 const panel = () => getState().threads.panel;
-const shown = () => panel()?.replies.map(({ serverId, message }) => serverId ?? message);
+const pending = () => pendingReplies(getState().sendBar.pendingSends, { roomId: 5, rootServerId: 1 }, undefined);
+const shown = () =>
+  panel() && [...(panel()?.replies ?? []), ...pending()].map(({ serverId, message }) => serverId ?? message);
+const send = (text: string) => dispatch(sendReply(panel() as ThreadPanel, { text }));
 const line = () => getState().messages.byId.get('root')?.thread;
 const draft = () => readThreadDrafts(7, Date.now())[KEY]?.body;
 
@@ -122,9 +129,9 @@ describe('a reply that arrives', () => {
       await arrive(reply(21, { user_id: 7, client_uuid: clientUuid, body: 'Hi', parent_replies_count: 2 }), true);
       return reply(21, { client_uuid: clientUuid, body: 'Hi' }) as never;
     });
-    expect(await dispatch(sendThreadReplyAsync(' Hi ', []))).toBe(true);
+    await send(' Hi ');
     expect(shown()).toEqual([20, 21]);
-    expect(panel()).toMatchObject({ replyCount: 2, sending: false });
+    expect(panel()).toMatchObject({ replyCount: 2 });
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
@@ -163,7 +170,7 @@ describe('a reply that arrives', () => {
 
 describe('a reply box', () => {
   const file = (name: string) => ({ id: name, type: 'filePathOther' as const, fileObj: new File(['x'], name) });
-  const files = () => selectReplyBox(getState(), KEY).files.map(({ id }) => id);
+  const files = () => selectReplyBox(getState(), KEY).files.map(({ fileObj }) => fileObj.name);
   const upload = (...statuses: ('uploaded' | 'failed')[]) => {
     const items = statuses.map((status, place) => ({
       status,
@@ -175,33 +182,56 @@ describe('a reply box', () => {
     const mediaIds = items.filter(({ status }) => status === 'uploaded').map(({ mediaId }) => mediaId);
     vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue((async () => ({ mediaIds, items })) as never);
   };
-  const send = (text: string) => dispatch(sendFromReplyBox({ draftKey: KEY, text }));
+  const sendMessage = vi.fn();
+  const box = () => selectReplyBox(getState(), KEY);
 
   beforeEach(async () => {
     vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    vi.spyOn(chatService, 'sendMessage').mockImplementation(sendMessage);
+    sendMessage.mockReset().mockResolvedValue(reply(21));
     answer(thread([20]));
     await open();
   });
 
-  it('keeps its text as a draft until the server has it, and what was typed since', async () => {
-    vi.spyOn(chatService, 'sendMessage').mockImplementation(async () => {
+  it('is empty at once, and shows the reply on its way also after the thread was closed', async () => {
+    sendMessage.mockImplementation(async () => {
+      await Promise.resolve();
       dispatch(saveReplyDraft(KEY, 'And then'));
-      expect(draft()).toBe('Hi\nAnd then');
-      expect(dispatch(readReplyDraft(KEY))).toBe('And then');
-      return reply(21) as never;
+      dispatch(threadsActions.panelClosed());
+      await open();
+      expect([shown(), draft()]).toEqual([[20, 'Hi'], 'And then']);
+      return reply(21);
     });
     await send('Hi');
-    expect(draft()).toBe('And then');
+    expect([shown(), draft()]).toEqual([[20, 21], 'And then']);
   });
 
-  it('gets its text back in an outage, also when the thread was closed meanwhile', async () => {
-    vi.spyOn(chatService, 'sendMessage').mockImplementation(async () => {
+  it('gets back a reply that was refused, before what was typed since, and says so wherever the person is', async () => {
+    dispatch(threadsActions.alsoSendChanged(true));
+    sendMessage.mockImplementation(async () => {
+      await Promise.resolve();
+      dispatch(saveReplyDraft(KEY, 'And then'));
       dispatch(threadsActions.panelClosed());
-      throw new Error('no network');
+      throw refusal;
     });
     await send('Hi');
-    expect(draft()).toBe('Hi');
-    expect(selectReplyBox(getState(), KEY)).toMatchObject({ returnedText: 'Hi', sendingText: null });
+    await vi.waitFor(() => expect(box()).toMatchObject({ returnedText: 'Hi', error: 'Not now' }));
+    expect([draft(), dispatch(readReplyDraft(KEY)), pending()]).toEqual(['Hi\nAnd then', 'And then', []]);
+    const words = "A reply couldn't be sent. It waits in its thread. Not now";
+    expect(toasts.showToast).toHaveBeenCalledWith(words, 'error');
+  });
+
+  it('sends a reply whose answer was lost under the same name, again by itself and later by hand', async () => {
+    vi.useFakeTimers();
+    sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
+    for (const calls of [3, 6]) {
+      const sending = send('Hi');
+      await vi.advanceTimersByTimeAsync(6000);
+      await sending;
+      expect([sendMessage.mock.calls.length, draft()]).toEqual([calls, 'Hi']);
+      dispatch(threadsActions.boxTextTaken(KEY));
+    }
+    expect(new Set(sendMessage.mock.calls.map(([, , { clientUuid }]) => clientUuid)).size).toBe(1);
   });
 
   it.each([
@@ -211,26 +241,25 @@ describe('a reply box', () => {
   ] as const)('%s', async (_what, text, statuses, sends, left) => {
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a'), file('b')] }));
     upload(...statuses);
-    const sendMessage = vi.spyOn(chatService, 'sendMessage').mockResolvedValue(reply(21) as never);
     await send(text);
     expect(sendMessage).toHaveBeenCalledTimes(sends);
     expect(files()).toEqual(left);
-    expect(panel()?.sending).toBe(false);
   });
 
-  it('sends to the channel once, to the thread where it was written', async () => {
-    dispatch(setThreadAlsoSend(true));
+  it('sends to the thread where it was written, once to the channel, whatever is opened meanwhile', async () => {
+    dispatch(threadsActions.alsoSendChanged(true));
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
-    const sendMessage = vi.spyOn(chatService, 'sendMessage').mockResolvedValue(reply(21) as never);
-    vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue((async () => {
+    vi.spyOn(confirm, 'confirmBroadcastIfNeeded').mockReturnValue(async () => {
       await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 2 }));
-      return { mediaIds: [4], items: [{ status: 'uploaded', mediaId: 4 }] };
-    }) as never);
-    await send('Hi');
+      return true;
+    });
+    upload('uploaded');
+    await send('Lunch @here');
     expect(sendMessage.mock.calls[0]?.[2]).toMatchObject({
+      body: 'Lunch @here',
       parentMessageId: 1,
       alsoSendToChannel: true,
-      mediaIds: [4],
+      mediaIds: [1],
     });
     expect(panel()?.alsoSend).toBe(false);
   });
@@ -305,4 +334,47 @@ it('hides behind whatever else takes its place, and closes with its chat', async
   expect([isThreadPanelVisible(getState()), panel()?.status]).toEqual([false, 'ready']);
   dispatch(navigationSliceActions.selectChat('G6'));
   expect(panel()).toBeNull();
+});
+
+describe('the thread of an old reply', () => {
+  const all = Array.from({ length: 130 }, (_each, place) => 20 + place);
+  const older = (beforeId = Number.POSITIVE_INFINITY) => {
+    const before = all.filter((id) => id < beforeId);
+    return thread(before.slice(-50), { has_more: before.length > 50, reply_count: 130 });
+  };
+
+  it('is read back to that reply, also when it is open already', async () => {
+    vi.spyOn(chatService, 'showThread').mockImplementation(
+      async (_token, _room, _root, options) => older(options?.beforeId as number) as never,
+    );
+    await open();
+    expect(shown()).toHaveLength(50);
+    await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1, highlightServerId: 60 }));
+    expect(shown()).toEqual(all.slice(30));
+  });
+});
+
+describe('what happens while a thread is read', () => {
+  it('is not undone by the older answer', async () => {
+    answer(thread([20, 21, 22]));
+    await open();
+    vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
+      const before = thread([20, 21, 22]);
+      dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 21 }));
+      dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 22, body: 'Corrected' }));
+      return before as never;
+    });
+    await dispatch(loadThreadPanel());
+    expect(shown()).toEqual([20, 22]);
+    expect(panel()).toMatchObject({ replyCount: 2, replies: [{}, { message: 'Corrected' }] });
+  });
+
+  it('reaches one that something covers', async () => {
+    answer(thread([20]));
+    await open();
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    answer(thread([20, 21]));
+    await dispatch(announce('threadsStale'));
+    expect(shown()).toEqual([20, 21]);
+  });
 });

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { changeOfMessage } from '../conversation/store/changeOfMessage';
 import { navigationSliceActions } from '../navigation/navigationSlice';
-import type { AttachmentItem, KnownChannel, Message, Reaction, ThreadMessage } from '../server/chatAdapters/records';
+import type { AttachmentItem, Message, Reaction, ThreadMessage } from '../server/chatAdapters/records';
 
 export interface ThreadAiSummary {
   text: string;
@@ -16,7 +16,7 @@ export interface ThreadPanel {
   status: 'loading' | 'ready' | 'failed';
   error: string | null;
   root: ThreadMessage | null;
-  /** Oldest first; the person's own that are still being sent stand last. */
+  /** Oldest first. The person's own that are still being sent join them where they are shown. */
   replies: ThreadMessage[];
   replyCount: number;
   /** Older replies exist on the server. */
@@ -26,8 +26,6 @@ export interface ThreadPanel {
   followBusy: boolean;
   /** The next reply also goes to the channel. */
   alsoSend: boolean;
-  sending: boolean;
-  sendError: string | null;
   /** The message to bring into view once. */
   highlightServerId: number | null;
   /** The first unread reply. The first load decides it, so that the line stays where it is. */
@@ -47,10 +45,10 @@ export interface ReplyFill {
 /** What a reply box holds beside its text. It outlives the box: a closed thread loses nothing. */
 export interface ReplyBox {
   files: AttachmentItem[];
-  /** On its way to the server, and kept as a draft until it is there. */
-  sendingText: string | null;
-  /** It didn't get there, and goes back into the box. */
+  /** It was not sent, and goes back into the box. */
   returnedText: string | null;
+  /** Why not. */
+  error: string | null;
 }
 
 export interface ThreadsState {
@@ -77,22 +75,18 @@ interface ReceivedReply {
   replyCount?: number | null;
 }
 
-interface EditedMessage extends Pick<ThreadMessage, 'message' | 'mentionTags'> {
-  serverId: number;
-  mentionChannels?: KnownChannel[];
-}
-
-interface SettledSend {
-  clientUuid: string;
-  rootServerId: number;
-  error?: string;
+interface ReturnedReply {
+  draftKey: string;
+  text: string;
+  files: readonly AttachmentItem[];
+  error: string | null;
 }
 
 type PinChanged = PayloadAction<{ roomId: number; serverId: number; pinned: boolean }, 'pins/pinChanged'>;
 
 const initialState: ThreadsState = { panel: null, replyFill: null, boxes: {} };
 
-export const EMPTY_BOX: ReplyBox = { files: [], sendingText: null, returnedText: null };
+export const EMPTY_BOX: ReplyBox = { files: [], returnedText: null, error: null };
 
 function boxOf({ boxes }: ThreadsState, draftKey: string): ReplyBox {
   boxes[draftKey] ??= { ...EMPTY_BOX };
@@ -139,8 +133,6 @@ const slice = createSlice({
         loadingOlder: false,
         followBusy: false,
         alsoSend: false,
-        sending: false,
-        sendError: null,
         newLineServerId: null,
         newLinePlaced: false,
       };
@@ -156,29 +148,20 @@ const slice = createSlice({
       const panel = panelOf(state, payload.requestedId);
       if (!panel) return;
       const { root, replies } = payload;
-      const uuids = new Set(replies.map(({ clientUuid }) => clientUuid).filter(Boolean));
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // What came by push after the page was cut, and what is still being sent.
-      const newer = panel.replies.filter(
-        ({ clientUuid, pending, serverId }) =>
-          !(clientUuid && uuids.has(clientUuid)) && (pending || (serverId !== null && serverId > newest)),
-      );
+      // What came by push after the page was cut.
+      const newer = panel.replies.filter(({ serverId }) => serverId !== null && serverId > newest);
       // Pages read before stay above, unless replies between them and this page would be missing.
       const isConnected = panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
-      const older = isConnected
-        ? panel.replies.filter(({ pending, serverId }) => !pending && serverId !== null && serverId < oldest)
-        : [];
+      const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];
       panel.status = 'ready';
       panel.error = null;
       panel.root = root;
       if (root?.serverId) panel.rootServerId = root.serverId;
       panel.replies = [...older, ...replies, ...newer];
-      panel.replyCount = Math.max(
-        payload.replyCount + newer.filter(({ pending }) => !pending).length,
-        older.length + replies.length,
-      );
+      panel.replyCount = Math.max(payload.replyCount + newer.length, older.length + replies.length);
       if (older.length === 0) panel.hasMore = payload.hasMore;
       panel.following = payload.following;
       if (!panel.newLinePlaced) panel.newLineServerId = payload.newLineServerId;
@@ -218,17 +201,10 @@ const slice = createSlice({
       if (!panel) return;
       const { replies } = panel;
       const sameId = replies.findIndex(({ serverId }) => serverId !== null && serverId === reply.serverId);
-      const sent = replies.findIndex(
-        ({ pending, clientUuid }) => pending && clientUuid !== null && clientUuid === reply.clientUuid,
-      );
-      const others = replies.filter((_each, place) => place !== sent && place !== sameId);
+      const others = replies.filter((_each, place) => place !== sameId);
       panel.replies = [...others, reply].toSorted(byAge);
       if (replyCount && replyCount > 0) panel.replyCount = replyCount;
       else if (sameId < 0) panel.replyCount += 1;
-    },
-    messageEdited(state, { payload }: PayloadAction<EditedMessage>) {
-      const { serverId, mentionChannels, ...edited } = payload;
-      patch(state, serverId, { ...edited, ...(mentionChannels && { mentionChannels }), isEdited: true });
     },
     messagePatched(
       state,
@@ -239,12 +215,12 @@ const slice = createSlice({
     reactionsChanged(state, { payload }: PayloadAction<{ serverId: number; reactions: Reaction[] }>) {
       patch(state, payload.serverId, { reactions: payload.reactions });
     },
-    repliesRestored(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'replies' | 'replyCount'>>) {
+    /** The server has refused to delete it. */
+    replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
       const panel = panelOf(state, payload.rootServerId);
-      if (!panel) return;
-      const restored = new Set(payload.replies.map(({ id }) => id));
-      panel.replies = [...payload.replies, ...panel.replies.filter(({ id }) => !restored.has(id))].toSorted(byAge);
-      panel.replyCount = Math.max(payload.replyCount, panel.replyCount);
+      if (!panel || panel.replies.some(({ id }) => id === payload.reply.id)) return;
+      panel.replies = [...panel.replies, payload.reply].toSorted(byAge);
+      panel.replyCount += 1;
     },
     threadLineChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'replyCount'>>) {
       const { panel } = state;
@@ -267,31 +243,6 @@ const slice = createSlice({
     alsoSendChanged({ panel }, { payload }: PayloadAction<boolean>) {
       if (panel) panel.alsoSend = payload;
     },
-    replyPending(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
-      const panel = panelOf(state, payload.rootServerId);
-      if (!panel) return;
-      panel.replies.push({ ...payload.reply, pending: true });
-      panel.sending = true;
-      panel.sendError = null;
-    },
-    replyUploadStarted(state, { payload }: PayloadAction<{ rootServerId: number }>) {
-      const panel = panelOf(state, payload.rootServerId);
-      if (!panel) return;
-      panel.sending = true;
-      panel.sendError = null;
-    },
-    replySendSettled(state, { payload }: PayloadAction<SettledSend>) {
-      const { clientUuid, rootServerId, error } = payload;
-      const panel = panelOf(state, rootServerId);
-      if (!panel) return;
-      panel.sending = false;
-      if (!error) return;
-      panel.replies = panel.replies.filter((reply) => !reply.pending || reply.clientUuid !== clientUuid);
-      panel.sendError = error;
-    },
-    sendErrorCleared({ panel }) {
-      if (panel) panel.sendError = null;
-    },
     followBusyChanged(state, { payload }: PayloadAction<Pick<ThreadPanel, 'rootServerId' | 'followBusy'>>) {
       const panel = panelOf(state, payload.rootServerId);
       if (panel) panel.followBusy = payload.followBusy;
@@ -303,14 +254,15 @@ const slice = createSlice({
     boxFilesChanged(state, { payload }: PayloadAction<{ draftKey: string; files: AttachmentItem[] }>) {
       boxOf(state, payload.draftKey).files = payload.files;
     },
-    boxSending(state, { payload }: PayloadAction<{ draftKey: string; text: string }>) {
-      boxOf(state, payload.draftKey).sendingText = payload.text;
+    boxReturned(state, { payload: { draftKey, text, files, error } }: PayloadAction<ReturnedReply>) {
+      const box = boxOf(state, draftKey);
+      const known = new Set(box.files.map(({ fileObj }) => fileObj));
+      box.files = [...box.files, ...files.filter(({ fileObj }) => !known.has(fileObj))];
+      if (text) box.returnedText = box.returnedText ? `${box.returnedText}\n${text}` : text;
+      box.error = error ?? box.error;
     },
-    boxSettled(state, { payload }: PayloadAction<{ draftKey: string; isSent: boolean; sentFiles: File[] }>) {
-      const box = boxOf(state, payload.draftKey);
-      box.files = box.files.filter(({ fileObj }) => !payload.sentFiles.includes(fileObj));
-      if (!payload.isSent) box.returnedText = box.sendingText;
-      box.sendingText = null;
+    boxErrorCleared(state, { payload: draftKey }: PayloadAction<string>) {
+      boxOf(state, draftKey).error = null;
     },
     boxTextTaken(state, { payload: draftKey }: PayloadAction<string>) {
       boxOf(state, draftKey).returnedText = null;

@@ -4,6 +4,7 @@ import type { Message, Person } from '../company/records';
 import { escalationPayload } from './escalations';
 import { filePayload } from './filePayload';
 import { findSave } from './saves';
+import { storedText } from './storedText';
 import { threadPayload } from './threads';
 
 export const reactionsPayload = (message: Message) =>
@@ -21,7 +22,7 @@ function quotePayload(company: Company, message: Message, viewer: Person | null)
     id: message.id,
     user_id: message.author.id,
     user_name: message.author.name,
-    body: isMasked(message, viewer) ? '' : message.text,
+    body: isMasked(message, viewer) ? '' : storedText(message.text),
     created_at: isoTime(message.createdAt),
     ack_type: message.ask,
     attachment: file ? filePayload(company, file) : null,
@@ -39,8 +40,8 @@ function forwardPayload(message: Message) {
     author: { id: source.author.id, name: source.author.name },
     room_label: room.name ?? '',
     room_kind: room.kind === 'channel' ? channelKind : room.kind,
-    note,
-    quoted_text: source.text,
+    note: storedText(note ?? ''),
+    quoted_text: storedText(source.text),
     attachment_count: source.files.length,
     permalink: `/apps/chat/rooms/${room.id}?message=${source.id}`,
   };
@@ -68,7 +69,7 @@ export function messagePayload(company: Company, message: Message, viewer: Perso
     user_name: author.name,
     user_avatar_url: avatar.url,
     user_avatar_updated_at: avatar.updatedAt,
-    body: masked ? '' : message.text,
+    body: masked ? '' : storedText(message.text),
     body_masked: masked,
     created_at: isoTime(message.createdAt),
     edited_at: isoTime(message.editedAt),

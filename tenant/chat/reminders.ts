@@ -2,6 +2,7 @@ import type { Company } from '../company/Company';
 import { perCompany } from '../company/perCompany';
 import type { Message, Person } from '../company/records';
 import { tellPerson } from './events';
+import { storedText } from './storedText';
 
 export interface Reminder {
   id: number;
@@ -21,7 +22,7 @@ function remind(company: Company, reminder: Reminder): void {
     message_id: message.id,
     reminder_id: reminder.id,
     room_name: message.room.name ?? message.author.name,
-    excerpt: message.text.slice(0, 200),
+    excerpt: storedText(message.text, 200),
   });
 }
 

@@ -9,6 +9,7 @@ import { isLocationRoom, membersOnShift } from './onShift';
 import { groupsOf } from './roomGroups';
 import { roomPhotoAddress } from './roomPhotos';
 import { lastShown, mentions, otherPerson, unreadMessages } from './rooms';
+import { storedText } from './storedText';
 
 const MANY_MEMBERS = 50;
 
@@ -37,7 +38,9 @@ export function notifyFields(room: Room, { notifyLevel }: Membership) {
   return { notify_level: notifyLevel ?? usual, notify_level_setting: notifyLevel, default_notify_level: usual };
 }
 
-function ownFields(room: Room, membership: Membership) {
+function ownFields(company: Company, room: Room, membership: Membership) {
+  const { muted } = membership;
+  const isMuted = muted !== null && (muted.until === null || muted.until > company.now());
   const unread = unreadMessages(room, membership);
   const open = room.messages.filter(
     (message) => message.ask && message.author !== membership.person && !message.acknowledged.has(membership.person.id),
@@ -55,8 +58,8 @@ function ownFields(room: Room, membership: Membership) {
     read_receipt_message_count: readReceipts,
     pinned_at: isoTime(membership.pinnedAt),
     is_pinned: membership.pinnedAt !== null,
-    is_muted: membership.muted !== null,
-    mute_end_time: isoTime(membership.muted?.until ?? null),
+    is_muted: isMuted,
+    mute_end_time: isoTime((isMuted && muted.until) || null),
     ...notifyFields(room, membership),
   };
 }
@@ -102,7 +105,7 @@ function lastMessageFields(room: Room, viewer: Person) {
           id: last.id,
           user_id: last.author.id,
           user_name: last.author.name,
-          body: isMasked(last, viewer) ? '' : last.text,
+          body: isMasked(last, viewer) ? '' : storedText(last.text),
           created_at: isoTime(last.createdAt),
           has_attachments: last.files.length > 0,
         }
@@ -139,7 +142,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     ...(membership
       ? {
           ...lastMessageFields(room, viewer),
-          ...ownFields(room, membership),
+          ...ownFields(company, room, membership),
           ...capabilities(room, membership),
           ...room.permissions,
           on_shift_count: room.kind === 'direct' ? null : membersOnShift(room).length,

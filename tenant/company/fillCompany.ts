@@ -7,6 +7,7 @@ import { makePoll, pollExtras } from '../chat/polls';
 import { addReminder } from '../chat/reminders';
 import { saves } from '../chat/saves';
 import { seedFile } from '../files/seedFile';
+import { seedNotes } from '../notepad/seedNotes';
 import { act } from '../presence/presence';
 import { seededRecordingId } from '../recorder/recordings';
 import { seedRecordings } from '../recorder/seedRecordings';
@@ -56,6 +57,7 @@ export function fillCompany(company: Company): void {
   settleReads(company);
   keepMessages(company, made);
   seedRecordings(company);
+  seedNotes(company);
   for (const [key, person] of people) act(company, person, seed.people[key]?.presence ?? 'offline');
   company.skipIdsTo(10_000);
 }

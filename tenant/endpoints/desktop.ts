@@ -2,6 +2,7 @@ import { chatConfig, pushConfig } from '../chat/chatConfig';
 import type { Company } from '../company/Company';
 import { personPayload } from '../company/personPayload';
 import { route } from '../http/route';
+import { notepadConfig, preferencesOf as notepadPreferencesOf } from '../notepad/notepadConfig';
 import { recorderConfig } from '../recorder/recorderConfig';
 
 const themePayload = (company: Company) => ({
@@ -38,7 +39,9 @@ export const desktop = [
       apps: {
         chat: seed.apps.chat ? chatConfig(company) : null,
         ask_ai: null,
-        ai_notepad: null,
+        ai_notepad: seed.apps.ai_notepad
+          ? { config: notepadConfig(), preferences: notepadPreferencesOf(company, me) }
+          : null,
         recorder: seed.apps.recorder ? recorderConfig(company, me) : null,
         drive: null,
       },

@@ -16,6 +16,7 @@ import { capabilities } from '../chat/roomPayload';
 import { messageRoute, type RoomCall, roomRoute } from '../chat/roomRoute';
 import { findMessage, memberRoom, unreadMessages } from '../chat/rooms';
 import { putOff } from '../chat/sendQueue';
+import { storedText } from '../chat/storedText';
 import { avatarOf, isoTime } from '../company/personPayload';
 import type { Message, Person } from '../company/records';
 import { id, nonBlank, text } from '../http/fields';
@@ -182,7 +183,7 @@ export const messages = [
     message_id: message.id,
     language: body.lang ?? 'en',
     // No dictionary here: marked, so that the translation is seen to be another text.
-    body: `[${body.lang ?? 'en'}] ${message.text}`,
+    body: `[${body.lang ?? 'en'}] ${storedText(message.text)}`,
   })),
 
   messageRoute('DELETE /link_preview', {}, ({ company, me, message }) => {

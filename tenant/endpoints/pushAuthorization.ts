@@ -4,6 +4,7 @@ import type { Person } from '../company/records';
 import { text } from '../http/fields';
 import { Refusal, refuse } from '../http/refuse';
 import { route } from '../http/route';
+import { notepadOf, roleIn } from '../notepad/notes';
 import { presenceMember } from '../presence/presence';
 
 const BATCH_LIMIT = 100;
@@ -34,6 +35,12 @@ function authorize(rule: Rule, company: Company, person: Person, socket: string,
   return { auth: company.push.sign(socket, name, channelData), channel_data: channelData };
 }
 
+/** The inbox, and the channels of the notes that a person may read. */
+const mayJoinNotepad: Rule = (company, person, name) => {
+  const note = notepadOf(company).notes.get(Number(/^private-ai-notepad-meeting-(\d+)$/.exec(name)?.[1]));
+  return note ? roleIn(note, person) !== null : mayJoinOwn('ai-notepad')(company, person, name);
+};
+
 const authorizationRoute = (path: string, rule: Rule) =>
   route(`POST ${path}`, { body: oneChannel }, ({ company, me, body }) =>
     authorize(rule, company, me, body.socket_id, body.channel_name),
@@ -42,7 +49,7 @@ const authorizationRoute = (path: string, rule: Rule) =>
 /** Lets people into private and presence channels, each by the endpoint of its own family. */
 export const pushAuthorization = [
   authorizationRoute('/api/v1/chat/pusher/auth', mayJoinChat),
-  authorizationRoute('/api/v1/ai_notepad/pusher/auth', mayJoinOwn('ai-notepad')),
+  authorizationRoute('/api/v1/ai_notepad/pusher/auth', mayJoinNotepad),
   authorizationRoute('/api/v1/recorder/pusher/auth', mayJoinOwn('recorder')),
 
   route(

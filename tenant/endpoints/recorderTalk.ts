@@ -1,13 +1,14 @@
 import { z } from 'zod';
 import { answerTo } from '../chat/makeMessage';
 import { findMessage, memberRoom } from '../chat/rooms';
+import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { tellEngagement, watch } from '../recorder/recorderEvents';
 import { shareLinkPayload, threadPayload, viewerPayload } from '../recorder/recordingPayload';
 import { type RecordingCall, recordingRoute } from '../recorder/recordingRoute';
-import { canEdit, nextRecorderId, type Recording, recorderOf } from '../recorder/recordings';
+import { canEdit, nextRecorderId, type Recording } from '../recorder/recordings';
 import { sendRecording } from '../recorder/sendRecording';
 import { makeLink } from '../recorder/shareLinks';
 
@@ -35,15 +36,6 @@ const sharesAnswer = ({ id: recordingId, shares }: Recording) => ({
 
 function checkEditor({ recording, me }: RecordingCall): void {
   if (!canEdit(recording, me)) refuse(403, 'insufficient_permissions', 'You may watch this recording only.');
-}
-
-/** A write that comes twice with the same key has one effect. */
-function onceAKey({ company, request }: RecordingCall, write: () => unknown): unknown {
-  const key = request.headers['idempotency-key'];
-  const { answered } = recorderOf(company);
-  if (typeof key !== 'string') return write();
-  if (!answered.has(key)) answered.set(key, write());
-  return answered.get(key);
 }
 
 const permission = z.enum(['viewer', 'editor']);
@@ -105,7 +97,7 @@ export const recorderTalk = [
       }),
     },
     (call) =>
-      onceAKey(call, () => {
+      answerOnce(call, () => {
         const { company, me, recording, body } = call;
         const comment = {
           id: nextRecorderId(company),
@@ -179,7 +171,7 @@ export const recorderTalk = [
     },
     (call) => {
       checkEditor(call);
-      return onceAKey(call, () => {
+      return answerOnce(call, () => {
         const { company, recording, body } = call;
         const link = makeLink(company, recording, {
           label: body.label ?? null,
@@ -215,7 +207,7 @@ export const recorderTalk = [
       }),
     },
     (call) =>
-      onceAKey(call, () => {
+      answerOnce(call, () => {
         const { company, me, recording, body } = call;
         const { room } = memberRoom(company, body.room_id, me);
         if (room.archivedAt !== null) refuse(403, 'room_archived', 'You can’t send messages here.');

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { displayName, roomPayload } from '../chat/roomPayload';
 import { roomsOf } from '../chat/rooms';
+import { storedText } from '../chat/storedText';
 import { isoTime, personPayload } from '../company/personPayload';
 import { flag, id, pageNumber, pageOf, perPage, text } from '../http/fields';
 import { route } from '../http/route';
@@ -51,7 +52,7 @@ export const search = [
           room_name: message.room.name,
           user_id: message.author.id,
           thread_root_id: message.inThread ? (message.parent?.id ?? null) : null,
-          body: message.text,
+          body: storedText(message.text),
           snippet_html: snippet(message.text, words),
           created_at: isoTime(message.createdAt),
           joined: message.room.members.has(me.id),

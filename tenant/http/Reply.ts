@@ -11,6 +11,11 @@ export class FilePart {
   }
 }
 
+/** A text that goes out piece by piece, as it is made. */
+export class EventStream {
+  constructor(readonly pieces: AsyncIterable<string>) {}
+}
+
 /** An answer that is more than a JSON body with status 200. */
 export class Reply {
   constructor(

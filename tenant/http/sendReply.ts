@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { FilePart, Reply } from './Reply';
+import { Readable } from 'node:stream';
+import { EventStream, FilePart, Reply } from './Reply';
 
 /** Pages of the client are served from files, so every one of their requests crosses origins. */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
@@ -41,6 +42,15 @@ export function sendReply(request: IncomingMessage, response: ServerResponse, re
     response.once('close', () => file.destroy());
     file.once('error', () => response.destroy());
     file.pipe(response);
+    return reply.status;
+  }
+  if (body instanceof EventStream) {
+    response.writeHead(reply.status, { ...crossOriginHeaders(request), ...reply.headers });
+    const pieces = Readable.from(body.pieces);
+    // Whoever has stopped listening is told no more.
+    response.once('close', () => pieces.destroy());
+    pieces.once('error', () => response.destroy());
+    pieces.pipe(response);
     return reply.status;
   }
   const { bytes, type } = encode(reply);

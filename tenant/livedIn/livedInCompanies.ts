@@ -3,10 +3,12 @@ import { companies } from '../seed';
 import { Chance } from './chance';
 import { makeChatter, makeWarehouseLog } from './chatter';
 import { makeColleagues, makeDirectory } from './colleagues';
+import { calendar, makeNotes, notebooks } from './notes';
 import { recordings } from './recordings';
 import { showcaseRooms } from './showcase';
 
 const LOG_MESSAGES = 20_000;
+const USUAL_NOTES = 200;
 
 /** Direct chats, groups and channels that have gone on for months. */
 function busyRooms(chance: Chance, colleagues: string[]): RoomSeed[] {
@@ -63,9 +65,9 @@ const manyRooms = (chance: Chance, colleagues: string[], count: number): RoomSee
 
 /**
  * The company that `npm start` opens: sixty people in the middle of their work. `rooms` adds further rooms up to that
- * many, `people` further colleagues.
+ * many, `people` further colleagues, `notes` further notes.
  */
-export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] {
+export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES } = {}): CompanySeed[] {
   const [acme, ...others] = companies;
   if (!acme) return others;
   const chance = new Chance(7);
@@ -90,5 +92,10 @@ export function livedInCompanies({ rooms = 0, people = 0 } = {}): CompanySeed[] 
   const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
   const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
-  return [{ ...acme, people: everybody, rooms: [...own, ...more], recordings, firstMessageId: Date.now() }, ...others];
+  const apps = { ...acme.apps, ai_notepad: true };
+  const notepad = { notes: makeNotes(new Chance(31), keys, notes), notebooks: [...notebooks], calendar };
+  return [
+    { ...acme, apps, people: everybody, rooms: [...own, ...more], recordings, ...notepad, firstMessageId: Date.now() },
+    ...others,
+  ];
 }

@@ -94,8 +94,6 @@ export const seededRecordingId = (place: number): number => FIRST_ID + place - 1
 export const recorderOf = perCompany(() => ({
   recordings: new Map<number, Recording>(),
   preferences: new Map<Person, Preferences>(),
-  /** Answers to writes, by idempotency key. */
-  answered: new Map<string, unknown>(),
   plan: null as ProcessingPlan | null,
   lastId: FIRST_ID - 1,
 }));

@@ -112,8 +112,18 @@ export class MemoryTenant {
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
     const result = await this.answer(String(address), method, new Headers(headers), String(body ?? ''));
+    return this.deliver(result);
+  }
+
+  /** In place of the page's `fetch` for a request that the server is too busy for. */
+  async refuse(status: number): Promise<Response> {
     await this.wait();
-    const { status, body: value, headers: given } = result;
+    const headers: Record<string, string> = status === 429 ? { 'retry-after': '3' } : {};
+    return this.deliver(new Reply(status, { error: { code: 'busy', message: 'Too busy' } }, headers));
+  }
+
+  private async deliver({ status, body: value, headers: given }: Reply): Promise<Response> {
+    await this.wait();
     const text = typeof value === 'string' ? value : JSON.stringify(value ?? null);
     const isOk = status >= 200 && status < 300;
     const content = { text: async () => text, json: async () => JSON.parse(text) };

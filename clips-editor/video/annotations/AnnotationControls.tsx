@@ -22,7 +22,7 @@ interface AnnotationControlsProps {
   finishRef: RefObject<(() => void) | null>;
 }
 
-const unscaled = { scaleX: 1, scaleY: 1 };
+const unscaled = { scaleX: 1, scaleY: 1, markScale: 1 };
 const shapesOf = (record: VideoAnnotation) => annotationShapes(record, 1, 1);
 
 /** What people draw with over the clip: it hears the pointer, and shows what is selected, typed and chosen. */

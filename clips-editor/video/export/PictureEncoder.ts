@@ -49,6 +49,13 @@ export class PictureEncoder {
     return this.encoder.encodeQueueSize >= LONGEST_QUEUE;
   }
 
+  /** Resolves when another picture can be taken. */
+  async room(): Promise<void> {
+    while (this.isBusy && !this.failure) {
+      await new Promise((resolve) => this.encoder.addEventListener('dequeue', resolve, { once: true }));
+    }
+  }
+
   /** Throws when the encoder has given up: what it wrote until then must not pass for the whole clip. */
   check(): void {
     if (this.failure) throw this.failure;

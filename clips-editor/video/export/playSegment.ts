@@ -41,6 +41,8 @@ function watchPictures(player: HTMLVideoElement): { last: () => number; stop: ()
 }
 
 /**
+ * For films whose pictures only the player can find: it loses some where nobody sees the window.
+ *
  * Plays a part of a clip, only as fast as its pictures can be taken: on a slow machine the film is slowed down, or waits,
  * where it would else lose pictures.
  */

@@ -4,6 +4,8 @@ import { readParts } from './readParts';
 interface FilmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
+  /** Where the data begins. */
+  place: number;
 }
 
 /** An id of at most four bytes and a size of at most eight. */
@@ -36,13 +38,13 @@ export async function* readFilm(film: Blob, entered: ReadonlySet<number>): Async
     const size = readSize(head.subarray(idLength, idLength + sizeLength));
     at += idLength + sizeLength;
     if (entered.has(id)) {
-      yield { id, data: null };
+      yield { id, data: null, place: at };
       continue;
     }
     const data = await take(at, size);
     // A recording that was broken off ends in the middle of something.
     if (data.length < size) return;
-    yield { id, data };
+    yield { id, data, place: at };
     at += size;
   }
 }

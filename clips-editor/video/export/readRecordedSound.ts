@@ -75,11 +75,13 @@ async function readWebmSound(film: Blob): Promise<RecordedSound | null | undefin
   return sound ? { track: sound, packets } : null;
 }
 
+export const isWebm = async (film: Blob): Promise<boolean> =>
+  numberIn(new Uint8Array(await film.slice(0, 4).arrayBuffer())) === WEBM;
+
 /**
  * The sound of a film, without decoding any of it; null for a silent one, and undefined for one that isn't written as most
  * are.
  */
 export async function readRecordedSound(film: Blob): Promise<RecordedSound | null | undefined> {
-  const isWebm = numberIn(new Uint8Array(await film.slice(0, 4).arrayBuffer())) === WEBM;
-  return (isWebm ? readWebmSound(film) : readMp4Sound(film)).catch(() => undefined);
+  return ((await isWebm(film)) ? readWebmSound(film) : readMp4Sound(film)).catch(() => undefined);
 }

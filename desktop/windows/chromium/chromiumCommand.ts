@@ -118,6 +118,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   // Chromium's list of downloads would lie over the page after each of them.
   change('download_bubble', { partial_view_enabled: false });
   change('autofill', { profile_enabled: false, credit_card_enabled: false });
+  // The switches above give the screen to whoever asks. Our own pages ask the host first; no other page may ask at all.
+  change('hardware', { screen_capture_enabled: false, screen_capture_allowed_by_origins: ['file:///*'] });
   settings.credentials_enable_service = false;
   writeFileSync(file, JSON.stringify(settings));
 }

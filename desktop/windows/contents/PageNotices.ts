@@ -1,16 +1,18 @@
 import type { NativeImage } from 'electron';
+import { readAtMost } from '../../../common/readAtMost';
 import { nativeImage } from '../../app/nativeImage';
 import { Notification } from '../../menus/Notification';
 import type { PageNotice } from '../page/createPageNotification';
 
 const LONGEST_FETCH_MS = 2000;
+const MOST_BYTES = 10 * 1024 * 1024;
 
 async function pictureOf(address: string): Promise<NativeImage | undefined> {
   if (!/^(https?|data):/.test(address)) return undefined;
   try {
     const answer = await fetch(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
-    const bytes = Buffer.from(await answer.arrayBuffer());
-    return answer.ok ? (nativeImage.createFromBuffer(bytes) as unknown as NativeImage) : undefined;
+    const content = answer.ok ? await readAtMost(answer, MOST_BYTES) : null;
+    return content ? (nativeImage.createFromBuffer(Buffer.from(content)) as unknown as NativeImage) : undefined;
   } catch {
     // A notification without its picture says as much.
     return undefined;

@@ -15,7 +15,8 @@ interface SourceConstraints {
 }
 
 /**
- * Lets `getUserMedia` open a screen or a window by the id that `desktopCapturer` gave it, as pages under Electron can.
+ * Lets `getUserMedia` open a screen or a window by the id that `desktopCapturer` gave it, as pages under Electron can, and
+ * `getDisplayMedia` what the host's rule for the session grants.
  * The source text of this function runs in pages: it may use nothing from outside itself.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
@@ -65,6 +66,12 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
       release(isOpen);
     }
   }
+
+  MediaDevices.prototype.getDisplayMedia = async (constraints = {}) => {
+    const id = (await call('grantSource', [Boolean(constraints.audio)])) as string | null;
+    if (!id) throw new DOMException('Permission denied', 'NotAllowedError');
+    return openSource(id, {});
+  };
 
   devices.getUserMedia = async (constraints = {}) => {
     const { mandatory } = (Object(constraints.video) as SourceConstraints) ?? {};

@@ -17,8 +17,12 @@ export const BINDING = '__desktopPost';
 export const RECEIVER = '__desktopReceive';
 export const ASK_ADDRESS = 'https://desktop-bridge.invalid/';
 export const askToken = randomUUID();
-/** Channels of the layer itself: a page asks for the stream of a screen or window by its id. */
-export const sourceChannels = { offer: 'desktop:offer-source', release: 'desktop:release-source' };
+/** Channels of the layer itself: a page asks which screen or window it may see, and for the stream of one by its id. */
+export const sourceChannels = {
+  grant: 'desktop:grant-source',
+  offer: 'desktop:offer-source',
+  release: 'desktop:release-source',
+};
 /** Characters that Chromium's debugging pipe still carries without delay. */
 export const LONG_TEXT = 1 << 18;
 const meetingName = randomUUID();

@@ -18,7 +18,7 @@ export interface BridgeConfig {
   /** Protocol and host of the documents that the bridge script is for: those that the host itself opened. */
   home: string;
   keysWatched: boolean;
-  sourceChannels: { offer: string; release: string };
+  sourceChannels: { grant: string; offer: string; release: string };
   /** Texts from this length on, and long parts, take the line for long messages. */
   longText: number;
   longLineAddress: string;
@@ -103,6 +103,7 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     },
     ask,
   });
+  link.entries.grantSource = (audio: boolean) => ipcRenderer.invoke(config.sourceChannels.grant, audio);
   link.entries.offerSource = async (id: string) => {
     const isWindow = await ipcRenderer.invoke(config.sourceChannels.offer, id);
     return { isWindow, release: (isOpen: boolean) => ipcRenderer.send(config.sourceChannels.release, id, isOpen) };

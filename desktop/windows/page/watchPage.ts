@@ -280,7 +280,8 @@ export function watchPage(
   }
 
   const outOfReach = new CSSStyleSheet();
-  outOfReach.replaceSync('html { pointer-events: none !important }');
+  // A blinking caret would have the screen drawn anew sixty times a second for nobody.
+  outOfReach.replaceSync('html { pointer-events: none !important } * { caret-animation: manual !important }');
 
   return {
     setKeysWatched: (on) => {

@@ -89,6 +89,13 @@ export class SessionBrowser {
     return (await (await this.start()).windows.peek()).session;
   }
 
+  /** Whether no browser runs any more, so that its files can be taken away. */
+  async stopUnused(): Promise<boolean> {
+    if (this.openWindows > 0) return false;
+    await this.stop();
+    return true;
+  }
+
   private async rest(): Promise<void> {
     if (this.openWindows > 0 || !this.running) return;
     const { cookies } = await (await this.browser()).send('Storage.getCookies', {});

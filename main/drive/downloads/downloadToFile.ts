@@ -1,9 +1,8 @@
-import { randomUUID } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { rename, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { rename } from 'node:fs/promises';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { addPartFile, removePartFile } from './partFiles';
 
 export interface FileDownloadRequest {
   url: string;
@@ -50,7 +49,7 @@ function progressMeter(total: number, report: (percent: number) => void): Transf
 export function downloadToFile(request: FileDownloadRequest): FileDownload {
   const { url, destination, headers, onProgress = () => {}, onCleanupError } = request;
   const abort = new AbortController();
-  const temporary = join(dirname(destination), `.dadizi-${randomUUID()}.part`);
+  const temporary = addPartFile(destination);
 
   async function run(): Promise<boolean> {
     onProgress(1);
@@ -71,7 +70,11 @@ export function downloadToFile(request: FileDownloadRequest): FileDownload {
       if (abort.signal.aborted) return false;
       throw error;
     } finally {
-      await rm(temporary, { force: true }).catch((error) => onCleanupError?.(error));
+      try {
+        removePartFile(temporary);
+      } catch (error) {
+        onCleanupError?.(error);
+      }
     }
   }
 

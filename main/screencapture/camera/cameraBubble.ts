@@ -74,6 +74,7 @@ function createWindow(bounds: Rectangle, variant: BubbleVariant): BrowserWindow 
       preload: resolveCaptureBridgePath('cameraBubble.js'),
       contextIsolation: true,
       nodeIntegration: false,
+      sandbox: true,
       backgroundThrottling: false,
     },
   });

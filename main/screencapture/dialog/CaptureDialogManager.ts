@@ -75,6 +75,7 @@ export class CaptureDialogManager {
         preload: resolveCaptureBridgePath('captureDialog.js'),
         contextIsolation: true,
         nodeIntegration: false,
+        sandbox: true,
         backgroundThrottling: false,
       },
     });

@@ -7,9 +7,11 @@ import { guarded } from '../../guarded';
 import { hostLog } from '../../hostLog';
 import { signedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
+import { isOurCaptureOnClipboard } from '../captureClipboard';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
 import { cloudRecordingIdFor } from '../uploads/recorderIndex';
+import { raiseWindow } from '../windows/raiseWindow';
 import { isMadeAhead } from '../windows/WindowsAhead';
 import { createEditorWindow, SMALLEST } from './createEditorWindow';
 import type { EditorSession } from './EditorSession';
@@ -95,6 +97,8 @@ export class EditorWindowManager {
     const isSaved = alreadySaved === true;
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath: null });
+    const open = this.liveSessions().find((session) => !session.isPutAway && savesTheSame(session.payload, payload));
+    if (open) return raiseWindow(open.window);
     this.createWindow(payload, { alreadySaved: isSaved, restoreAppOnClose });
   }
 
@@ -116,17 +120,40 @@ export class EditorWindowManager {
   /** Nobody sees what another person works on: their windows close with what they hold, and open when that person is back. */
   async changePerson(person: string | null): Promise<void> {
     for (const session of this.liveSessions()) {
-      const { window, unsavedWork } = session;
+      const { unsavedWork } = session;
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
       if (session.isPutAway || unsavedWork.person === person) continue;
-      session.isPutAway = true;
-      const isGone = once(window, 'closed').then(unsavedWork.settled);
+      const isGone = isAtRisk(session) ? this.closeAtRisk(session) : putAway(session);
       this.putAway = Promise.all([this.putAway, isGone]);
-      window.close();
     }
     // Somebody may be back before their windows have gone.
     await this.putAway;
     if (person && person === signedInPerson()) await this.reopenUnsaved(person);
+  }
+
+  /** A window whose content the disk did not take asks, also where others close by themselves. */
+  private async closeAtRisk(session: EditorSession): Promise<void> {
+    await session.unsavedWork.tryAgain();
+    if (session.window.isDestroyed()) return;
+    if (isAtRisk(session)) session.window.close();
+    else await putAway(session);
+  }
+
+  /** The application ends only once nobody loses anything by it that they didn't agree to lose. */
+  async holdQuit(event: { preventDefault(): void }, quit: () => void): Promise<void> {
+    const atRisk = this.liveSessions().filter(isAtRisk);
+    if (atRisk.length === 0) return;
+    event.preventDefault();
+    for (const session of atRisk) {
+      await session.unsavedWork.tryAgain();
+      if (this.asked.has(session)) return;
+      const question = isAtRisk(session) && closeQuestion(session, false);
+      if (!question) continue;
+      raiseWindow(session.window);
+      await this.askToDiscard(session, question);
+      if (!session.discardConfirmed) return;
+    }
+    quit();
   }
 
   private async reopenUnsaved(person: string): Promise<void> {
@@ -219,6 +246,8 @@ export class EditorWindowManager {
     const { window } = session;
     this.asked.add(session);
     try {
+      const staysCopied = willRefreshClipboard(session, false) && (await isOurCaptureOnClipboard().catch(() => false));
+      if (window.isDestroyed()) return;
       const { response } = await dialog.showMessageBox(window, {
         type: 'warning',
         buttons: ['Cancel', 'Discard'],
@@ -226,7 +255,7 @@ export class EditorWindowManager {
         cancelId: 0,
         title,
         message: title,
-        detail,
+        detail: staysCopied ? `${detail} The annotated image stays on your clipboard.` : detail,
       });
       if (response !== 1 || window.isDestroyed()) return;
       session.discardConfirmed = true;
@@ -265,8 +294,28 @@ const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 20
 /** The window goes with its application or its person, not because somebody closes it. */
 const isKeptOverClose = ({ isPutAway }: EditorSession): boolean => isPutAway || hostState.isQuitting;
 
+const isAtRisk = (session: EditorSession): boolean =>
+  isUnsaved(session) && !session.discardConfirmed && session.unsavedWork.isAtRisk();
+
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
+
+/** Two editors of one picture would each save it without what was drawn in the other. */
+function savesTheSame(one: EditorPayload, other: EditorPayload): boolean {
+  if (one.kind !== 'image' || other.kind !== 'image') return false;
+  const isOneFile = one.savedPath !== undefined && one.savedPath === other.savedPath;
+  return isOneFile || (one.cloudRecordingId !== undefined && one.cloudRecordingId === other.cloudRecordingId);
+}
+
+/** Resolves when the window has gone, and what it held is on the disk. */
+async function putAway(session: EditorSession): Promise<void> {
+  const { window, unsavedWork } = session;
+  session.isPutAway = true;
+  const isGone = once(window, 'closed');
+  window.close();
+  await isGone;
+  await unsavedWork.settled();
+}
 
 /** For a person who has signed out. */
 async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {

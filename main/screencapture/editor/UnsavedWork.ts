@@ -20,6 +20,8 @@ export class UnsavedWork {
   /** Each step waits for the one before: a late write must not bring back what was forgotten. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
+  /** What the disk did not take, by the end of its file's name. */
+  private readonly refused = new Map<string, unknown>();
   private folder: string;
 
   /** `person` is null over the sign-in page. */
@@ -54,24 +56,47 @@ export class UnsavedWork {
   }
 
   forgetDraft(): void {
-    this.inTurn(() => rm(this.path(DRAFT), { force: true }));
+    this.remove(DRAFT);
   }
 
   forget(): void {
     this.isKept = false;
     this.forgetDraft();
-    this.inTurn(() => rm(this.path(RECORD), { force: true }));
+    this.remove(RECORD);
   }
 
-  /** Resolves when everything so far is on the disk. */
+  /** Resolves when everything so far is on the disk, or was refused by it. */
   settled = (): Promise<unknown> => this.steps;
+
+  /** Whether something would go with its window. */
+  isAtRisk = (): boolean => this.refused.size > 0;
+
+  /** There may be room by now. */
+  async tryAgain(): Promise<void> {
+    for (const [end, content] of this.refused) this.write(end, content);
+    await this.steps;
+  }
 
   private path = (end: string): string => join(this.folder, this.name + end);
 
   private write(end: string, content: unknown): void {
     this.inTurn(async () => {
-      await mkdir(this.folder, { recursive: true });
-      await replaceFile(this.path(end), JSON.stringify(content ?? null));
+      try {
+        await mkdir(this.folder, { recursive: true });
+        await replaceFile(this.path(end), JSON.stringify(content ?? null));
+        this.refused.delete(end);
+      } catch (error) {
+        // A recording is found also without its record.
+        if (!(content as KeptEditor | null)?.stagedTempPath) this.refused.set(end, content);
+        throw error;
+      }
+    });
+  }
+
+  private remove(end: string): void {
+    this.inTurn(() => {
+      this.refused.delete(end);
+      return rm(this.path(end), { force: true });
     });
   }
 

@@ -1,4 +1,4 @@
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, screen } from 'electron';
 import { windowIconPath } from '../../applicationIcons';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { stackOf } from '../../guarded';
@@ -11,6 +11,9 @@ import { logPage } from '../windows/logPage';
 import { type LoadingWindow, WindowsAhead } from '../windows/WindowsAhead';
 
 export const SMALLEST = { width: 720, height: 480 };
+const USUAL = { width: 1200, height: 820 };
+/** What a system's own title bar takes beside that. */
+const TITLE_BAR = 40;
 
 /** For a capture that came to nothing. */
 const LONGEST_AHEAD_MS = 180_000;
@@ -35,9 +38,11 @@ export function createEditorWindow(position: { x: number; y: number } | null): B
 }
 
 function openHidden(): LoadingWindow {
+  const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
   const win = new BrowserWindow({
-    width: 1200,
-    height: 820,
+    // Its lowest controls are for films, and out of reach on a smaller screen.
+    width: Math.min(USUAL.width, workArea.width),
+    height: Math.min(USUAL.height, workArea.height - TITLE_BAR),
     minWidth: SMALLEST.width,
     minHeight: SMALLEST.height,
     show: false,

@@ -15,9 +15,7 @@ export function willRefreshClipboard(session: EditorSession, quitting: boolean):
 /** What the person must agree to before the window closes; null when nothing is lost with it. */
 export function closeQuestion(session: EditorSession, quitting: boolean): CloseQuestion | null {
   if (session.discardConfirmed || quitting || session.window.isDestroyed()) return null;
-  const question = session.hasUnsavedCapture ? lostCapture : session.hasUnsavedEdits ? lostEdits : null;
-  if (!question || !willRefreshClipboard(session, quitting)) return question;
-  return { ...question, detail: `${question.detail} The annotated image stays on your clipboard.` };
+  return session.hasUnsavedCapture ? lostCapture : session.hasUnsavedEdits ? lostEdits : null;
 }
 
 const lostCapture: CloseQuestion = {

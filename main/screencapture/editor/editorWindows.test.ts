@@ -4,11 +4,13 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { ImageEditorRequest } from '../../../common/captureRecords';
+import { rememberServedFile } from '../../servedFiles';
 import { setSignedInPerson } from '../../signedInPerson';
 import { hostState } from '../../startup/hostState';
-import { app, BrowserWindow, dialog, ipcMain, resetShell, session } from '../../testing/fakeElectron';
+import { app, BrowserWindow, dialog, ipcMain, resetShell, screen, session } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
+import * as captureClipboard from '../captureClipboard';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { prepareEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
@@ -28,6 +30,7 @@ const image = { dataUrl: 'data:image/png;base64,AA==', width: 8, height: 8, capt
 const picture: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'image' };
 const recording = { buffer: new Uint8Array([1, 2, 3]), mimeType: 'video/webm', filenameTemplate: 'video' };
 
+const small = { x: 0, y: 0, width: 1280, height: 720 };
 const editors = () => BrowserWindow.all.filter(({ title }) => title === 'Annotation Editor') as BrowserWindow[];
 async function opened(open: Promise<void>): Promise<BrowserWindow> {
   await open;
@@ -74,7 +77,7 @@ describe('closing an editor', () => {
     );
     win.close();
     win.close();
-    expect(dialog.showMessageBox).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
     await vi.waitFor(() => expect(win.close()).toBe(false));
     dialog.showMessageBox.mockResolvedValue({ response: 1 });
     await vi.waitFor(() => {
@@ -87,12 +90,18 @@ describe('closing an editor', () => {
   test('puts the edited picture on the clipboard first, once', async () => {
     const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
-    dialog.showMessageBox.mockResolvedValue({ response: 1 });
+    const isOnClipboard = vi.spyOn(captureClipboard, 'isOurCaptureOnClipboard').mockResolvedValueOnce(false);
+    const saysSo = () =>
+      onClipboard.test((dialog.showMessageBox.mock.lastCall?.[1] as { detail?: string })?.detail ?? '');
     win.close();
-    expect(dialog.showMessageBox).toHaveBeenCalledWith(
-      win,
-      expect.objectContaining({ detail: expect.stringMatching(onClipboard) }),
-    );
+    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
+    expect(saysSo()).toBe(false);
+
+    isOnClipboard.mockResolvedValue(true);
+    dialog.showMessageBox.mockResolvedValue({ response: 1 });
+    await new Promise(setImmediate);
+    win.close();
+    await vi.waitFor(() => expect(saysSo()).toBe(true));
     await vi.waitFor(() => expect(win.webContents.sent).toEqual([[channels.editorSyncClipboard]]));
     ipcMain.emit(channels.editorClipboardSynced, { sender: new BrowserWindow().webContents });
     expect(win.destroyed).toBe(false);
@@ -114,6 +123,18 @@ describe('closing an editor', () => {
     (await opened(manager.openImage({ ...picture, alreadySaved: true }))).close();
     expect(main.minimized).toBe(true);
   });
+});
+
+test('opens a picture that is saved in place in one editor alone', async () => {
+  const kept = { ...picture, alreadySaved: true, savedPath: '/captures/a.png' };
+  const first = await opened(manager.openImage(kept));
+  await manager.openImage({ ...picture, alreadySaved: true, savedPath: '/captures/b.png' });
+  first.minimized = true;
+  await manager.openImage(kept);
+  expect([editors().length, first.minimized]).toEqual([2, false]);
+  first.close();
+  await manager.openImage(kept);
+  expect(editors()).toHaveLength(2);
 });
 
 describe('unsaved work', () => {
@@ -148,6 +169,31 @@ describe('unsaved work', () => {
     expect(payloads()).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
     expect(hasUnsavedWork()).toBe(true);
     expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
+  });
+
+  test('that the disk did not take is not lost to a quit or a sign-out without a question', async () => {
+    // A file in the place of the folder stands for a full disk.
+    const inTheWay = join(app.userData, 'zedav-clips-editor');
+    writeFileSync(inTheWay, '');
+    const quit = vi.fn();
+    const tryToQuit = () => {
+      const event = { preventDefault: vi.fn() };
+      void manager.holdQuit(event, quit);
+      return event.preventDefault.mock.calls.length > 0;
+    };
+    const win = await opened(manager.openImage(picture));
+    await vi.waitFor(() => expect(tryToQuit()).toBe(true));
+    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
+    setSignedInPerson('acme.example|7');
+    setSignedInPerson(null);
+    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(2));
+    expect([win.destroyed, quit.mock.calls.length]).toEqual([false, 0]);
+
+    rmSync(inTheWay);
+    expect(tryToQuit()).toBe(true);
+    await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce());
+    expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
+    expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
   test('closes with a sign-out and shows to its person alone', async () => {
@@ -228,6 +274,14 @@ test('a further editor opens beside the newest, as long as enough of it is in si
   expect((await opened(manager.openImage(picture))).bounds.x).toBe(0);
 });
 
+test('an editor is no larger than its screen', async () => {
+  const { displays } = screen;
+  screen.displays = [{ bounds: small, workArea: small }];
+  const { bounds } = await opened(manager.openImage(picture));
+  screen.displays = displays;
+  expect([bounds.width, bounds.height <= 680]).toEqual([1200, true]);
+});
+
 test('a window made ahead waits unseen for its capture, and its page for what it edits', async () => {
   prepareEditorWindow();
   const [ahead] = editors() as [BrowserWindow];
@@ -242,6 +296,7 @@ test('a window made ahead waits unseen for its capture, and its page for what it
 
 describe('a save', () => {
   const file = { savedPath: '/captures/a.webm', kind: 'video' };
+  beforeEach(() => rememberServedFile(file.savedPath));
 
   test.each([
     [

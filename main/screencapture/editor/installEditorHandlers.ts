@@ -46,6 +46,10 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   });
 
   onPersonChanged(guarded('[screencapture:editor] person changed', (person) => manager.changePerson(person)));
+  app.on(
+    'before-quit',
+    guarded('[screencapture:editor] before-quit', (event: Electron.Event) => manager.holdQuit(event, () => app.quit())),
+  );
   const onReady = guarded('[screencapture:editor] ready', receiveStagedVideos);
   if (app.isReady()) onReady();
   else app.once('ready', onReady);
@@ -56,7 +60,10 @@ function passOn(notice: SavedNotice | null, pageId: number, hooks: EditorHooks):
   if (!notice) return;
   const { uploadToRecorder, sendToChat, sendTo, durationMs, replaceRecordingId, ...saved } = notice;
   if (uploadToRecorder && !sendToChat && !replaceRecordingId) void hooks.onCopyLinkSaved?.();
-  if (uploadToRecorder) hooks.onUploadRequested?.({ ...saved, uploadToRecorder, durationMs, replaceRecordingId });
+  if (uploadToRecorder) {
+    const target = sendToChat && sendTo && { sendTo };
+    hooks.onUploadRequested?.({ ...saved, uploadToRecorder, durationMs, replaceRecordingId, ...target });
+  }
   if (!sendToChat) return;
   getEditorWindowManager().markHandedToApp(pageId);
   hooks.onSendToChatRequested?.({ ...saved, uploadToRecorder, sendToChat, sendTo });

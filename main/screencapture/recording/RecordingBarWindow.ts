@@ -2,12 +2,14 @@ import { BrowserWindow, type Display, type Rectangle, screen } from 'electron';
 import type { RecordingBarRequest } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { hostState } from '../../startup/hostState';
 import { repairDock } from '../repairDock';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
 import { loadSidePage } from '../windows/loadSidePage';
 import { placeRecordingBar, RECORDING_BAR } from './placeRecordingBar';
+import { dispatchRecordingCommand } from './recordingTransport';
 
 const RADIUS = 12;
 
@@ -70,6 +72,7 @@ export class RecordingBarWindow {
         preload: resolveCaptureBridgePath('recordingBar.js'),
         contextIsolation: true,
         nodeIntegration: false,
+        sandbox: true,
         backgroundThrottling: false,
       },
     });
@@ -81,7 +84,10 @@ export class RecordingBarWindow {
       this.isMoved = true;
     });
     win.once('closed', () => {
-      if (this.window === win) this.forget();
+      if (this.window !== win) return;
+      this.forget();
+      // The person has closed it: without its controls the recording would run on, unseen.
+      if (!hostState.isQuitting) dispatchRecordingCommand('stop');
     });
     win.once('ready-to-show', () => {
       if (win.isDestroyed()) return;

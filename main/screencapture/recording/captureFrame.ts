@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron';
 import { lastSelectedArea } from '../selection/selectArea';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { cutToFrame } from '../windows/cutToShape';
-import { FRAME_BORDER, framePage } from '../windows/framePage';
+import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
 
 let frame: BrowserWindow | null = null;
 
@@ -12,7 +12,7 @@ export function showCaptureFrame(): void {
   if (!area) return;
   hideCaptureFrame();
   // Linux can't leave a window out of a recording: there it stands around the area.
-  const outside = process.platform === 'linux' ? FRAME_BORDER : 0;
+  const outside = process.platform === 'linux' ? FRAME_DISTANCE : 0;
   const bounds = {
     x: Math.round(area.x) - outside,
     y: Math.round(area.y) - outside,

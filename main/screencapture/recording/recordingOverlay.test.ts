@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { BrowserWindow, ipcMain, resetShell } from '../../testing/fakeElectron';
+import { setSignedInPerson } from '../../signedInPerson';
+import { hostState } from '../../startup/hostState';
+import { BrowserWindow, ipcMain, resetShell, screen } from '../../testing/fakeElectron';
 import { clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
-import { dispatchRecordingCommand, isScreenRecordingActive, removeRecordingControls } from './recordingTransport';
+import { recordingBarWindow } from './RecordingBarWindow';
+import {
+  claimRecordingTransport,
+  dispatchRecordingCommand,
+  isScreenRecordingActive,
+  releaseRecordingTransport,
+  removeRecordingControls,
+} from './recordingTransport';
 import { showRecordingOverlay } from './showRecordingOverlay';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
@@ -13,6 +22,7 @@ let owner: BrowserWindow;
 beforeEach(() => {
   runOn('win32');
   resetShell();
+  setSignedInPerson('acme.example|7');
   clearCaptureHandoff();
   owner = new BrowserWindow();
 });
@@ -48,6 +58,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['Cancel', ({ press }) => press('cancel')],
   ['closing the window', ({ overlay }) => overlay.close()],
   ['the end of the page that asked', () => owner.webContents.emit('render-process-gone')],
+  ['a sign-out', () => setSignedInPerson(null)],
 ])('%s answers that nothing was started', async (_case, act) => {
   const overlay = await open();
   act(overlay);
@@ -65,4 +76,38 @@ test.each<[string, () => unknown]>([
   await started;
   end();
   expect([overlay.destroyed, isScreenRecordingActive()]).toEqual([true, false]);
+});
+
+test('stops the recording when its display is unplugged', async () => {
+  const started = showRecordingOverlay('fullscreen', owner.webContents.id, true, '1');
+  await vi.waitFor(() => expect(BrowserWindow.all).toHaveLength(2));
+  const { webContents } = BrowserWindow.all[1] as BrowserWindow;
+  ipcMain.emit('capture:recording-overlay-action', { sender: webContents }, 'start');
+  await started;
+  screen.emit('display-removed', {}, { id: 2 });
+  expect(owner.webContents.sent).toEqual([]);
+  screen.emit('display-removed', {}, { id: 1 });
+  expect(owner.webContents.sent).toEqual([['capture:recording-overlay-command', 'stop']]);
+  expect([isScreenRecordingActive(), screen.listenerCount('display-removed')]).toEqual([false, 0]);
+});
+
+test('stops the recording when somebody closes its controls, and leaves it alone when the application ends', async () => {
+  const { started, overlay, press } = await open();
+  press('start');
+  await started;
+  overlay.close();
+  expect(owner.webContents.sent).toEqual([['capture:recording-overlay-command', 'stop']]);
+  expect(isScreenRecordingActive()).toBe(false);
+
+  claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id });
+  recordingBarWindow.show({ mode: 'fullscreen' });
+  BrowserWindow.all.at(-1)?.close();
+  expect(owner.webContents.sent.at(-1)).toEqual(['recording-bar:stop-command', undefined]);
+  owner.webContents.sent.length = 0;
+  hostState.isQuitting = true;
+  recordingBarWindow.show({ mode: 'fullscreen' });
+  BrowserWindow.all.at(-1)?.close();
+  hostState.isQuitting = false;
+  expect(owner.webContents.sent).toEqual([]);
+  releaseRecordingTransport('bar');
 });

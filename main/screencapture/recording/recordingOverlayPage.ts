@@ -97,8 +97,12 @@ function start() {
 }
 
 const onClick = (id, run) => document.getElementById(id).addEventListener('click', run);
-onClick('start', start);
-onClick('cancel', () => recordingOverlay.action('cancel'));
+const leaveBy = (id, leave) => onClick(id, (event) => {
+  choice.hidden = true;
+  leaveAfter(event, leave);
+});
+leaveBy('start', start);
+leaveBy('cancel', () => recordingOverlay.action('cancel'));
 onClick('stop', () => recordingOverlay.action('stop'));
 onClick('discard', () => recordingOverlay.action('discard'));
 onClick('pause', () => {

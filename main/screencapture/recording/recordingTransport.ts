@@ -2,7 +2,7 @@ import { type BrowserWindow, type Rectangle, type WebContents, webContents } fro
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { RecordingCommand } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
-import { onPageGone } from '../windows/onPageGone';
+import { onAskerGone } from '../windows/onAskerGone';
 
 export type RecordingSurface = 'overlay' | 'bar';
 /** What a shortcut or the tray may ask of a recording. */
@@ -93,7 +93,7 @@ function watchOwner({ ownerId, surface }: Transport): () => void {
     releaseRecordingTransport(transport.surface);
     removeControls?.();
   };
-  return onPageGone(owner, onGone);
+  return onAskerGone(owner, onGone);
 }
 
 export function sendToRecordingOwner(channel: string, payload?: unknown): void {

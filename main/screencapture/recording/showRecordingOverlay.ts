@@ -3,17 +3,20 @@ import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import type { Area, RecordingCommand } from '../../../common/captureRecords';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { hostTranslator } from '../../hostTranslator';
+import { hostState } from '../../startup/hostState';
 import { prepareEditorWindow } from '../editor/createEditorWindow';
 import { armCaptureHandoff } from '../focus/captureFocus';
 import { isRecordingOverlayAction } from '../payloadTests';
 import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { lastSelectedArea } from '../selection/selectArea';
+import { canShowNotice, showNotice } from '../showNotice';
 import { captureBackdrops } from '../stills/captureBackdrops';
 import { ensureAppVisibleForOverlay } from '../stills/ensureAppVisibleForOverlay';
 import { canShowThrough } from '../windows/canShowThrough';
 import { cutToRound } from '../windows/cutToShape';
 import { holdAboveAll } from '../windows/holdAboveAll';
-import { onPageGone } from '../windows/onPageGone';
+import { onAskerGone } from '../windows/onAskerGone';
 import { hideCompanions } from './hideCompanions';
 import { placeOverlayBar } from './placeOverlayBar';
 import { recordingOverlayPage } from './recordingOverlayPage';
@@ -48,7 +51,8 @@ export async function showRecordingOverlay(
   const still = autoStart ? undefined : (await captureBackdrops())?.get(String(display.id));
   return new Promise((resolve, reject) => {
     try {
-      const overlay = new RecordingOverlay(display, area, ownerId, resolve);
+      const isDisplayChosen = area !== null || displayId !== undefined;
+      const overlay = new RecordingOverlay(display, area, ownerId, resolve, isDisplayChosen);
       overlay.load(autoStart, still?.image.toDataURL());
     } catch (error) {
       reject(error);
@@ -68,6 +72,8 @@ class RecordingOverlay {
     private readonly ownerId: number,
     /** Answers the request; only the first answer counts. */
     private readonly answer: (started: boolean) => void,
+    /** The display itself is recorded, and not only covered by the choice. */
+    private readonly isDisplayRecorded: boolean,
   ) {
     ensureAppVisibleForOverlay('recording-overlay');
     const isMac = process.platform === 'darwin';
@@ -87,6 +93,7 @@ class RecordingOverlay {
         preload: resolveCaptureBridgePath('recordingOverlay.js'),
         contextIsolation: true,
         nodeIntegration: false,
+        sandbox: true,
         backgroundThrottling: false,
       },
     });
@@ -96,10 +103,10 @@ class RecordingOverlay {
       this.window.showInactive();
     }
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
-    this.window.on('closed', this.end);
+    this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
     // Nobody would record any more.
-    this.stopWatchingOwner = owner ? onPageGone(owner, this.end) : () => {};
+    this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 
   load(autoStart: boolean, still: string | undefined): void {
@@ -141,6 +148,7 @@ class RecordingOverlay {
       hideCompanions();
     };
     claimRecordingTransport({ surface: 'overlay', ownerId, overlayWindow, command, removeControls });
+    if (this.isDisplayRecorded) screen.on('display-removed', this.onDisplayRemoved);
     overlayWindow.setContentProtection(true);
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
     cutToRound(overlayWindow, BAR_RADIUS);
@@ -162,10 +170,25 @@ class RecordingOverlay {
     if (command === 'stop') prepareEditorWindow();
   };
 
+  /** The recorder would go on with the last picture that the display gave. */
+  private onDisplayRemoved = (_event: unknown, { id }: Display): void => {
+    if (id !== this.display.id) return;
+    hostLog.info('[screencapture] the recorded display is gone — stopping', { displayId: id });
+    this.command('stop');
+    if (canShowNotice()) showNotice({ title: hostTranslator.__('clips_picture_lost'), body: '', onClick: () => {} });
+  };
+
+  /** The person has closed the controls of a recording: without them it would run on, unseen. */
+  private onClosed = (): void => {
+    if (this.phase === 'recording' && !this.isEnded && !hostState.isQuitting) this.command('stop');
+    else this.end();
+  };
+
   private end = (): void => {
     if (this.isEnded) return;
     this.isEnded = true;
     ipcMain.off(channels.recordingOverlayAction, this.onAction);
+    screen.off('display-removed', this.onDisplayRemoved);
     this.stopWatchingOwner();
     releaseRecordingTransport('overlay');
     if (!this.window.isDestroyed()) this.window.close();

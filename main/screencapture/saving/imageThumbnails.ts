@@ -1,12 +1,12 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { nativeImage } from 'electron';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
 import { hostLog } from '../../hostLog';
 import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { replaceFile } from './replaceFile';
+import { shrinkPicture } from './shrinkPicture';
 
 /** A listing answers at once: it makes small pictures for this long, and the others come after it. */
 const LISTING_BUDGET_MS = 300;
@@ -43,8 +43,10 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
 
 /** A file that is no picture leaves an empty one, and isn't looked at again. */
 async function makeThumbnail(picture: Picture): Promise<Buffer> {
-  const image = nativeImage.createFromPath(picture.path);
-  const png = image.isEmpty() ? Buffer.alloc(0) : image.resize({ width: THUMBNAIL_WIDTH }).toPNG();
+  const png = await shrinkPicture(picture.path, THUMBNAIL_WIDTH).catch((error) => {
+    hostLog.warn('[screencapture] thumbnail could not be made', error);
+    return Buffer.alloc(0);
+  });
   const path = keptAt(picture);
   made.add(path);
   try {

@@ -8,7 +8,7 @@ import { isStaged } from '../editor/stageRecording';
 import { saveRootFor } from './captureFolders';
 import { encodePicture } from './encodePicture';
 import { newCapture } from './newCapture';
-import { replaceFile } from './replaceFile';
+import { replaceFile, replaceFiles } from './replaceFile';
 
 /** An edited capture takes the place of the file that it came from; any other picture becomes a new capture. */
 export async function saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }> {
@@ -17,28 +17,24 @@ export async function saveImage(request: SaveImageRequest): Promise<{ savedPath:
   const write = async (savedPath: string, as: ImageFormat) => {
     const picture = encodePicture(dataUrl, as);
     if (!picture) throw new Error('Saved image data is empty');
-    await replaceFile(savedPath, picture);
-    return { savedPath, editable: await keepAnnotations(savedPath, annotations) };
+    const besidePath = annotationsPathFor(savedPath);
+    if (!annotations?.ops.length) {
+      await replaceFile(savedPath, picture);
+      // What was drawn earlier must not come back over the picture as it is now.
+      await rm(besidePath, { force: true }).catch(() => {});
+      return { savedPath, editable: false };
+    }
+    // The file beside it alone holds the picture as it was taken: without it, nothing is saved.
+    await replaceFiles([
+      [besidePath, serializeAnnotations(annotations)],
+      [savedPath, picture],
+    ]);
+    return { savedPath, editable: true };
   };
   if (!replacePath || !saveRootFor(replacePath)) return newCapture(request, (path) => write(path, format));
   // Its folder may have gone while the person drew.
   await mkdir(dirname(replacePath), { recursive: true });
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
-}
-
-/** Whether the capture can be edited again. The picture stays saved, whatever becomes of the file beside it. */
-async function keepAnnotations(capturePath: string, annotations?: AnnotationsSidecar): Promise<boolean> {
-  const path = annotationsPathFor(capturePath);
-  try {
-    if (annotations?.ops.length) {
-      await replaceFile(path, serializeAnnotations(annotations));
-      return true;
-    }
-  } catch {
-    // What was drawn earlier must not come back over the picture as it is now.
-  }
-  await rm(path, { force: true }).catch(() => {});
-  return false;
 }
 
 interface WriteImageRequest {

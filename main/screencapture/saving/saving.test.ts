@@ -8,12 +8,15 @@ import { app } from '../../testing/fakeElectron';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { stageRecording } from '../editor/stageRecording';
 import { saveVideoThumbnail } from '../trimming/clipThumbnails';
+import { findTrimmer } from '../trimming/findTrimmer';
+import { runTrimmer } from '../trimming/runTrimmer';
 import { setRecorderIndexEntry } from '../uploads/recorderIndex';
 import { noticeChannel } from './announceCaptureSaved';
 import { defaultSaveDir, isPathInside, saveRootFor } from './captureFolders';
 import { captureFileName, isOwnCaptureName } from './captureNames';
 import { listSavedCaptures } from './listSavedCaptures';
 import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
+import { shrinkPicture } from './shrinkPicture';
 
 vi.mock('electron', async () => ({
   ...(await import('../../testing/fakeElectron')),
@@ -122,6 +125,14 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.png']);
   });
 
+  test('writes no marked-up picture whose unmarked original the disk can’t take', async () => {
+    const replacePath = put(inHome('Dadizi', 'shot.png'), 'unmarked');
+    put(join(annotationsPathFor(replacePath), 'inside'));
+    await expect(saveImage({ ...picture, annotations, replacePath })).rejects.toThrow();
+    expect(readFileSync(replacePath, 'utf8')).toBe('unmarked');
+    expect(readdirSync(defaultSaveDir())).toHaveLength(2);
+  });
+
   test('takes a staged recording over without writing it again', async () => {
     const sourcePath = await stageRecording(new Uint8Array([1, 2]), 'video/webm');
     const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
@@ -163,6 +174,22 @@ test('lists the captures of both folders, newest first', async () => {
     'V.webm.500000.jpg',
   ]);
 });
+
+test.runIf(findTrimmer())(
+  'a camera’s photo gets its small picture beside the host, standing as it was taken',
+  async () => {
+    const path = join(home, 'photo.jpg');
+    await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
+    const photo = readFileSync(path);
+    // What a camera notes that was held upright.
+    const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
+    writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
+    const opened = vi.spyOn(nativeImage, 'createFromPath');
+    const png = await shrinkPicture(path, 300);
+    expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([300, 400]);
+    expect(opened).not.toHaveBeenCalled();
+  },
+);
 
 test.each([
   [true, false, true, true, 'toast'],

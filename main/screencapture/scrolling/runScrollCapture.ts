@@ -7,8 +7,8 @@ import { resolveCaptureBridgePath } from '../resolveCaptureBridgePath';
 import { registerGlobalEscape } from '../stills/registerGlobalEscape';
 import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { cutToFrame, cutToRound } from '../windows/cutToShape';
-import { FRAME_BORDER, framePage } from '../windows/framePage';
-import { onPageGone } from '../windows/onPageGone';
+import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
+import { onAskerGone } from '../windows/onAskerGone';
 import { placeScrollControlBar } from './placeScrollControlBar';
 import { scrollControlPage } from './scrollControlPage';
 
@@ -63,7 +63,7 @@ class ScrollSession implements ScrollCapture {
   private listen(): void {
     ipcMain.on(channels.scrollControlAction, this.onAction);
     app.on('did-resign-active', this.keepInSight);
-    this.stopWatchingPage = onPageGone(this.page, () => this.cancel('the window that asked for it went away'));
+    this.stopWatchingPage = onAskerGone(this.page, () => this.cancel('the window that asked for it went away'));
     this.bar.on('closed', () => this.cancel('the bar was closed'));
   }
 
@@ -135,6 +135,7 @@ function createBar(region: Area | null, title: string): BrowserWindow {
         preload: resolveCaptureBridgePath('scrollControl.js'),
         contextIsolation: true,
         nodeIntegration: false,
+        sandbox: true,
         backgroundThrottling: false,
       },
     },
@@ -145,11 +146,11 @@ function createBar(region: Area | null, title: string): BrowserWindow {
 
 function createFrame(region: Area): BrowserWindow {
   const { x, y, width, height } = wholePoints(region);
-  const border = FRAME_BORDER;
-  const bounds = { x: x - border, y: y - border, width: width + 2 * border, height: height + 2 * border };
+  const out = FRAME_DISTANCE;
+  const bounds = { x: x - out, y: y - out, width: width + 2 * out, height: height + 2 * out };
   const frame = createFloatingPanel(bounds, { focusable: false, enableLargerThanScreen: true });
   frame.setIgnoreMouseEvents(true);
-  cutToFrame(frame, border);
+  cutToFrame(frame, FRAME_BORDER);
   return frame;
 }
 

@@ -33,7 +33,7 @@ export function installAreaHandlers(): void {
         runCaptureWithFocusRestore(
           BrowserWindow.fromWebContents(sender),
           () => selectArea(width && height ? { width, height } : undefined),
-          { expectsHandoff: true },
+          { expectsHandoff: true, isStep: true },
         ),
       ),
   );

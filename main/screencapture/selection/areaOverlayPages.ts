@@ -151,7 +151,10 @@ frame.addEventListener('pointermove', (event) => {
   move(event.clientX - grip.x, event.clientY - grip.y);
 });
 for (const end of ['pointerup', 'pointercancel']) frame.addEventListener(end, () => { grip = null; });
-button.addEventListener('click', complete);
+button.addEventListener('click', (event) => {
+  bar.hidden = true;
+  leaveAfter(event, complete);
+});
 addEventListener('keydown', (event) => {
   if (event.key === 'Escape') areaOverlay.cancel();
   if (event.key !== 'Enter') return;

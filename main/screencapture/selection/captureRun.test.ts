@@ -1,6 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { BrowserWindow, resetShell } from '../../testing/fakeElectron';
-import { captureBeganOnScreen, clearCaptureHandoff, isCaptureHandoffActive } from '../focus/captureFocus';
+import { captureDialog } from '../dialog/captureDialog';
+import {
+  captureBeganOnScreen,
+  clearCaptureHandoff,
+  isCaptureHandoffActive,
+  setCaptureBeganOnScreen,
+} from '../focus/captureFocus';
 import { nullIfCancelled, runCaptureWithFocusRestore } from './runCaptureWithFocusRestore';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
@@ -33,7 +39,21 @@ test('a cancelled capture gives the focus back to a person who is in the client'
   expect(isCaptureHandoffActive()).toBe(false);
 });
 
+test('the dialog of another capture is gone before the picture is taken', async () => {
+  const answer = vi.fn();
+  captureDialog.open({ kind: 'window-picker', requestId: 'a' }, answer);
+  expect(await run(async () => BrowserWindow.all.length)).toBe(1);
+  expect(answer).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
+});
+
 test('any other failure reaches the page', async () => {
   await expect(nullIfCancelled(() => run(() => Promise.reject(new Error('no screen'))))).rejects.toThrow('no screen');
   expect(win.visible).toBe(true);
+});
+
+test('a step of a capture leaves it where it began', async () => {
+  setCaptureBeganOnScreen(true);
+  // The dialog that was before it has gone, and nothing has the focus.
+  await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
+  expect(captureBeganOnScreen()).toBe(true);
 });

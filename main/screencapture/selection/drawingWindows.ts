@@ -25,6 +25,7 @@ export function createOverlayWindow(options: BrowserWindowConstructorOptions = {
       preload: resolveCaptureBridgePath('areaOverlay.js'),
       contextIsolation: true,
       nodeIntegration: false,
+      sandbox: true,
       backgroundThrottling: false,
     },
     ...options,

@@ -3,10 +3,13 @@ import { app, BrowserWindow } from 'electron';
 import { isAreaCaptureCancelled } from '../../../common/captureValues';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { captureDialog } from '../dialog/captureDialog';
 import { armCaptureHandoff, setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
 import { repairDock } from '../repairDock';
 import { releaseFocusGuard } from '../stills/focusGuard';
+
+const DIALOG_GONE_MS = 300;
 
 interface Options {
   /** The asking window must not be in the picture. */
@@ -14,6 +17,8 @@ interface Options {
   settleAfterHideMs?: number;
   /** What is captured goes on to an editor window, which must not find the main one raised over it. */
   expectsHandoff?: boolean;
+  /** A step of a capture that has begun already: the focus may be nowhere after the step before it. */
+  isStep?: boolean;
 }
 
 export function isAppFrontmost(): Promise<boolean> {
@@ -24,11 +29,11 @@ export function isAppFrontmost(): Promise<boolean> {
 export async function runCaptureWithFocusRestore<Result>(
   win: BrowserWindow | null | undefined,
   capture: () => Promise<Result>,
-  { hideSender = false, settleAfterHideMs, expectsHandoff = false }: Options = {},
+  { hideSender = false, settleAfterHideMs, expectsHandoff = false, isStep = false }: Options = {},
 ): Promise<Result> {
   const wasVisible = !!win && !win.isDestroyed() && win.isVisible();
   const isFrontmost = await isAppFrontmost();
-  setCaptureBeganOnScreen(isFrontmost);
+  if (!isStep) setCaptureBeganOnScreen(isFrontmost);
   hostLog.info('[screencapture] capture begins', {
     isFrontmost,
     window: win?.id ?? null,
@@ -39,6 +44,7 @@ export async function runCaptureWithFocusRestore<Result>(
   const hidden = hideSender && wasVisible ? win : null;
   let isCompleted = false;
   try {
+    await putDialogAway();
     if (hidden) {
       hidden.hide();
       if (settleAfterHideMs) await wait(settleAfterHideMs);
@@ -52,6 +58,13 @@ export async function runCaptureWithFocusRestore<Result>(
     releaseFocusGuard();
     repairDock();
   }
+}
+
+/** A dialog that was left open would stand in the picture, and begin a second capture beside this one. */
+async function putDialogAway(): Promise<void> {
+  if (!captureDialog.getWindow()) return;
+  captureDialog.close();
+  await wait(DIALOG_GONE_MS);
 }
 
 async function showAgain(win: BrowserWindow, isCompleted: boolean): Promise<void> {

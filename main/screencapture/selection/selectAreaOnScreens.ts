@@ -5,6 +5,7 @@ import type { Area } from '../../../common/captureRecords';
 import { AREA_CAPTURE_CANCELLED } from '../../../common/captureValues';
 import { traceWindowRaise } from '../../diagnostics/windowRaiseTrace';
 import { hostLog } from '../../hostLog';
+import { whenSignedOut } from '../../signedInPerson';
 import { frontmostApp } from '../focus/frontmostApp';
 import { isRectangle } from '../payloadTests';
 import { repairDock } from '../repairDock';
@@ -50,6 +51,7 @@ class AreaSelection {
   private isSettled = false;
   private isThawed = false;
   private releaseEscape: (() => void) | null = null;
+  private stopWatchingPerson = () => {};
   private lifetime: NodeJS.Timeout | undefined;
   private frontmostAtStart: ReturnType<typeof frontmostApp> | null = null;
   private answer: { resolve(choice: AreaChoice): void; reject(error: Error): void } | null = null;
@@ -66,6 +68,7 @@ class AreaSelection {
     ipcMain.on(areaOverlayChannels.complete, this.onComplete);
     ipcMain.on(areaOverlayChannels.cancel, this.onCancel);
     this.releaseEscape = registerGlobalEscape(this.cancel);
+    this.stopWatchingPerson = whenSignedOut(this.cancel);
     this.lifetime = setTimeout(() => {
       const ms = LONGEST_SELECTION_MS;
       hostLog.info('[screencapture] area selection exceeded its lifetime — cancelling', { ms });
@@ -187,6 +190,7 @@ class AreaSelection {
     ipcMain.off(areaOverlayChannels.complete, this.onComplete);
     ipcMain.off(areaOverlayChannels.cancel, this.onCancel);
     this.releaseEscape?.();
+    this.stopWatchingPerson();
     clearTimeout(this.lifetime);
     const overlays = [...this.overlays.values()];
     this.overlays.clear();

@@ -59,6 +59,17 @@ export async function keyframeAt({ path, folder, startSec }: Source, time: numbe
   return keyframe === null ? null : keyframe - startSec;
 }
 
+/**
+ * Whether pictures around a time are decoded before others that are shown earlier. A copy ends in the order of decoding: it
+ * would then end on pictures that were cut out.
+ */
+export async function isReorderedAt({ path }: Source, time: number): Promise<boolean> {
+  const around = ['-ss', seconds(Math.max(0, time - 1)), '-i', path, '-t', '2'];
+  const { output } = await runTrimmer([...quiet, ...around, '-an', '-c:v', 'copy', '-f', 'framecrc', '-']);
+  const shown = [...output.matchAll(/^0, +-?\d+, +(-?\d+),/gm)].map(([, at]) => Number(at));
+  return shown.some((at, index) => at < (shown[index - 1] ?? at));
+}
+
 /** The arguments that copy the sound from a time on; seeking a second ahead of it finds the exact packet. */
 export function soundFrom(path: string, time: number, duration: string): string[] {
   const ahead = Math.max(0, time - 1);

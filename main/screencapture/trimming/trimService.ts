@@ -6,7 +6,7 @@ import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
 import { planAudio } from './audioPlan';
 import { findTrimmer } from './findTrimmer';
-import { audioPacketAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
+import { audioPacketAt, isReorderedAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
 import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segment } from './trimPlan';
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
@@ -41,6 +41,11 @@ export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer
 
 const lengthOf = (steps: readonly PlanStep[]): number => steps.reduce((sum, { duration }) => sum + duration, 0);
 
+async function isAnyReordered(source: Source, segments: readonly Segment[]): Promise<boolean> {
+  for (const { end } of segments) if (await isReorderedAt(source, end)) return true;
+  return false;
+}
+
 /** What the clip is made of, or why it can't be made this way. */
 async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
   const facts = await probeMedia(path);
@@ -51,7 +56,8 @@ async function planClip(path: string, folder: string, segments: readonly Segment
   }
   if (steps.length === 0) return 'empty-plan';
   const isEncoded = steps.some(({ kind }) => kind === 'reencode');
-  if (isEncoded && facts.videoCodec !== 'vp9') return `no-encoder-for-${facts.videoCodec ?? 'unknown'}`;
+  const canCopy = facts.videoCodec === 'vp9' || (!isEncoded && !(await isAnyReordered(source, segments)));
+  if (!canCopy) return `no-encoder-for-${facts.videoCodec ?? 'unknown'}`;
   hostLog.info('[trimService] trimming', {
     segments: segments.length,
     steps: steps.map(({ kind }) => kind),

@@ -82,6 +82,9 @@ describe('a cut recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
+    // A copy would end on pictures from after the cut.
+    await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
+    expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });
 });
 

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { clipboard, nativeImage, net } from 'electron';
 import { parseAnnotationsSidecar } from '../../../common/annotationsFile';
 import { captureFileKindOf } from '../../../common/captureFiles';
+import { readAtMost } from '../../../common/readAtMost';
 import { writeClipboardImage } from '../../clipboard/clipboardService';
 import { hostLog } from '../../hostLog';
 
@@ -39,13 +40,13 @@ export async function fetchAnnotationsBundle(url: string): Promise<string | null
       hostLog.warn('[recorder] annotations bundle fetch failed', answer.status);
       return null;
     }
-    const length = Number(answer.headers.get('content-length'));
-    if (length > MOST_BYTES) {
-      hostLog.warn('[recorder] annotations bundle too large', length);
+    const content = await readAtMost(answer, MOST_BYTES);
+    if (!content) {
+      hostLog.warn('[recorder] annotations bundle too large');
       return null;
     }
-    const text = await answer.text();
-    return text.length <= MOST_BYTES && parseAnnotationsSidecar(text) ? text : null;
+    const text = new TextDecoder().decode(content);
+    return parseAnnotationsSidecar(text) ? text : null;
   } catch (error) {
     hostLog.warn('[recorder] annotations bundle fetch threw', error);
     return null;

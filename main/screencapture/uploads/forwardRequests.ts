@@ -14,6 +14,8 @@ export interface UploadRequest extends SavedInEditor {
   durationMs?: number;
   /** The cloud recording that the file takes the place of. */
   replaceRecordingId?: number;
+  /** The chat that it goes to afterwards: the editor must know it when it comes back after a failure. */
+  sendTo?: SendTarget;
 }
 
 export interface SendToChatRequest extends SavedInEditor {
@@ -22,13 +24,18 @@ export interface SendToChatRequest extends SavedInEditor {
 }
 
 /** An editor's wish to have its capture in the cloud; the main window talks to the recorder service. */
-export function forwardUploadRequest({ savedPath, kind, durationMs, replaceRecordingId }: UploadRequest): void {
+export function forwardUploadRequest(request: UploadRequest): void {
+  const { savedPath, kind, durationMs, replaceRecordingId, sendTo } = request;
   const main = captureMainWindow();
   if (!main) {
     hostLog.warn('[recorder] upload requested but no main window to receive it');
     return;
   }
-  const details = { ...(durationMs && { durationMs }), ...(replaceRecordingId && { replaceRecordingId }) };
+  const details = {
+    ...(durationMs && { durationMs }),
+    ...(replaceRecordingId && { replaceRecordingId }),
+    ...(sendTo && { sendTo }),
+  };
   try {
     main.webContents.send(channels.recorderUploadRequested, { savedPath, kind, ...details });
   } catch (error) {

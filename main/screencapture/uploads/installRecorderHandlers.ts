@@ -12,7 +12,7 @@ import {
   isUploadCancelRequest,
   isUploadStartRequest,
 } from '../payloadTests';
-import { captureSaveRoots, saveRootFor } from '../saving/captureFolders';
+import { captureSaveRoots } from '../saving/captureFolders';
 import { readAnnotationsText } from '../saving/readAnnotations';
 import { copyCaptureWithLink, fetchAnnotationsBundle, readCaptureImage } from './captureReads';
 import { createUploadToast } from './createUploadToast';
@@ -24,17 +24,6 @@ import { showQuickSaveBanner } from './showQuickSaveBanner';
 
 /** A running upload ends with its handle. */
 const running = new Map<string, AbortController>();
-
-/** For requests that hand a file on: only captures may leave that way. */
-function insideCaptures<Request extends { savedPath: string }, Answer>(
-  channel: string,
-  run: (request: Request) => Answer,
-): (request: Request) => Answer {
-  return (request) => {
-    if (!saveRootFor(request.savedPath)) throw new Error(`${channel}: path outside the captures folder`);
-    return run(request);
-  };
-}
 
 export function installRecorderHandlers(getMainWindow: () => BrowserWindow | null): void {
   const toast = createUploadToast({
@@ -91,21 +80,9 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
     return { ok: true, dropped };
   });
 
-  handle(
-    channels.recorderCopyCaptureWithLink,
-    isCopyCaptureWithLinkRequest,
-    insideCaptures(channels.recorderCopyCaptureWithLink, copyCaptureWithLink),
-  );
-  handle(
-    channels.recorderReadCaptureImage,
-    isSavedPathRequest,
-    insideCaptures(channels.recorderReadCaptureImage, ({ savedPath }) => readCaptureImage(savedPath)),
-  );
-  handle(
-    channels.recorderReadAnnotationsBundle,
-    isSavedPathRequest,
-    insideCaptures(channels.recorderReadAnnotationsBundle, ({ savedPath }) => readAnnotationsText(savedPath)),
-  );
+  handle(channels.recorderCopyCaptureWithLink, isCopyCaptureWithLinkRequest, copyCaptureWithLink);
+  handle(channels.recorderReadCaptureImage, isSavedPathRequest, ({ savedPath }) => readCaptureImage(savedPath));
+  handle(channels.recorderReadAnnotationsBundle, isSavedPathRequest, ({ savedPath }) => readAnnotationsText(savedPath));
   handle(channels.recorderFetchAnnotationsBundle, isFetchAnnotationsRequest, ({ url }) => fetchAnnotationsBundle(url));
 
   onCapture(

@@ -4,11 +4,13 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
+import { forgetServedFilesInMemory, rememberServedFile } from '../../servedFiles';
 import { app, BrowserWindow } from '../../testing/fakeElectron';
 import { fromPage } from '../../testing/fromPage';
 import { temporaryFolder } from '../../testing/temporaryFolder';
 import { setCaptureMainWindow } from '../captureHost';
 import { captureSaveRoots } from '../saving/captureFolders';
+import { installTrimHandlers } from '../trimming/installTrimHandlers';
 import { installRecorderHandlers } from './installRecorderHandlers';
 import { parseQuickSaveNotice, quickSaveTexts } from './quickSaveNotice';
 import { cloudRecordingIdFor, readRecorderIndex } from './recorderIndex';
@@ -24,6 +26,7 @@ vi.mock('electron', async () => ({
 const main = new BrowserWindow();
 setCaptureMainWindow(() => main as never);
 installRecorderHandlers(() => main as never);
+installTrimHandlers();
 const ask = (channel: string, request: object) => fromPage(main, channel, request);
 
 let folder = '';
@@ -129,6 +132,7 @@ describe('the index of recordings', () => {
     expect(Object.keys(await readRecorderIndex(folder))).toEqual(paths);
     const index = JSON.parse(readFileSync(indexOf(folder), 'utf8'));
     writeFileSync(indexOf(folder), JSON.stringify({ ...index, other: { recordingId: '5' } }));
+    rememberServedFile('/elsewhere/b.webm');
     await set('/elsewhere/b.webm', 9);
     expect(Object.keys(await readRecorderIndex(folder))).toEqual([...paths, '/elsewhere/b.webm']);
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
@@ -148,10 +152,22 @@ test.each([
   [channels.recorderReadCaptureImage, {}],
   [channels.recorderReadAnnotationsBundle, {}],
   [channels.recorderCopyCaptureWithLink, { link: 'https://x' }],
-])('%s reads captures alone', async (channel, more) => {
-  await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(
-    `${channel}: path outside the captures folder`,
-  );
+  [channels.recorderDescribeCapture, {}],
+  [channels.recorderUploadStart, { uploadId: 'a', url: 'https://x' }],
+  [channels.saveVideoThumbnail, { videoPath: '/etc/hostname', dataUrl: 'data:image/png;base64,' }],
+])('%s takes captures and the person’s own files alone', async (channel, more) => {
+  await expect(ask(channel, { savedPath: '/etc/hostname', ...more })).rejects.toThrow(`${channel}: not a capture`);
+});
+
+test('a film that the person has dropped is theirs to send, also after a restart', async () => {
+  const savedPath = join(home, 'holiday.mp4');
+  writeFileSync(savedPath, 'film');
+  const describe = () => ask(channels.recorderDescribeCapture, { savedPath });
+  await expect(describe()).rejects.toThrow('not a capture');
+  rememberServedFile(savedPath);
+  forgetServedFilesInMemory();
+  expect(await describe()).toMatchObject({ sizeBytes: 4 });
+  expect(readFileSync(join(home, 'Host', 'served-files.json'), 'utf8')).not.toContain('holiday');
 });
 
 test('only annotations come back from the cloud', async () => {
@@ -168,6 +184,22 @@ test('only annotations come back from the cloud', async () => {
   const fetched = (address: string) => ask(channels.recorderFetchAnnotationsBundle, { url: address });
   expect(await fetched(url)).toBe(JSON.stringify(record));
   expect(await fetched(new URL('/other', url).href)).toBeNull();
+});
+
+test('annotations without an end are read no further than their limit', async () => {
+  let sent = 0;
+  const isClosed = new Promise((resolve) => {
+    void storage((_request, response) => {
+      const piece = Buffer.alloc(1024 * 1024, ' ');
+      const write = () => {
+        while (!response.destroyed && response.write(piece)) sent += 1;
+      };
+      response.on('drain', write).on('close', resolve);
+      write();
+    }).then((url) => ask(channels.recorderFetchAnnotationsBundle, { url }).then((answer) => expect(answer).toBeNull()));
+  });
+  await isClosed;
+  expect(sent).toBeLessThan(100);
 });
 
 test.each([

@@ -32,11 +32,25 @@ svg { width: 18px; height: 18px; fill: none; stroke: currentColor; stroke-width:
 [hidden] { display: none !important; }
 `;
 
+/** A click leaves the page only when the second one of a double click has come, which would else meet what lies beneath. */
+const DOUBLE_CLICK_MS = 350;
+
+const sharedScript = `
+// What a held key or a second click was meant for has become another button by then.
+addEventListener('keydown', (event) => {
+  if (!event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}, true);
+addEventListener('click', (event) => { if (event.detail > 1) event.stopImmediatePropagation(); }, true);
+const leaveAfter = ({ detail }, leave) => setTimeout(leave, detail > 0 ? ${DOUBLE_CLICK_MS} : 0);
+`;
+
 /** The address of a page that the host writes whole: it is there at once, and has nothing to load. */
 export function hostPage({ title, style, body, script = '', input }: HostPage): string {
   // A text with "</script>" in it must not end the script.
   const data = JSON.stringify(input ?? null).replaceAll('<', '\\u003c');
   return pageDataUrl(`<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>
-<body>${body}<script>(() => { const input = ${data};${script}})();</script></body></html>`);
+<body>${body}<script>(() => { const input = ${data};${sharedScript}${script}})();</script></body></html>`);
 }

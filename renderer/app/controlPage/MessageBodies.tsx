@@ -1,6 +1,6 @@
-import { MarkdownMessageBody } from '../../conversation/body/excerpt/MarkdownMessageBody';
 import { LinkPreviewCard } from '../../conversation/body/LinkPreviewCard';
 import { MessageBody } from '../../conversation/body/MessageBody';
+import { MarkdownMessageBody } from '../../conversation/body/markdown/MarkdownMessageBody';
 import rowStyles from '../../conversation/row/MessageRow.module.css';
 import { EscalationNote } from '../../conversation/row/parts/EscalationNote';
 import { PollCard } from '../../conversation/row/parts/PollCard';

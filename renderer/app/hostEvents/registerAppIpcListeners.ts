@@ -9,12 +9,14 @@ import { openConfirmDialog } from '../../foundation/dialogs/confirmDialogSlice';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { endWriting } from '../../foundation/meantInput/writing';
 import { platform } from '../../foundation/platform/platform';
 import { AppNav } from '../../foundation/session/AppNav';
 import { fileDownloadProgress } from '../../foundation/store/fileDownloadsSlice';
 import { store } from '../../foundation/store/store';
 import { toMessageId } from '../../foundation/utils/chatIds';
 import { showToast } from '../../foundation/utils/showToast';
+import { downloadFromNewAddress } from '../../media/downloadAttachment';
 import { toggleUI } from '../../navigation/panelThunks';
 import { focusRoomFromIpc } from '../../notifications/focusRoomFromIpc';
 import { togglePreferenceModal } from '../../preferences/preferenceActions';
@@ -70,6 +72,12 @@ function onSystemSleep(sleeps: unknown): void {
   }, AFTER_WAKE_MS);
 }
 
+/** By the server's status, or by what the host says. */
+const downloadErrorKeys: Record<string, string | undefined> = {
+  404: 'file_is_being_virus_scanned_please_try_again_later',
+  'disk-full': 'media_download_disk_full',
+};
+
 interface FocusedRoom {
   roomId: string | null;
   chatId: string | null;
@@ -111,17 +119,15 @@ const handlers: Record<string, IpcHandler> = {
   twofaClosed: () => signOutAfter('[App]: Recieved Twofa Closed'),
   ...macNotificationHandlers,
   'focus-room'({ roomId, chatId, createdAt, messageId }: FocusedRoom) {
+    endWriting();
     const message = messageId ?? (roomId && createdAt ? toMessageId(roomId, createdAt) : null);
     dispatch(focusRoomFromIpc({ roomId, chatId, messageId: message }));
   },
   downloadFileProgress: (id: string, percent: number, fileId?: string) =>
     dispatch(fileDownloadProgress({ id, fileId, percent })),
-  downloadFileError(status: unknown) {
-    const isScanned = status === 404;
-    showToast(
-      isScanned ? 'file_is_being_virus_scanned_please_try_again_later' : 'downloading_failed_please_try_again_later',
-      'error',
-    );
+  downloadFileError(reason: unknown, name?: string) {
+    if (name) return void dispatch(downloadFromNewAddress(name));
+    showToast(downloadErrorKeys[String(reason)] ?? 'downloading_failed_please_try_again_later', 'error');
   },
   'clips:hotkey'(request: { action?: unknown } | null) {
     if (typeof request?.action === 'string') dispatch(runClipsShortcut(request.action));

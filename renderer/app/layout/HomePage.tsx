@@ -4,8 +4,16 @@ import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { ThreadPanelSlot } from '../../threads/ThreadPanelSlot';
-import { ChatPanel, centerPanels, leftPanels, preloadChat, selectHasChat, sidePanels } from '../homePageElements';
-import { whenIdle } from '../lazyView';
+import {
+  ChatPanel,
+  centerPanels,
+  leftPanels,
+  preloadChat,
+  selectHasChat,
+  sidePanels,
+  wholePanels,
+} from '../homePageElements';
+import { AfterFirstView, lazyView, whenIdle } from '../lazyView';
 import { ModalHost } from '../modals/ModalHost';
 import { AppRail } from '../rail/AppRail';
 import { NavigationPanelResizer } from '../rail/NavigationPanelResizer';
@@ -52,7 +60,15 @@ function SideColumn() {
 function Panels() {
   const hasChat = useSelector(selectHasChat);
   const isCovered = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);
+  const whole = useSelector((state: RootState) => wholePanels.find(({ isShown }) => isShown(state)));
   if (isCovered) return null;
+  if (whole) {
+    return (
+      <main className={styles.whole}>
+        <whole.View />
+      </main>
+    );
+  }
   return (
     <>
       <LeftColumn />
@@ -61,6 +77,10 @@ function Panels() {
     </>
   );
 }
+
+const NotepadHostLink = lazyView(
+  async () => (await import('../../aiNotepad/quickNotes/NotepadHostLink')).NotepadHostLink,
+);
 
 /** The window of a signed-in person: the rail, and the panels that it has opened. */
 export function HomePage() {
@@ -72,6 +92,9 @@ export function HomePage() {
       <ClipsPanelHost />
       {isSkeleton ? <main className={styles.center} aria-busy="true" data-testid="home-skeleton" /> : <Panels />}
       <ModalHost />
+      <AfterFirstView>
+        <NotepadHostLink />
+      </AfterFirstView>
     </div>
   );
 }

@@ -2,8 +2,10 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { confirmDialogActions } from '../../foundation/dialogs/confirmDialogActions';
+import { selectQuestion } from '../../foundation/dialogs/confirmDialogSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { ConfirmDialogHost } from './ConfirmDialogHost';
 
 it('gives the focus back after the very first question', async () => {
@@ -15,4 +17,19 @@ it('gives the focus back after the very first question', async () => {
   await vi.waitFor(() => expect(document.activeElement?.closest('[role=dialog]')).not.toBeNull());
   await act(async () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
   await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+});
+
+it('asks about a chat only while that is open', async () => {
+  await pageForTest()(<ConfirmDialogHost />);
+  const ask = (question: ReturnType<typeof confirmDialogActions.openMarkAllAsReadDialog>) => {
+    store.dispatch(navigationSliceActions.selectChat('G5'));
+    store.dispatch(question);
+  };
+  const leave = () => act(async () => void store.dispatch(navigationSliceActions.selectChat('G6')));
+  await act(async () => ask(confirmDialogActions.openDeleteMessagesDialog(['5_1', '5_2'])));
+  await leave();
+  expect(selectQuestion(store.getState())).toBeNull();
+  await act(async () => ask(confirmDialogActions.openMarkAllAsReadDialog()));
+  await leave();
+  expect(selectQuestion(store.getState())?.kind).toBe('markAllAsRead');
 });

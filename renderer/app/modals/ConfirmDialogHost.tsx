@@ -1,14 +1,27 @@
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { useLast } from '../../foundation/controls/useLast';
 import { ConfirmDialog } from '../../foundation/dialogs/ConfirmDialog';
 import {
   clearNotice,
   closeConfirmDialog,
+  isOfOpenChat,
   selectNotice,
   selectQuestion,
 } from '../../foundation/dialogs/confirmDialogSlice';
-import type { AppDispatch } from '../../foundation/store/store';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { confirmedActionByKind } from './confirmedActionByKind';
+
+/** Stands beside a question about the open chat, which ends with that. */
+function ChatWatcher({ onLeave }: { onLeave: () => void }) {
+  const chatId = useSelector((state: RootState) => state.navigation.selectedChatId);
+  const [askedIn] = useState(chatId);
+  const leave = useEffectEvent(onLeave);
+  useEffect(() => {
+    if (chatId !== askedIn) leave();
+  }, [chatId, askedIn]);
+  return null;
+}
 
 /** The one place where questions and notices show; a notice lies above a question. */
 export function ConfirmDialogHost() {
@@ -30,6 +43,7 @@ export function ConfirmDialogHost() {
 
   return (
     <>
+      {isOfOpenChat(question) && <ChatWatcher onLeave={cancel} />}
       <ConfirmDialog
         isOpen={question !== null}
         request={shownQuestion}

@@ -93,6 +93,10 @@ const JoinLinkedChannel = lazyView(
 
 const AddMembers = lazyView(async () => (await import('../../channels/addMembers/AddMembersModal')).AddMembersModal);
 
+const AddToNote = lazyView(
+  async () => (await import('../../aiNotepad/fromChat/AddToNoteModalContainer')).AddToNoteModalContainer,
+);
+
 const StartChat = lazyView(async () => (await import('../../people/startChat/StartChatModal')).StartChatModal);
 
 const OnShiftFinder = lazyView(
@@ -151,6 +155,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: ConvertToChannel, isMounted: ({ channels }) => channels.convert !== null },
   { Dialog: JoinLinkedChannel, isMounted: ({ channels }) => channels.linkJoin !== null },
   { Dialog: Forward, isMounted: ({ messageActions }) => messageActions.forward !== null },
+  { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
   // Once it is there it stays, to give the focus back when it closes.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },

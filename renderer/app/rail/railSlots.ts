@@ -1,4 +1,5 @@
-import { Clapperboard, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
+import { Clapperboard, type LucideIcon, MessagesSquare, NotebookPen, Users } from 'lucide-react';
+import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -45,6 +46,17 @@ const slots: readonly RailSlot[] = [
     badge: (state) => state.common.unreadChatsCount,
     open: () => (dispatch) => {
       dispatch(navigation.toggleChatNavigationPanel(true));
+    },
+  },
+  {
+    key: 'ai_notepad',
+    icon: NotebookPen,
+    label: 'notepad',
+    testId: 'nav-notepad',
+    isAvailable: (state) => selectFeatureEnabled(state) === true,
+    isOpen: (state) => state.navigation.showNotepadPanel,
+    open: () => (dispatch, getState) => {
+      if (!getState().navigation.showNotepadPanel) dispatch(navigation.toggleNotepadPanel(true));
     },
   },
   {

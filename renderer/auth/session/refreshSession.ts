@@ -26,9 +26,34 @@ async function requestToken(domain: string, refresh_token: string): Promise<Tena
   }
 }
 
-/** One request for a new session token. The request layer shares it among its callers and judges a failure. */
-export async function refresh(): Promise<string> {
-  const startedUnder = sessionNumber();
+function overtaken(): Error {
+  log.info('[AuthService] refresh: the session ended meanwhile; the new token is left out');
+  const failure = new Error('Refresh cancelled: the session ended while it was in flight');
+  failure.name = 'RefreshCancelledError';
+  return failure;
+}
+
+function takeToken(token: string): string {
+  AppNav.Set('SessionId', token);
+  try {
+    lateBound.getStore().dispatch(setSessionId(token));
+  } catch (failure) {
+    log.error(`[AuthService] refresh: ${(failure as Error)?.message}`);
+  }
+  return token;
+}
+
+/** A note's own window shares the session: where one window has renewed it, the old tokens of the other are refused. */
+function tokenOfOtherWindow(): string | null {
+  const known = AppNav.Get();
+  const stored = new AppNav();
+  return stored.SessionId !== known.SessionId && stored.UserID === known.UserID ? stored.SessionId : null;
+}
+
+async function renew(startedUnder: number): Promise<string> {
+  if (sessionNumber() !== startedUnder) throw overtaken();
+  const renewed = tokenOfOtherWindow();
+  if (renewed) return takeToken(renewed);
   const { RefreshToken, Domain } = AppNav.Get();
   if (!RefreshToken) throw refreshError('No refresh_token available', REFRESH_ERROR_CODES.NO_REFRESH_TOKEN);
   if (!Domain) throw refreshError('No domain available', REFRESH_ERROR_CODES.NO_DOMAIN);
@@ -44,18 +69,14 @@ export async function refresh(): Promise<string> {
     throw refreshError('Refresh response missing access_token', REFRESH_ERROR_CODES.BAD_RESPONSE);
   }
   const { access_token, refresh_token } = checked.data;
-  if (sessionNumber() !== startedUnder || AppNav.Get().RefreshToken !== RefreshToken) {
-    log.info('[AuthService] refresh: the session ended meanwhile; the new token is left out');
-    const overtaken = new Error('Refresh cancelled: the session ended while it was in flight');
-    overtaken.name = 'RefreshCancelledError';
-    throw overtaken;
-  }
-  AppNav.Set('SessionId', access_token);
+  if (sessionNumber() !== startedUnder || AppNav.Get().RefreshToken !== RefreshToken) throw overtaken();
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
-  try {
-    lateBound.getStore().dispatch(setSessionId(access_token));
-  } catch (failure) {
-    log.error(`[AuthService] refresh: ${(failure as Error)?.message}`);
-  }
-  return access_token;
+  return takeToken(access_token);
+}
+
+/** One request for a new session token. The request layer shares it among its callers and judges a failure. */
+export function refresh(): Promise<string> {
+  const startedUnder = sessionNumber();
+  const run = () => renew(startedUnder);
+  return navigator.locks ? navigator.locks.request('dadizi-session-refresh', run) : run();
 }

@@ -1,6 +1,7 @@
 import { Alert, Button } from '@mantine/core';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { ListFace } from '../../foundation/controls/ListFace';
 import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -119,6 +120,9 @@ function Search({ onImport, onCopy }: SearchProps) {
         </div>
       )}
       <div className={styles.results}>
+        {searchingStatus === 'failed' && (
+          <ListFace state="failed" onRetry={() => void dispatch(searchUserAsync(query.trim()))} />
+        )}
         <PeoplePickerList
           rows={rows}
           inputRef={input}

@@ -61,6 +61,22 @@ test("a colleague's address stands for the colleague; others are named, and with
   expect(toast.message).toContain('stranger@b.example');
 });
 
+test('adding waits for who is still being looked up by their address', async () => {
+  let answer = (_answer: unknown) => {};
+  vi.spyOn(transactions, 'getRequest').mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }) as never,
+  );
+  const lookup = dispatch(addAddressAsync('p2@a.example'));
+  dispatch(addSelectedUser({ id: 3, isGroup: false }));
+  for (let clicks = 2; clicks > 0; clicks -= 1) dispatch(submitAddMembers());
+  expect(add()).not.toHaveBeenCalled();
+  answer(users(2));
+  await lookup;
+  await vi.waitFor(() => expect(add().mock.calls).toEqual([['t', 5, { userIds: [3, 2] }]]));
+});
+
 function submitTwoPeople(refusal: object): void {
   add().mockRejectedValueOnce(refusal);
   for (const id of [3, 2]) dispatch(addSelectedUser({ id, isGroup: false }));

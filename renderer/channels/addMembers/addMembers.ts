@@ -39,11 +39,22 @@ export const initAddMembersModal =
     dispatch(setTeamIdAddMembersModal(roomId));
   };
 
+/** The addresses that are being looked up. */
+const lookups = new Set<Promise<void>>();
+
 /** Takes an address that was typed to its end: a colleague's stands for the colleague. */
 export const addAddressAsync =
   (address: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  (dispatch) => {
     dispatch(addSelectedUser({ id: address, name: address, isEmail: true, hasDefaultImage: true }));
+    const lookup = dispatch(lookUpAddress(address)).finally(() => lookups.delete(lookup));
+    lookups.add(lookup);
+    return lookup;
+  };
+
+const lookUpAddress =
+  (address: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
     try {
       const found = await dispatch(findColleagues(address));
       const colleague = found.find(({ email }) => email?.toLowerCase() === address.toLowerCase());
@@ -113,8 +124,25 @@ export const addMembersAsync =
     }
   };
 
+let isWaiting = false;
+
+/** Whoever is being looked up by their address belongs to them. */
+const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const roomOf = () => getState().modals.addMembersModal.teamIdAddMembersModal;
+  const roomId = roomOf();
+  if (isWaiting) return;
+  isWaiting = true;
+  await Promise.all(lookups);
+  isWaiting = false;
+  if (getState().modals.addMembersModal.isOpenAddmembersModal && roomOf() === roomId) dispatch(submitAddMembers());
+};
+
 /** Adds everybody whom the dialog has, and closes it at once. */
 export const submitAddMembers = (): AppThunk => (dispatch, getState) => {
+  if (lookups.size > 0) {
+    void dispatch(submitAfterLookups());
+    return;
+  }
   const { selectedUsers: selected, teamIdAddMembersModal: roomId } = getState().modals.addMembersModal;
   const entries = [...selected.values()];
   const userIds = entries.filter(({ isGroup }) => isGroup === false).map(({ id }) => Number(id));

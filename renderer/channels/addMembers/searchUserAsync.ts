@@ -5,6 +5,7 @@ import { addMembersModalActionTypes, searchUsers, setSearchingStatus } from '../
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { toColleague } from '../../people/toColleague';
+import { answered } from '../../server/answered';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import type { Person } from '../../server/chatAdapters/records';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
@@ -25,7 +26,8 @@ export const findColleagues =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const query = buildQuery({ search: text, per_page: MOST_FOUND });
-    const answer = await transactions.getRequest(apiEndpoints.searchUser + query, getState().auth.sessionId);
+    const path = apiEndpoints.searchUser + query;
+    const answer = answered(await transactions.getRequest(path, getState().auth.sessionId));
     if (!stillSignedIn()) return [];
     const ownId = Number(selectCurrentUserId(getState()));
     const found = eachOf(isPayload(answer) ? answer.users : answer, toColleague).filter(({ id }) => id !== ownId);
@@ -64,7 +66,10 @@ export const searchUserAsync =
       dispatch(setSearchingStatus(found.length > 0 ? 'found' : 'not_found'));
       dispatch(searchUsers(found.map(({ id }) => ({ id, isTeamMember: members.has(id), isGroup: false }))));
     } catch (failure) {
-      if (isCurrent()) dispatch(handleCommonErr(failure, '[Add MemberModel searchUserAsync]'));
+      if (!isCurrent()) return;
+      dispatch(handleCommonErr(failure, '[Add MemberModel searchUserAsync]'));
+      dispatch(searchUsers([]));
+      dispatch(setSearchingStatus('failed'));
     } finally {
       if (isCurrent()) dispatch(setProgress(false));
     }

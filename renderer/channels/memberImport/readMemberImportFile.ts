@@ -11,13 +11,24 @@ type ReadFile = { text: string; error?: undefined } | { text?: undefined; error:
 
 const refuse = (key: string): ReadFile => ({ error: translator.__(key) });
 
+/** Spreadsheets still write lists in the old encoding of Windows. Its accents are no UTF-8, so the two are told apart. */
+function decodeText(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    const [first, second] = new Uint8Array(bytes);
+    const isWide = (first === 0xff && second === 0xfe) || (first === 0xfe && second === 0xff);
+    return new TextDecoder(isWide ? (first === 0xff ? 'utf-16le' : 'utf-16be') : 'windows-1252').decode(bytes);
+  }
+}
+
 /** The text of a file that holds a list of people, or why it can't be read. */
 export async function readMemberImportFile(file: File): Promise<ReadFile> {
   if (SPREADSHEET.test(file.name)) return refuse('chat_import_file_spreadsheet');
   if (DOCUMENT.test(file.name)) return refuse('chat_import_file_document');
   if (file.size > MAX_MEMBER_IMPORT_FILE_BYTES) return refuse('chat_import_file_too_large');
   try {
-    return { text: await file.text() };
+    return { text: decodeText(await file.arrayBuffer()) };
   } catch {
     return refuse('chat_import_file_unreadable');
   }

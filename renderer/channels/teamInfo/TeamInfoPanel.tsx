@@ -83,6 +83,14 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
   useReturnFocus();
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
+  const body = useRef<HTMLDivElement>(null);
+  // Where nothing can be scrolled yet, nobody can ask for more.
+  useEffect(() => {
+    const { scrollHeight = 0, clientHeight = 0 } = body.current ?? {};
+    const { list, onProgress, stopPagination, hasFailed } = type === 'files' ? files : members;
+    const isWanted = list.length > 0 && !onProgress && !stopPagination && !hasFailed;
+    if (isWanted && clientHeight > 0 && scrollHeight - clientHeight <= NEAR_END_PX) onLoadMore();
+  });
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const isInside = event.currentTarget.contains(event.target as Node);
     if (event.key === 'Escape' && isInside && !event.defaultPrevented) onClose();
@@ -106,7 +114,7 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
           <Icon icon={X} />
         </button>
       </header>
-      <div className={panelStyles.body} onScroll={loadNearEnd}>
+      <div ref={body} className={panelStyles.body} onScroll={loadNearEnd}>
         {type === 'members' ? (
           <>
             <div className={styles.summary}>

@@ -1,5 +1,6 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
 import { toAttachment } from '../../server/chatAdapters/attachments';
 import { eachOf, isPayload, millisOrNull, numberOrNull, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
@@ -36,10 +37,10 @@ export const getFilesListAsync =
     dispatch(teamInfoActions.loadStarted('files'));
     let hasFailed = false;
     try {
-      const answer = await chatService.listFiles(auth.sessionId, teamId, { page, perPage: PAGE_SIZE });
+      const answer = answered(await chatService.listFiles(auth.sessionId, teamId, { page, perPage: PAGE_SIZE }));
       if (!isShown()) return;
-      const received = eachOf(answer?.files, toFileEntry);
-      const { total_count: total, has_more: hasMore } = answer?.meta ?? {};
+      const received = eachOf(answer.files, toFileEntry);
+      const { total_count: total, has_more: hasMore } = answer.meta ?? {};
       const count = loadMore ? undefined : (total ?? received.length);
       dispatch(teamInfoActions.filesLoaded({ files: received, page, count, hasMore: hasMore === true }));
     } catch (failure) {

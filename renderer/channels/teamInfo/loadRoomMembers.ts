@@ -5,6 +5,7 @@ import { isDefaultPhoto } from '../../foundation/utils/files';
 import { addUsers } from '../../people/addUpdatePeopleData';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { toPersonRecord } from '../../people/toPersonRecord';
+import { answered } from '../../server/answered';
 import type { Person } from '../../server/chatAdapters/records';
 import { toMember } from '../../server/chatAdapters/toMember';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
@@ -74,7 +75,7 @@ export const getMembersListAsync =
     let hasFailed = false;
     try {
       await readLatest(`members of ${teamId}`, getState, async () => {
-        const answer = await chatService.listMembers(getState().auth.sessionId, teamId);
+        const answer = answered(await chatService.listMembers(getState().auth.sessionId, teamId));
         if (isShown()) dispatch(takeMembers(teamId, answer));
       });
     } catch (failure) {

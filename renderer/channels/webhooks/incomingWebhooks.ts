@@ -12,7 +12,8 @@ import {
   webhooksLoadStarted,
 } from '../../foundation/store/incomingWebhooksSlice';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { answered } from '../../server/answered';
+import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
 import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
@@ -34,9 +35,8 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   if (!channel) return;
   dispatch(webhooksLoadStarted());
   try {
-    const answer = await listWebhooks(tokenOf(getState()), channel.roomId);
+    const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
-    if (!answer) throw new Error('no answer');
     dispatch(
       webhooksLoaded({
         enabled: answer.enabled !== false,
@@ -74,6 +74,8 @@ export const addIncomingWebhookAsync =
       if (!channel.isCurrent()) return false;
       log.warn('[incomingWebhooks/add]', describeFailure(failure));
       dispatch(webhookAddFailed(webhookErrorKey(failure)));
+      // It may be there, and only the answer was lost.
+      if (!isRefused(failure)) void dispatch(loadIncomingWebhooksAsync());
       return false;
     }
   };

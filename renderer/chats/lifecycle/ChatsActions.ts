@@ -72,14 +72,15 @@ interface MessageEdit {
   newMessage: string;
 }
 
+/** Resolves to whether the server has the new text. */
 const updateMessageAsync =
-  ({ messageId, teamId, newMessage }: MessageEdit): AppThunk<Promise<void>> =>
+  ({ messageId, teamId, newMessage }: MessageEdit): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (getState().auth.conf.AllowEditChatMessages === false) {
       log.info('[chats Actions]: updateMessageAsync skipped (AllowEditChatMessages = false)');
-      return;
+      return false;
     }
-    await dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage }));
+    return dispatch(editMessageAsyncTarnis({ messageId, roomId: teamId, body: newMessage }));
   };
 
 /** For the layers below, which reach the chats by name. Others import the single module. */

@@ -1,11 +1,14 @@
 import { updateChatHistoryCahceIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { chatActionTypes as types } from '../store/chatActionTypes';
-import { setChatOverlay } from '../store/chatOverlay';
+import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
+import { savePinnedOrder } from '../store/storedChatChoices';
 import {
   addOpenChat,
   moveChatToFirstPosition,
@@ -40,12 +43,16 @@ export const togglePinUnPin =
     const { isPinned, pinnedAt, teamId } = chat;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(setPinned(chatId, !isPinned, isPinned ? null : new Date().toISOString()));
+    if (chats.isLockPinnedChats) savePinnedOrder(auth.currentUserId, getState().chats.pinnedChatIds);
     try {
       const tellServer = isPinned ? chatService.unpinRoom : chatService.pinRoom;
-      await tellServer(auth.sessionId, teamId);
+      const tell = () => inOrder(`pin ${teamId}`, () => tellServer(auth.sessionId, teamId));
+      await setChatOverlayWhile(chatId, { isPinned: !isPinned }, tell);
     } catch (failure) {
-      if (stillSignedIn()) dispatch(setPinned(chatId, isPinned, pinnedAt));
       log.error('[chats Actions]: togglePinUnPin ', failure);
+      if (!stillSignedIn()) return;
+      dispatch(setPinned(chatId, isPinned, pinnedAt));
+      dispatch(lookUpUnlessRefused(failure, teamId));
     }
   };
 

@@ -84,6 +84,15 @@ export const addOpenChat =
     dispatch(changeOpenChats(act({ type: types.ADD_OPEN_CHAT, chatId })));
   };
 
+/** What is open or has unread messages has a row, also when the person had closed it. */
+export const listChat =
+  (chatId: string): AppThunk =>
+  (dispatch, getState) => {
+    const { byId, openChatIds, pinnedChatIds } = getState().chats;
+    const isListed = openChatIds.includes(chatId) || pinnedChatIds.includes(chatId);
+    if (byId.has(chatId) && !isListed) dispatch(addOpenChat(chatId));
+  };
+
 /** The caller takes the list out of local storage. */
 export function clearOpenedList() {
   forgetUnsavedOpenChats();
@@ -105,7 +114,8 @@ export function setIsShowUnreadChats(isOnlyUnread: boolean) {
   return act({ type: isOnlyUnread ? types.SHOW_ONLY_UNREAD_CHATS : types.SHOW_ALL_CHATS });
 }
 
-export const setProgress = (inProgress: boolean) => act({ type: types.GET_HISTORY_PROGRESS, inProgress });
+export const setProgress = (inProgress: boolean, chatId: string) =>
+  act({ type: types.GET_HISTORY_PROGRESS, inProgress, chatId });
 export const setIsChatsListInProgress = (inProgress: boolean) => act({ type: types.CHATS_LIST_PROGRESS, inProgress });
 export const setChatsAreDirty = (areDirty: boolean) =>
   act({ type: areDirty ? types.SET_CHATS_ARE_DIRTY : types.SET_CHATS_ARE_NOT_DIRTY });

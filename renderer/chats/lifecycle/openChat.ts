@@ -3,12 +3,14 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { toChatId } from '../../foundation/utils/chatIds';
 import { selectChatId } from '../../navigation/selectChatId';
+import { whileAwaited } from '../../navigation/whileAwaited';
 import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { ingestRoom } from '../rooms/ingestRoom';
 import { findMessageKeyByRoomAndTime } from '../store/messageKeys';
 import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
+import { chatDisplayName } from '../views/shared/chatDisplayName';
 import { addChat, addOpenChat } from './chatUpdates';
 
 type Id = string | number;
@@ -33,13 +35,14 @@ const openDirectChat =
   ({ chatId, messageKey, tag, askForRoom }: DirectChat): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const bringUp = whileAwaited(getState);
     try {
       if (!getState().chats.byId.get(chatId)?.teamId) {
         const room = await askForRoom();
         if (!stillSignedIn()) return;
         if (dispatch(ingestRoom(room)) !== chatId) throw new Error('Invalid room response');
       }
-      dispatch(show(chatId, messageKey));
+      bringUp(chatDisplayName(getState(), getState().chats.byId.get(chatId)), () => dispatch(show(chatId, messageKey)));
     } catch (failure) {
       if (stillSignedIn()) dispatch(handleCommonErr(failure, `[chat panel action ${tag}]`));
     }

@@ -17,7 +17,9 @@ const pointOut =
   (chatId: string, key: string): AppThunk =>
   (dispatch, getState) => {
     const place = { lastScrollTop: undefined, landOnAnchorPending: false };
-    dispatch(updateChat({ id: chatId, ...place, messageIdInView: key, highlightMessageId: key }));
+    dispatch(
+      updateChat({ id: chatId, ...place, messageIdInView: key, highlightMessageId: key, highlightedAt: Date.now() }),
+    );
     stopSessionTimer(TIMER);
     startSessionTimer(TIMER, HIGHLIGHT_MS, () => {
       const isStillOut = getState().chats.byId.get(chatId)?.highlightMessageId === key;
@@ -36,15 +38,15 @@ const landOnAnchor =
 
 /**
  * Makes a chat that was just opened ready to be read, at one of its messages when that is named: by its key or the
- * beginning of it, or by what the server calls it.
+ * beginning of it, or by what the server calls it. Resolves to false when its messages could not be read.
  */
 export const selectChat =
-  (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<void>> =>
+  (chatId: string, messageKey = '', serverId = serverIdOfKey(messageKey)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const chat = getState().chats.byId.get(chatId);
     if (!chat) {
       log.error('[ChatPanel/messageJump]', `no chat ${chatId}`);
-      return;
+      return true;
     }
     dispatch(cleanData());
     const { teamId, isDirty, messageIds, isBottomScroll, openUnreadCount = 0 } = chat;
@@ -61,13 +63,15 @@ export const selectChat =
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
     // After a jump the unread ones may lie below the loaded messages.
     const isWhole = !isDirty && !(isBottomScroll && openUnreadCount > 0);
-    if (isAtMessage ? loaded && !isDirty : isWhole) return;
+    if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 
     const stillSignedIn = whileSignedIn(getState);
     const aroundServerId = serverId ?? serverIdOfKey(loaded) ?? undefined;
     const place = aroundServerId ? 'around' : 'newest';
     const showLoader = messageIds.length === 0;
-    await dispatch(loadHistory({ chatId, place, aroundServerId, showLoader, notificationId: messageKey }));
+    const load = { chatId, place, aroundServerId, showLoader, notificationId: messageKey } as const;
+    const isRead = await dispatch(loadHistory(load));
     const found = find() ?? messageKey;
     if (found && stillSignedIn()) dispatch(pointOut(chatId, found));
+    return isRead;
   };

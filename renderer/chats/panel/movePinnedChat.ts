@@ -1,5 +1,6 @@
 import type { AppThunk } from '../../foundation/store/store';
-import { swapPinnedChatIds } from '../lifecycle/chatUpdates';
+import { setIsLockPinnedChats, swapPinnedChatIds } from '../lifecycle/chatUpdates';
+import { savePinnedOrder } from '../store/storedChatChoices';
 
 export interface PinnedMove {
   chatId: string;
@@ -25,5 +26,15 @@ export const movePinnedChat =
   (dispatch, getState) => {
     const { pinnedChatIds } = getState().chats;
     const place = pinnedPlace(pinnedChatIds, move);
-    if (place !== null) dispatch(swapPinnedChatIds(pinnedChatIds.indexOf(move.chatId), place));
+    if (place === null) return;
+    dispatch(swapPinnedChatIds(pinnedChatIds.indexOf(move.chatId), place));
+    savePinnedOrder(getState().auth.currentUserId, getState().chats.pinnedChatIds);
+  };
+
+/** Locked, the pinned chats stay in the order that they have now. */
+export const lockPinnedChats =
+  (isLocked: boolean): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(setIsLockPinnedChats(isLocked));
+    if (isLocked) savePinnedOrder(getState().auth.currentUserId, getState().chats.pinnedChatIds);
   };

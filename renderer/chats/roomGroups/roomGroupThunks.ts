@@ -7,7 +7,7 @@ import { describeFailure, toServerRefusal } from '../../server/chatAdapters/fail
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { updateChat } from '../lifecycle/chatUpdates';
-import { setChatOverlay } from '../store/chatOverlay';
+import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { asLocalChange, watchLocalChanges } from './localChanges';
 import { type RoomGroup, roomGroupsActions, selectRoomGroups } from './roomGroupsSlice';
 
@@ -118,7 +118,8 @@ export const assignRoomGroupAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(placeInGroup(chatId, groupId));
     try {
-      await asLocalChange(() => chatService.setRoomGroup(getState().auth.sessionId, teamId, groupId));
+      const tellServer = () => chatService.setRoomGroup(getState().auth.sessionId, teamId, groupId);
+      await asLocalChange(() => setChatOverlayWhile(chatId, { roomGroupId: groupId }, tellServer));
     } catch (failure) {
       logFailure('assign', failure);
       if (!stillSignedIn()) return;

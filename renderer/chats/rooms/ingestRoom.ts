@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
@@ -6,7 +7,8 @@ import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { setPinned } from '../lifecycle/chatOrder';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
-import { readChatOverlay } from '../store/chatOverlay';
+import { hasLeftSince, readChatOverlay, setChatOverlay } from '../store/chatOverlay';
+import { isHalfKnown } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { addTeamsAndPeopleFromRooms, toRoomRow } from './roomRows';
 
@@ -32,12 +34,16 @@ export const ingestRoomById =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const key = String(roomId);
-    if (findChatByRoomId(getState(), key)) return;
+    const known = findChatByRoomId(getState(), key);
+    if (known && !isHalfKnown(known)) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
       await readLatest(`room ${key}`, getState, async () => {
+        const asked = askedNow();
         const room = await chatService.getRoom(getState().auth.sessionId, key);
-        const chatId = room && stillSignedIn() ? dispatch(ingestRoom(room)) : null;
+        const id = toRoomRow(room)?.chat.id;
+        const isWanted = id && stillSignedIn() && !hasLeftSince(id, asked);
+        const chatId = isWanted ? dispatch(ingestRoom(room)) : null;
         if (chatId) log.info(`[ChatPanel/history] ingested new room via realtime: ${chatId}`);
       });
     } catch (failure) {
@@ -47,14 +53,16 @@ export const ingestRoomById =
 
 /** Lays what the server tells of a listed room over its chat. Gives the chat's id, or null for a room outside the list. */
 export const applyRoomUpdate =
-  (answer: unknown, readStart?: number): AppThunk<string | null> =>
+  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
     const row = toRoomRow(answer);
     const stored = row && getState().chats.byId.get(row.chat.id);
     if (!stored) return null;
     dispatch(addTeamsAndPeopleFromRooms([row]));
-    const overlay = readStart === undefined ? null : readChatOverlay(stored.id, readStart);
+    const overlay = asked === undefined ? null : readChatOverlay(stored.id, asked);
     const { isPinned = false, ...fields } = { ...roomFieldsOf(row.chat), ...overlay };
+    // A room list under way may still have the old name.
+    setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));
     return stored.id;
@@ -62,6 +70,6 @@ export const applyRoomUpdate =
 
 /** Takes in what somebody has read of a room, whether the list has it or not. Gives its chat's id. */
 export const takeRoom =
-  (answer: unknown): AppThunk<string | null> =>
+  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch) =>
-    dispatch(applyRoomUpdate(answer)) ?? dispatch(ingestRoom(answer));
+    dispatch(applyRoomUpdate(answer, asked)) ?? dispatch(ingestRoom(answer));

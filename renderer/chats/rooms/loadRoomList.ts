@@ -6,6 +6,7 @@ import {
 import { hydrateDesktopBootstrap } from '../../bootstrap/hydrateDesktopBootstrap';
 import { channelsActions } from '../../channels/channelsSlice';
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
@@ -53,10 +54,10 @@ const readOtherPages =
     dispatch(channelsActions.roomListLoading(true));
     try {
       for (let page = firstPage; run.isLatest(); page += 1) {
-        const readStart = Date.now();
+        const asked = askedNow();
         const { rows, totalPages, perPage } = await dispatch(readPage(page, LONG_PAGE));
         if (!run.isLatest()) return;
-        dispatch(takeRoomPage(run, rows, readStart));
+        dispatch(takeRoomPage(run, rows, asked));
         dispatch(channelsActions.roomListPaged({ page, totalPages }));
         const isLast = rows.length === 0 || !totalPages || page >= totalPages;
         if (isLast || page * perPage >= MOST_ROOMS) {
@@ -105,7 +106,7 @@ const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispat
       return nothingMore;
     }
     void dispatch(loadRoomGroups());
-    const readStart = Date.now();
+    const asked = askedNow();
     const perPage = openChatIds.length + pinnedChatIds.length > SHORT_PAGE ? LONG_PAGE : SHORT_PAGE;
     const { rows, totalPages } = await dispatch(readPage(1, perPage));
     if (!(await chat.confirmed)) {
@@ -115,8 +116,8 @@ const readRoomList = (): AppThunk<Promise<() => Promise<void>>> => async (dispat
     if (!stillSignedIn() || number < newestShown) return nothingMore;
 
     newestShown = number;
-    const run: RoomListRun = { startedAt: readStart, before: byId, placed: new Set(), isLatest };
-    dispatch(takeRoomPage(run, rows, readStart));
+    const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
+    dispatch(takeRoomPage(run, rows, asked));
     dispatch(setChatsAreDirty(false));
     dispatch(channelsActions.roomListPaged({ page: 1, totalPages }));
     // The servers that tell this also push changes of the person's own status.

@@ -1,9 +1,11 @@
+import type { Asked } from '../../foundation/session/ChangeLog';
+import type { Table } from '../../foundation/store/Table';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import type { Chat } from '../../server/chatAdapters/records';
 import { uniqueList } from '../store/chatIdLists';
-import { readChatOverlay } from '../store/chatOverlay';
 import { hasAckableMessages } from '../store/importantAcks';
 import type { RoomRow } from './roomRows';
+import { upToDate } from './upToDate';
 
 interface RoomPage {
   chats: Record<string, Chat>;
@@ -14,11 +16,11 @@ interface RoomPage {
 }
 
 /** The page's chats, with what was changed here since it was asked for, and the list that each belongs to. */
-export function splitRoomPage(rows: readonly RoomRow[], readStart: number): RoomPage {
+export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: Asked): RoomPage {
   const page: RoomPage = { chats: {}, pinned: [], open: [], closed: [] };
   const closeTimes = chatCloseTimes.getAll();
   for (const row of rows) {
-    const chat = { ...row.chat, ...readChatOverlay(row.chat.id, readStart) };
+    const chat = upToDate(row.chat, known.get(row.chat.id), asked);
     const { id } = chat;
     page.chats[id] = chat;
     const closedAt = closeTimes[id];

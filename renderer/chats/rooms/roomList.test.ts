@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
 import { KV } from '../../foundation/KV';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { chatCloseTimes } from '../../foundation/utils/chatCloseTimes';
 import { announce } from '../../realtime/featureHooks';
@@ -10,8 +11,11 @@ import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
 import { chatPayload, messagePayload } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
 import '../lifecycle/ChatsActions';
+import { readRoomNow } from '../../conversation/reading/readMarking';
 import { setIsLockPinnedChats, updateChat } from '../lifecycle/chatUpdates';
+import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { setChatOverlay } from '../store/chatOverlay';
+import { showRead } from '../store/unreadState';
 import { loadChatNavigationPanelDataAsync } from './loadRoomList';
 
 const { dispatch, getState } = store;
@@ -114,11 +118,55 @@ it('keeps what was changed here since it asked', async () => {
   await load();
   details[1] = { unread_count: 3 };
   details[2] = { unread_count: 3 };
-  setChatOverlay('G2', { unreadCount: 0, isUnread: false }, START - 1);
+  setChatOverlay('G2', { unreadCount: 0, isUnread: false });
   meanwhile = () => setChatOverlay('G1', { unreadCount: 0, isUnread: false });
   await load();
   const { byId } = getState().chats;
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
+});
+
+it('is not undone by an older reading: names, chats that were left, and what was read before the server was told', async () => {
+  details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };
+  await load();
+  vi.spyOn(chatService, 'markRead').mockReturnValue(new Promise(() => {}));
+  dispatch(updateChat({ id: 'G1', isDirty: false }));
+  dispatch(readRoomNow(1));
+  dispatch(showRead('G1'));
+  meanwhile = () => {
+    dispatch(
+      announce('roomRead', { room: chatPayload({ id: 2, name: 'New', display_name: 'New' }), asked: askedNow() }),
+    );
+    dispatch(TarnisRealtimeActions.roomDeleted({ roomId: 3 }));
+  };
+  await load();
+  const { byId } = getState().chats;
+  expect(byId.get('G1')).toMatchObject({ unreadCount: 0, isFullAckReceived: true });
+  expect([byId.get('G2')?.name, getState().teamData.teamById.get(2)?.name]).toEqual(['New', 'New']);
+  expect([byId.has('G3'), lists().openChatIds]).toEqual([false, ['G1', 'G2']]);
+});
+
+it('counts a message that the list knew before it was pushed', async () => {
+  await load();
+  details[1] = { unread_count: 1, last_message_id: 50 };
+  // Read here while the list was on its way; the message came to the server after that.
+  meanwhile = () => dispatch(showRead('G1'));
+  await load();
+  const message = messagePayload({ id: 50, room_id: 1, created_at: START, user_id: 8 });
+  dispatch(TarnisRealtimeActions.messageCreated({ roomId: 1, message }));
+  expect(getState().chats.byId.get('G1')).toMatchObject({ unreadCount: 1, isUnread: true });
+});
+
+it('keeps the order of locked pinned chats over a sign-out', async () => {
+  for (const id of [1, 2, 3]) details[id] = { pinned_at: '2024-05-01' };
+  await load();
+  dispatch(lockPinnedChats(true));
+  dispatch(movePinnedChat({ chatId: 'G3', shownIds: ['G3', 'G1', 'G2'], isDown: false }));
+  dispatch(TarnisRealtimeActions.teardown());
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't2', currentUserId: 7, isLoggedIn: true }));
+  dispatch(bootstrapUnsupported());
+  await load();
+  expect(lists().pinnedChatIds).toEqual(['G3', 'G1', 'G2']);
 });
 
 it('leaves chats that have been read as they are, and forgets the histories of those that are gone', async () => {
@@ -208,7 +256,7 @@ it('takes in a room that was heard of, with all that came in while it was being 
   expect(getState().chats.byId.get('G9')).toMatchObject({ unreadCount: 2, lastMsgPreview: 'Second' });
   expect(getState().teamData.teamById.get(9)?.name).toBe('Room 9');
 
-  dispatch(announce('roomRead', { room: chatPayload({ id: 9, name: 'Renamed', is_pinned: true }), readStart: START }));
+  dispatch(announce('roomRead', { room: chatPayload({ id: 9, name: 'Renamed', is_pinned: true }), asked: askedNow() }));
   expect(getState().chats.byId.get('G9')).toMatchObject({ name: 'Renamed', unreadCount: 2, isPinned: true });
   expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
 });

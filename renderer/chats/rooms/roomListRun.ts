@@ -1,24 +1,29 @@
 import { newestLoadedServerId } from '../../conversation/reading/readMarking';
+import type { Asked } from '../../foundation/session/ChangeLog';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
 import { isReadingRoom } from '../../notifications/notificationState';
 import { setUnreadChatsCountAndBadge } from '../../notifications/setUnreadChatsCountAndBadge';
 import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
+import { isRoomClosed, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
+
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { addChats, addPinnedList, setOpenedList } from '../lifecycle/chatUpdates';
-import { readChatOverlay } from '../store/chatOverlay';
+import { hasLeftSince, isRereadSince, readChatOverlay } from '../store/chatOverlay';
 import { saveChatsToLocal } from '../store/saveChatsToLocal';
+import { inPinnedOrder, readPinnedOrder } from '../store/storedChatChoices';
+import { unreadFields } from '../store/unreadState';
 import { placeChats, splitRoomPage } from './mergeRoomPage';
 import { addTeamsAndPeopleFromRooms, type RoomRow } from './roomRows';
+import { newestOf } from './upToDate';
 
 /** One reading of the whole room list. */
 export interface RoomListRun {
-  startedAt: number;
+  asked: Asked;
   /** The chats that were known before. */
   before: Table<Chat>;
   /** Those that a page has brought. */
@@ -34,11 +39,12 @@ const showBadge = (): AppThunk => (dispatch, getState) => {
 
 /** Takes one page into the chats and their lists. */
 export const takeRoomPage =
-  (run: RoomListRun, rows: readonly RoomRow[], readStart: number): AppThunk =>
+  (run: RoomListRun, page: readonly RoomRow[], asked: Asked): AppThunk =>
   (dispatch, getState) => {
-    dispatch(addTeamsAndPeopleFromRooms(rows));
-    const { chats, pinned, open: opened, closed } = splitRoomPage(rows, readStart);
+    const rows = page.filter(({ chat }) => !hasLeftSince(chat.id, asked));
+    dispatch(addTeamsAndPeopleFromRooms(rows.filter(({ chat }) => !isRereadSince(chat.id, asked))));
     const state = getState();
+    const { chats, pinned, open: opened, closed } = splitRoomPage(rows, state.chats.byId, asked);
     const open = chats[state.navigation.selectedChatId];
     // The server learns a little later what the person has before their eyes.
     if (
@@ -46,18 +52,25 @@ export const takeRoomPage =
       isReadingRoom(state, open.id) &&
       !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })
     ) {
-      Object.assign(open, { unreadCount: 0, isUnread: false, isFullAckReceived: true });
+      Object.assign(open, unreadFields(0));
     }
     dispatch(addChats(chats));
 
     const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
-    const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.startedAt)?.lastMsgId !== undefined;
+    const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.asked)?.lastMsgId !== undefined;
     const pinnedPlaces = { arrived: pinned, left: [...opened, ...closed], isPlaced };
     // The person has locked the order in which they put them.
     if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
-    dispatch(addPinnedList(placeChats(pinnedChatIds, pinnedPlaces)));
+    const pinnedIds = placeChats(pinnedChatIds, pinnedPlaces);
+    const order = isLockPinnedChats ? readPinnedOrder(state.auth.currentUserId) : [];
+    dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
+    // A message that the chat is still to hear of: its event may have been lost.
+    const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
+    for (const { chat } of rows.filter(isAhead)) {
+      dispatch(rereadRoomListFields(chat.teamId, { unread: true, mentions: true, lastMessage: true }));
+    }
     dispatch(showBadge());
   };
 
@@ -66,7 +79,7 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean> {
     // A public channel can be read without being its member.
     return (await chatService.getRoom(token, roomId))?.joined === false;
   } catch (failure) {
-    return ['room_not_found', 'forbidden'].includes(toServerRefusal(failure).code ?? '');
+    return isRoomClosed(failure);
   }
 }
 

@@ -4,7 +4,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import type { Team } from '../../people/teams/teamDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
-import { concernsPerson } from './isChatListUnread';
+import { isChatListUnread, isSilenced } from './isChatListUnread';
 
 /** All that decides where the list shows a chat, and whether it does. */
 export interface ChatPlace {
@@ -25,8 +25,8 @@ function placeOf(chat: Chat, teams: Table<Team>): ChatPlace {
     isArchived: chat.archived === true,
     // Of a group that the page knows nothing else of there is nothing to show.
     isListed: chat.isShowChat && (!chat.isGroupChat || teams.has(chat.teamId)),
-    isUnread: chat.isFullAckReceived === false,
-    isSilenced: chat.isMuted && !concernsPerson(chat),
+    isUnread: isChatListUnread(chat, false),
+    isSilenced: isSilenced(chat),
   };
 }
 

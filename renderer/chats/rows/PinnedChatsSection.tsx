@@ -5,11 +5,10 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { setIsLockPinnedChats } from '../lifecycle/chatUpdates';
 import { selectDrawnChatId } from '../panel/chatPanelSelectors';
 import type { SectionChats } from '../panel/chatSections';
 import { initPinnedSorter } from '../panel/initPinnedSorter';
-import { movePinnedChat } from '../panel/movePinnedChat';
+import { lockPinnedChats, movePinnedChat } from '../panel/movePinnedChat';
 import { ChatRows } from './ChatRows';
 import { SectionHeader } from './SectionHeader';
 import styles from './section.module.css';
@@ -23,7 +22,7 @@ function OrderLock() {
       className={`${controls.iconButton} ${controls.small}`}
       title={translator.__('lock_button_tooltip')}
       aria-pressed={isLocked}
-      onClick={() => dispatch(setIsLockPinnedChats(!isLocked))}
+      onClick={() => dispatch(lockPinnedChats(!isLocked))}
     >
       <Icon icon={isLocked ? Lock : LockOpen} size={14} />
     </button>

@@ -1,4 +1,5 @@
 import { GIF_PATTERN } from '../../foundation/messageText/gifLinks';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { Table } from '../../foundation/store/Table';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -11,5 +12,5 @@ export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId
   // To read it here would keep its sender from learning that it was read.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
-  return (chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF');
+  return desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF');
 }

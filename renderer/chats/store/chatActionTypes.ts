@@ -63,13 +63,13 @@ interface Payloads {
   SET_OPENED_LIST: { list: readonly string[] };
   REMOVE_CHAT_ID_FROM_OPENED: { chatId: string };
   MOVE_OPENED_LIST: { chatId: string };
-  GET_HISTORY_PROGRESS: { inProgress: boolean };
+  GET_HISTORY_PROGRESS: { inProgress: boolean; chatId: string };
   CHATS_LIST_PROGRESS: { inProgress: boolean };
   SET_CHAT_SEARCH_STRING: { str: string };
   SET_CHAT_SEARCH_RESULTS_IDS: { list: string[] };
   SET_CHAT_SEARCH_RESULTS_OBJS: { objs: Record<string, Chat> };
   SET_CHAT_SEARCH_RESULTS_PROGRESS: { progress: boolean | null };
-  CHAT_HISTORY_SHOW_LOADER: { isShow: boolean };
+  CHAT_HISTORY_SHOW_LOADER: { isShow: boolean; chatId: string };
   CHAT_INDICATOR_SETTiNG: { indicatorSetting: unknown };
 }
 

@@ -1,27 +1,29 @@
+import { type Asked, ChangeLog } from '../../foundation/session/ChangeLog';
 import type { Chat } from '../../server/chatAdapters/records';
 
-const OVERLAY_LIFE_MS = 60_000;
-
-interface Written {
-  at: number;
-  value: unknown;
+interface ChatChange extends Chat {
+  /** The person is no longer in the room. */
+  isGone: boolean;
 }
 
-/** The fields of each chat that were changed here. Each has its own time: an answer may know of one and not of another. */
-const overlays = new Map<string, Record<string, Written>>();
+const changes = new ChangeLog<ChatChange>();
 
-/** Remembers a change made here, which an answer of the server that is already under way may not know yet. */
-export function setChatOverlay(chatId: string, fields: Partial<Chat>, now = Date.now()): void {
-  const written = Object.entries(fields).map(([name, value]) => [name, { at: now, value }]);
-  overlays.set(chatId, { ...overlays.get(chatId), ...Object.fromEntries(written) });
+/** Notes a change of a chat that was made here or pushed: an answer that is under way may not know it yet. */
+export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): void => changes.note(chatId, fields);
+
+/** The same for a change that shows before the server has made it. */
+export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
+  changes.noteWhile(chatId, fields, tell);
+
+/** What to lay over a chat that the server told of. */
+export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | null {
+  const { isGone, ...fields } = changes.since(chatId, asked) ?? {};
+  return Object.keys(fields).length > 0 ? fields : null;
 }
 
-/** What to lay over a chat that the server told of, when it was asked at `readStart`. */
-export function readChatOverlay(chatId: string, readStart: number, now = Date.now()): Partial<Chat> | null {
-  const written = Object.entries(overlays.get(chatId) ?? {});
-  const newer = written.filter(([, { at }]) => at >= readStart && now - at < OVERLAY_LIFE_MS);
-  return newer.length > 0 ? Object.fromEntries(newer.map(([name, { value }]) => [name, value])) : null;
-}
+/** The person has left the room since: what tells of it as theirs is out of date. */
+export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
-/** For a sign-out: the next person's chats may have the same ids. */
-export const forgetChatOverlays = (): void => overlays.clear();
+/** The room's settings were read anew since, as after a rename. */
+export const isRereadSince = (chatId: string, asked: Asked): boolean =>
+  changes.since(chatId, asked)?.name !== undefined;

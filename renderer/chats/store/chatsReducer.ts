@@ -18,7 +18,9 @@ export interface ChatsState {
   pinnedChatIds: readonly string[];
   /** The latest first. A chat is in one of the two lists at most; a closed one is in neither. */
   openChatIds: readonly string[];
+  /** Whether messages of any chat are being loaded, and of which: a chat stands here once for each of its loads. */
   getHistoryinProgress: boolean;
+  historyLoads: readonly string[];
   isLockPinnedChats: boolean;
   isShowOnlyUnreadChats: boolean;
   isChatsListInProgress: boolean | null;
@@ -27,6 +29,8 @@ export interface ChatsState {
   chatSearchResultsObjs: Record<string, Chat>;
   chatSearchResultsProgress: boolean | null;
   isShowLoaderChatHistory: boolean;
+  /** The same for loads that show a spinner. */
+  shownHistoryLoads: readonly string[];
   indicatorSetting: unknown;
   areChatsDirty: boolean;
 }
@@ -44,6 +48,7 @@ const initialState = (): ChatsState => ({
   pinnedChatIds: [],
   openChatIds: readStoredOpenChats(),
   getHistoryinProgress: false,
+  historyLoads: [],
   isLockPinnedChats: readStoredFlag('isLockPinnedChats'),
   isShowOnlyUnreadChats: readStoredFlag('isShowOnlyUnreadChats'),
   isChatsListInProgress: null,
@@ -52,16 +57,27 @@ const initialState = (): ChatsState => ({
   chatSearchResultsObjs: {},
   chatSearchResultsProgress: null,
   isShowLoaderChatHistory: false,
+  shownHistoryLoads: [],
   indicatorSetting: null,
   areChatsDirty: true,
 });
+
+/** One load of a chat more, or one less. */
+function changeLoads(loads: readonly string[], chatId: string, isBegun: boolean): readonly string[] {
+  if (isBegun) return [...loads, chatId];
+  const place = loads.indexOf(chatId);
+  return place < 0 ? loads : loads.toSpliced(place, 1);
+}
 
 const handlers: ChatHandlers = {
   ...chatRecordHandlers,
   ...chatListHandlers,
   SHOW_ONLY_UNREAD_CHATS: (state) => ({ ...showOnlyUnreadChats(state), isShowOnlyUnreadChats: true }),
   SHOW_ALL_CHATS: (state) => ({ ...showAllChats(state), isShowOnlyUnreadChats: false }),
-  GET_HISTORY_PROGRESS: (_, { inProgress }) => ({ getHistoryinProgress: inProgress }),
+  GET_HISTORY_PROGRESS: ({ historyLoads }, { inProgress, chatId }) => {
+    const loads = changeLoads(historyLoads, chatId, inProgress);
+    return { historyLoads: loads, getHistoryinProgress: loads.length > 0 };
+  },
   LOCK_PINNED_CHATS: () => ({ isLockPinnedChats: true }),
   UNLOCK_PINNED_CHATS: () => ({ isLockPinnedChats: false }),
   CHATS_LIST_PROGRESS: (_, { inProgress }) => ({ isChatsListInProgress: inProgress }),
@@ -71,7 +87,10 @@ const handlers: ChatHandlers = {
   CLEAR_CHAT_SEARCH_RESULTS_IDS: () => ({ chatSearchResultsIds: [] }),
   SET_CHAT_SEARCH_RESULTS_OBJS: (_, { objs }) => ({ chatSearchResultsObjs: objs }),
   SET_CHAT_SEARCH_RESULTS_PROGRESS: (_, { progress }) => ({ chatSearchResultsProgress: progress }),
-  CHAT_HISTORY_SHOW_LOADER: (_, { isShow }) => ({ isShowLoaderChatHistory: isShow }),
+  CHAT_HISTORY_SHOW_LOADER: ({ shownHistoryLoads }, { isShow, chatId }) => {
+    const loads = changeLoads(shownHistoryLoads, chatId, isShow);
+    return { shownHistoryLoads: loads, isShowLoaderChatHistory: loads.length > 0 };
+  },
   CHAT_INDICATOR_SETTiNG: (_, { indicatorSetting }) => ({ indicatorSetting }),
   SET_CHATS_ARE_DIRTY: () => ({ areChatsDirty: true }),
   SET_CHATS_ARE_NOT_DIRTY: () => ({ areChatsDirty: false }),

@@ -7,7 +7,8 @@ export function stripTransientChatFields(chats: Readonly<Record<string, unknown>
   const kept: ChatMap = {};
   for (const [id, chat] of Object.entries(chats)) {
     if (typeof chat !== 'object' || chat === null) continue;
-    const { lastScrollTop, openUnreadCount, newMessagesLineId, historyLoadError, ...fields } = chat as Partial<Chat>;
+    const { lastScrollTop, openUnreadCount, newMessagesLineId, newMessagesAbove, historyLoadError, ...fields } =
+      chat as Partial<Chat>;
     kept[id] = fields;
   }
   return kept;

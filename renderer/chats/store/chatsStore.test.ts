@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { renderChannelMentions } from '../../foundation/messageText/channelMentions';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { store } from '../../foundation/store/store';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import {
@@ -160,13 +161,14 @@ it.each([
 });
 
 it('lays a change made here over an answer that was asked for before it', () => {
-  setChatOverlay('G1', { unreadCount: 0 }, 500);
-  setChatOverlay('G1', { isUnread: false }, 1000);
-  expect(readChatOverlay('G1', 1500, 2000)).toBeNull();
-  expect(readChatOverlay('G1', 400, 2000)).toEqual({ unreadCount: 0, isUnread: false });
+  const first = askedNow();
+  setChatOverlay('G1', { unreadCount: 0 });
+  const second = askedNow();
+  setChatOverlay('G1', { isUnread: false });
+  expect(readChatOverlay('G1', first)).toEqual({ unreadCount: 0, isUnread: false });
   // The answer knows of the first change already.
-  expect(readChatOverlay('G1', 900, 2000)).toEqual({ isUnread: false });
-  expect(readChatOverlay('G1', 900, 61_000)).toBeNull();
+  expect(readChatOverlay('G1', second)).toEqual({ isUnread: false });
+  expect(readChatOverlay('G1', askedNow())).toBeNull();
 });
 
 describe('an important message that is confirmed', () => {

@@ -53,3 +53,9 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
     lastTypingEvent: '',
   };
 }
+
+/**
+ * Nobody has told of the chat's room yet: it comes from the history on this machine, or was opened by its id. Without a
+ * name it has no row either.
+ */
+export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

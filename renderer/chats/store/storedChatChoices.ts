@@ -27,6 +27,21 @@ type Flag = 'isLockPinnedChats' | 'isShowOnlyUnreadChats';
 export const readStoredFlag = (flag: Flag): boolean => readStored(flag) === true;
 export const saveFlag = (flag: Flag, value: boolean): void => store(flag, value);
 
+/** Each person's own, since it outlasts a sign-out. */
+const pinnedOrderKey = (userId: string | number | null) => `pinnedOrder:${userId}`;
+
+/** The order in which the person has put their pinned chats. The server knows none. */
+export const readPinnedOrder = (userId: string | number | null): string[] =>
+  uniqueList(readStored(pinnedOrderKey(userId)));
+export const savePinnedOrder = (userId: string | number | null, ids: readonly string[]): void =>
+  store(pinnedOrderKey(userId), ids);
+
+/** The chats in that order, and behind them those that have none in it. */
+export function inPinnedOrder(ids: readonly string[], order: readonly string[]): string[] {
+  const known = new Set(ids);
+  return uniqueList([...order.filter((id) => known.has(id)), ...ids]);
+}
+
 export const readStoredOpenChats = (): string[] => uniqueList(unsaved ?? readStored(OPEN_CHATS));
 
 function saveNow(): void {

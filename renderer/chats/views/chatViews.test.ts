@@ -220,3 +220,38 @@ it('opens nothing that has no place', async () => {
   await dispatch(openMentionRow({ roomAccessible: false, roomId: 5, messageId: 3, threadRootId: null } as never));
   expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
 });
+
+it('shows changes of messages in the rows that are listed, also when an older answer comes after them', async () => {
+  const { answer, give } = laterAnswer();
+  list.mockReturnValueOnce(answer);
+  mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });
+  const reading = dispatch(loadThreadsView());
+  await dispatch(loadMentionsView());
+  await dispatch(announce('messageEdited', { roomId: 5, serverId: 100, body: 'Better' }));
+  await dispatch(announce('messageEdited', { roomId: 5, serverId: 9, body: '@[Ann](mention:7) see' }));
+  for (const serverId of [99, 1098, 8]) {
+    await dispatch(announce('messageRemoved', { roomId: 5, serverId, removed: null, parentThread: null }));
+  }
+  give({ threads: threads(100, 3) });
+  await reading;
+  expect(views().threads.rows.map(({ root, latestReplies }) => [root.message, latestReplies.length])).toEqual([
+    ['Better', 2],
+    ['Good morning', 1],
+  ]);
+  expect(views().mentions.rows.map(({ text }) => text)).toEqual(['@Ann see']);
+});
+
+it('drops a thread of the first page that is no longer there, though older pages are loaded', async () => {
+  const page = (from: number, count: number) =>
+    Array.from({ length: count }, (_, at) =>
+      thread(from - at, { last_reply_at: new Date((from - at) * 1000).toISOString() }),
+    );
+  list.mockResolvedValueOnce({ threads: page(100, 30), next_before: 71 });
+  await dispatch(loadThreadsView());
+  list.mockResolvedValueOnce({ threads: page(70, 10), next_before: 60 });
+  await dispatch(loadThreadsView({ more: true }));
+  const others = page(100, 31).filter(({ root }) => root.id !== 90);
+  list.mockResolvedValueOnce({ threads: others, next_before: 70 });
+  await dispatch(loadThreadsView());
+  expect([threadIds().length, threadIds().includes(90)]).toEqual([39, false]);
+});

@@ -1,8 +1,10 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { channelsActions } from '../../channels/channelsSlice';
+import { mentionTagsToText, splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { RootState } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { MentionRow, ParentThreadLine, ThreadCard } from '../../server/chatAdapters/records';
+import { type EditedMessage, messageEditedInViews, messageGoneFromViews } from './shared/messageInViews';
 import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, takePage } from './shared/pagedList';
 
 export const THREADS_PAGE_SIZE = 30;
@@ -65,6 +67,13 @@ const toCount = (value: unknown): number =>
 
 const threadId = ({ rootServerId }: ThreadCard): number => rootServerId;
 
+function editInThread(card: ThreadCard, { serverId, body }: EditedMessage): void {
+  const edited = [card.root, ...card.latestReplies].find((each) => each.serverId === serverId);
+  if (!edited) return;
+  const { body: message, mentionTags } = splitMentionTags(body);
+  Object.assign(edited, { message, mentionTags });
+}
+
 function dropThreads(threads: ThreadList, isGone: (card: ThreadCard) => boolean): void {
   const kept = threads.rows.filter((card) => !isGone(card));
   const dropped = threads.rows.length - kept.length;
@@ -96,7 +105,12 @@ export const chatViewsSlice = createSlice({
       pageStarted(threads, payload.more);
     },
     threadsLoaded({ threads }, { payload: { rows, nextBefore, more } }: PayloadAction<LoadedThreads>) {
-      const isEnd = takePage(threads, rows, { more, pageSize: THREADS_PAGE_SIZE, idOf: threadId });
+      const isEnd = takePage(threads, rows, {
+        more,
+        pageSize: THREADS_PAGE_SIZE,
+        idOf: threadId,
+        placeOf: ({ lastReplyAt }) => lastReplyAt ?? 0,
+      });
       if (isEnd) threads.nextBefore = nextBefore;
     },
     threadsLoadFailed({ threads }, { payload }: PayloadAction<FailedPage>) {
@@ -142,7 +156,12 @@ export const chatViewsSlice = createSlice({
     mentionsLoaded({ mentions }, { payload }: PayloadAction<LoadedMentions>) {
       const { roomId, rows, hasMore, oldestId, more } = payload;
       if (roomId !== mentions.roomId) return;
-      const isEnd = takePage(mentions, rows, { more, pageSize: MENTIONS_PAGE_SIZE, idOf: ({ id }) => id });
+      const isEnd = takePage(mentions, rows, {
+        more,
+        pageSize: MENTIONS_PAGE_SIZE,
+        idOf: ({ id }) => id,
+        placeOf: ({ createdAt }) => createdAt,
+      });
       if (isEnd) Object.assign(mentions, { hasMore, oldestId });
     },
     mentionsLoadFailed({ mentions }, { payload }: PayloadAction<FailedPage & { roomId: number | null }>) {
@@ -151,6 +170,19 @@ export const chatViewsSlice = createSlice({
   },
   extraReducers: (builder) =>
     builder
+      .addCase(messageEditedInViews, ({ threads, mentions }, { payload }) => {
+        for (const card of threads.rows) editInThread(card, payload);
+        for (const row of mentions.rows) {
+          if (row.messageId === payload.serverId) row.text = mentionTagsToText(payload.body);
+        }
+      })
+      .addCase(messageGoneFromViews, ({ threads, mentions }, { payload: serverId }) => {
+        dropThreads(threads, (card) => card.rootServerId === serverId);
+        for (const card of threads.rows) {
+          card.latestReplies = card.latestReplies.filter((reply) => reply.serverId !== serverId);
+        }
+        mentions.rows = mentions.rows.filter((row) => row.messageId !== serverId);
+      })
       .addCase(navigationSliceActions.selectChat, (state, { payload }) => {
         if (payload) state.open = null;
       })

@@ -1,13 +1,24 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime } from '../../realtime/featureHooks';
+import { findChatByRoomId } from '../store/findChatByRoomId';
 import { chatViewsActions, selectOpenChatView } from './chatViewsSlice';
 import { deletedRoomsActions } from './deleted/deletedRoomsSlice';
 import { refreshDeletedRoomsIfOpen } from './deleted/deletedRoomThunks';
+
 import { refreshReminders } from './saved/reminderThunks';
 import { savedActions } from './saved/savedSlice';
 import { refreshSaved } from './saved/savedThunks';
+import { changeLists } from './shared/listChanges';
+import { messageEditedInViews, messageGoneFromViews } from './shared/messageInViews';
 import { refreshUnreadGroups } from './unreads/refreshUnreadGroups';
-import { onThreadsChanged, refreshMentions, refreshThreadsBadge, refreshViewBadges } from './viewBadges';
+import { unreadsViewActions } from './unreads/unreadsViewSlice';
+import {
+  onThreadsChanged,
+  refreshMentions,
+  refreshShownList,
+  refreshThreadsBadge,
+  refreshViewBadges,
+} from './viewBadges';
 
 /** What the views do about events. */
 
@@ -21,13 +32,14 @@ onRealtime('threadsStale', (): AppThunk<Promise<void>> => {
 
 onRealtime('threadRead', ({ rootId }): AppThunk => {
   return (dispatch) => {
-    dispatch(chatViewsActions.threadRead(Number(rootId)));
+    dispatch(changeLists(chatViewsActions.threadRead(Number(rootId))));
     void dispatch(refreshViewBadges());
   };
 });
 onRealtime('threadFollowed', ({ rootId, following }): AppThunk => {
   return (dispatch) => {
-    if (!following) dispatch(chatViewsActions.unfollowFinished({ rootServerId: Number(rootId), unfollowed: true }));
+    const left = chatViewsActions.unfollowFinished({ rootServerId: Number(rootId), unfollowed: true });
+    if (!following) dispatch(changeLists(left));
     void dispatch(refreshThreadsBadge());
   };
 });
@@ -35,11 +47,25 @@ onRealtime('threadFollowed', ({ rootId, following }): AppThunk => {
 onRealtime('messageRemoved', ({ serverId, parentThread }) =>
   parentThread ? chatViewsActions.threadLineChanged({ ...parentThread, removedReplyId: serverId }) : undefined,
 );
-onRealtime('messageRemoved', ({ serverId }) => savedActions.savedMessageGone(serverId));
+onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
+onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
+// Of most rooms the page hears no more than that: their channels are joined when they are opened.
+onRealtime('roomRecounted', ({ roomId }): AppThunk => {
+  return (dispatch, getState) => {
+    const { unreadMentionCount, unreadThreadCount } = getState().chatViews;
+    const view = selectOpenChatView(getState());
+    if (unreadMentionCount > 0 || view === 'mentions') void dispatch(refreshMentions());
+    if (view === 'threads') void dispatch(refreshShownList('threads'));
+    else if (unreadThreadCount > 0) void dispatch(refreshThreadsBadge());
+    const chatId = findChatByRoomId(getState(), roomId)?.id;
+    if (chatId) dispatch(unreadsViewActions.groupStale(chatId));
+    if (view === 'unreads') void dispatch(refreshUnreadGroups());
+  };
+});
 
 onRealtime('reminderDue', ({ reminderId }): AppThunk => {
   return (dispatch) => {
-    if (reminderId) dispatch(savedActions.reminderRemoved(reminderId));
+    if (reminderId) dispatch(changeLists(savedActions.reminderRemoved(reminderId)));
     dispatch(refreshReminders());
   };
 });
@@ -48,15 +74,20 @@ onRealtime('othersStale', refreshSaved);
 
 onRealtime('roomLeft', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
-    dispatch(chatViewsActions.roomLeftViews(roomId));
-    if (getState().chatViews.unreadThreadCount > 0) void dispatch(refreshThreadsBadge());
+    dispatch(changeLists(chatViewsActions.roomLeftViews(roomId)));
+    const { unreadThreadCount, unreadMentionCount, open } = getState().chatViews;
+    if (unreadThreadCount > 0) void dispatch(refreshThreadsBadge());
+    if (unreadMentionCount > 0 || open === 'mentions') void dispatch(refreshMentions());
   };
 });
 onRealtime('roomLeft', refreshDeletedRoomsIfOpen);
 onRealtime('othersStale', refreshDeletedRoomsIfOpen);
 onRealtime('othersStale', (): AppThunk => {
   return (dispatch, getState) => {
+    dispatch(unreadsViewActions.groupsStale());
     if (selectOpenChatView(getState()) === 'unreads') void dispatch(refreshUnreadGroups());
   };
 });
+// Its threads and mentions count again.
+onRealtime('roomRestored', () => refreshViewBadges());
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

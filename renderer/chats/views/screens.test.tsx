@@ -98,7 +98,7 @@ it('lists what was begun in chats and threads, and leaves out what nobody can go
   expect(rows()).toEqual([
     expect.stringContaining('#room-6Two lines'),
     expect.stringContaining('#room-5From the server'),
-    expect.stringMatching(/#room-5Reply in thread.*For @Ada Moss$/),
+    expect.stringMatching(/#room-5Reply in thread.*For @Ada MossCopyDelete$/),
   ]);
 });
 

@@ -9,6 +9,7 @@ import { threadsActions } from '../../threads/threadsSlice';
 import { updateThreadLine } from '../../threads/updateThreadLine';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { chatViewsActions as actions } from './chatViewsSlice';
+import { changeLists } from './shared/listChanges';
 import { refreshThreadsBadge } from './viewBadges';
 
 export const unfollowThreadAsync =
@@ -21,7 +22,7 @@ export const unfollowThreadAsync =
       const answer = await chatService.unfollowThread(getState().auth.sessionId, roomId, rootServerId);
       if (!stillSignedIn()) return;
       const following = answer?.following === true;
-      dispatch(actions.unfollowFinished({ rootServerId, unfollowed: !following }));
+      dispatch(changeLists(actions.unfollowFinished({ rootServerId, unfollowed: !following })));
       dispatch(threadsActions.followChanged({ rootServerId, following }));
       const chatId = findChatByRoomId(getState(), roomId)?.id;
       const known = { replyCount, lastReplyAt, repliers };

@@ -1,61 +1,94 @@
 import { log } from '../../foundation/log/log';
-import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
-import type { AppThunk, RootState } from '../../foundation/store/store';
+import {
+  atSessionEnd,
+  readLatest,
+  startSessionTimer,
+  stopSessionTimer,
+  whileSignedIn,
+} from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
+import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
 import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { chatViewsActions as actions, selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
 
-/** Runs one reading at a time; resolves to whether it went well. */
-async function readBadge(tag: string, getState: () => RootState, read: () => Promise<void>): Promise<boolean> {
-  try {
-    await readLatest(tag, getState, read);
-    return true;
-  } catch (failure) {
-    log.warn(tag, failure);
-    return false;
-  }
-}
+/** How often each count could not be read since it last could. */
+const failures = new Map<string, number>();
+atSessionEnd(() => failures.clear());
+
+/** Runs one reading at a time, and again later until one goes well: no event may come that asks for it. */
+const readBadge =
+  (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    stopSessionTimer(tag);
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await readLatest(tag, getState, read);
+      failures.delete(tag);
+      return true;
+    } catch (failure) {
+      log.warn(tag, failure);
+      if (!stillSignedIn()) return false;
+      const count = (failures.get(tag) ?? 0) + 1;
+      failures.set(tag, count);
+      startSessionTimer(tag, retryDelaySeconds(count) * 1000, () => void dispatch(readBadge(tag, read)));
+      return false;
+    }
+  };
 
 export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
-  readBadge('[chatViews/badge]', getState, async () => {
-    const stillSignedIn = whileSignedIn(getState);
-    const answer = await chatService.listThreads(getState().auth.sessionId, { limit: 1 });
-    if (!answer || !stillSignedIn()) return;
-    if (typeof answer.total_count === 'number') dispatch(actions.threadsTotalCountLoaded(answer.total_count));
-    if (typeof answer.unread_thread_count !== 'number') return;
-    dispatch(actions.unreadThreadCountLoaded(answer.unread_thread_count));
-    dispatch(setBadgeFromUnread());
-  });
+  dispatch(
+    readBadge('[chatViews/badge]', async () => {
+      const stillSignedIn = whileSignedIn(getState);
+      const answer = answered(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
+      if (!stillSignedIn()) return;
+      if (typeof answer.total_count === 'number') dispatch(actions.threadsTotalCountLoaded(answer.total_count));
+      if (typeof answer.unread_thread_count !== 'number') return;
+      dispatch(actions.unreadThreadCountLoaded(answer.unread_thread_count));
+      dispatch(setBadgeFromUnread());
+    }),
+  );
 
 export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch, getState) =>
-  readBadge('[chatViews/mentions-badge]', getState, async () => {
-    const stillSignedIn = whileSignedIn(getState);
-    const answer = await chatService.listMentions(getState().auth.sessionId, { limit: 1 });
-    if (!stillSignedIn() || typeof answer?.unread_count !== 'number') return;
-    dispatch(actions.unreadMentionCountLoaded(answer.unread_count));
-  });
+  dispatch(
+    readBadge('[chatViews/mentions-badge]', async () => {
+      const stillSignedIn = whileSignedIn(getState);
+      const answer = answered(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
+      if (!stillSignedIn() || typeof answer.unread_count !== 'number') return;
+      dispatch(actions.unreadMentionCountLoaded(answer.unread_count));
+    }),
+  );
+
+const loads = { threads: loadThreadsView, mentions: loadMentionsView };
+
+/** Reads a list again where it is shown. Nobody is told when that fails: it is tried again. */
+export const refreshShownList =
+  (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) =>
+    dispatch(
+      readBadge(`[chatViews/${view}]`, async () => {
+        if (selectOpenChatView(getState()) !== view) return;
+        if (!(await dispatch(loads[view]({ quiet: true })))) throw new Error('the list could not be read');
+      }),
+    );
 
 /** Counts the mentions again, and reads them again where they are shown. */
-export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const isListShown = selectOpenChatView(getState()) === 'mentions';
-  const [isCounted] = await Promise.all([
-    dispatch(refreshMentionsBadge()),
-    isListShown && dispatch(loadMentionsView({ quiet: true })),
-  ]);
+export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch) => {
+  const [isCounted] = await Promise.all([dispatch(refreshMentionsBadge()), dispatch(refreshShownList('mentions'))]);
   return isCounted;
 };
 
 /** Resolves to whether both badges are up to date. */
-export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const isListShown = selectOpenChatView(getState()) === 'threads';
+export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const [threads, mentions] = await Promise.all([
     dispatch(refreshThreadsBadge()),
     dispatch(refreshMentions()),
-    isListShown && dispatch(loadThreadsView({ quiet: true })),
+    dispatch(refreshShownList('threads')),
   ]);
   return threads && mentions;
 };

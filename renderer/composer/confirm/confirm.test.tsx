@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import * as service from '../../server/chatService/composerExtras';
@@ -43,6 +44,16 @@ describe('a message to many', () => {
   const audience = vi.fn();
   beforeEach(() => {
     vi.spyOn(service, 'getMentionAudience').mockImplementation(audience);
+    dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7 }));
+  });
+
+  it('asks nobody after the sign-out', async () => {
+    audience.mockImplementation(async () => {
+      dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8 }));
+      return { count: 99 };
+    });
+    expect(await dispatch(confirmBroadcastIfNeeded({ roomId: 5, body: 'Hello @here' }))).toBe(false);
+    expect(composer().confirm).toBeNull();
   });
 
   test.each([

@@ -1,5 +1,6 @@
 import { log } from '../../foundation/log/log';
 import { hasBroadcastMention } from '../../foundation/messageText/mentionMarkup';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { getMentionAudience } from '../../server/chatService/composerExtras';
@@ -12,8 +13,10 @@ export const confirmBroadcastIfNeeded =
   ({ roomId, body }: { roomId: number | string; body: string }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (!hasBroadcastMention(body)) return true;
+    const stillSignedIn = whileSignedIn(getState);
     try {
       const audience = await getMentionAudience(getState().auth.sessionId, roomId, body);
+      if (!stillSignedIn()) return false;
       // Whether it is allowed at all, the server says when the message is sent.
       if (!audience || audience.allowed === false) return true;
       const count = Number(audience.count) || 0;
@@ -21,6 +24,6 @@ export const confirmBroadcastIfNeeded =
       return count <= threshold || (await dispatch(askComposerConfirm('broadcast', count)));
     } catch (failure) {
       log.warn('[composer/mention-audience]', describeFailure(failure));
-      return true;
+      return stillSignedIn();
     }
   };

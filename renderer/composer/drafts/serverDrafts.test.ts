@@ -89,6 +89,18 @@ describe('saving', () => {
     expect(save.mock.calls.slice(2).map(([, , { body }]) => body)).toEqual(['xy']);
   });
 
+  it('tells no list of a draft that was sent while it was being saved', async () => {
+    save.mockImplementationOnce(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return {};
+    });
+    type('on its way');
+    await pause(1100);
+    type('');
+    await pause(5000);
+    expect([chat()?.draftPreview, clear.mock.calls.length]).toEqual([null, 1]);
+  });
+
   it('clears what was never known to be empty', async () => {
     type('a');
     type('');

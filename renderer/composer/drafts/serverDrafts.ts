@@ -156,7 +156,8 @@ const save =
       else await deleteRoomDraft(token, roomId);
       if (roomDraft(roomId) !== room) return;
       noteSavedBody(account, roomId, body);
-      if (body) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
+      // What has been written or sent since says itself what the list shows.
+      if (body && !room.pending) dispatch(updateChat({ id: chatId, draftPreview: shortPreview(text) }));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return;

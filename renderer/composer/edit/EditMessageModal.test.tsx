@@ -55,3 +55,18 @@ it('edits a reply in its thread, and any other message in the conversation', asy
   expect(updateMessageAsync.mock.calls).toEqual([[{ messageId: 'm', teamId: 4, newMessage: 'better' }]]);
   lateBound.getChatsActions = getChatsActions;
 });
+
+it('keeps a correction that the server has refused for the next time', async () => {
+  const edit = vi.spyOn(threads, 'editThreadMessageAsync').mockReturnValue((async () => false) as never);
+  await open();
+  await write('better');
+  await act(async () => button('Update').click());
+  await open();
+  expect([input().textContent, button('Update').disabled]).toEqual(['better', false]);
+  await act(async () => button('Update').click());
+  expect(edit).toHaveBeenCalledTimes(2);
+  await open();
+  await act(async () => button('Cancel').click());
+  await open();
+  expect(input().textContent).toBe("a & b's");
+});

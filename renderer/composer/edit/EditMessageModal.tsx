@@ -8,6 +8,8 @@ import styles from './EditMessageModal.module.css';
 
 interface EditMessageModalProps {
   initialHtml: string;
+  /** The text in the dialog is not the message's: it can be sent as it is. */
+  isUnsaved: boolean;
   mentions: MentionWiring;
   /** With mentions in markup. */
   onUpdate: (text: string) => void;
@@ -19,11 +21,11 @@ const MOST_CHARACTERS = 4000;
 const FOCUS_MS = 100;
 
 /** Stands in the dialog as a component of its own: the dialog draws what it holds a moment after itself. */
-function Editor({ initialHtml, mentions, onUpdate, onClose }: EditMessageModalProps) {
+function Editor({ initialHtml, isUnsaved, mentions, onUpdate, onClose }: EditMessageModalProps) {
   const input = useRef<RichTextInputHandle>(null);
   const unchangedHtml = useRef<string | null>(null);
   const [text, setText] = useState('');
-  const [isChanged, setChanged] = useState(false);
+  const [isChanged, setChanged] = useState(isUnsaved);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text comes in once; later it is the person's
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { type FloatingPosition, getDefaultZIndex, Popover } from '@mantine/core';
 import { type KeyboardEvent, type ReactNode, type RefCallback, useLayoutEffect, useRef } from 'react';
+import { useDialogOpening } from '../../foundation/dialogs/useIsTopDialog';
 import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
 
@@ -35,15 +36,17 @@ function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement
 
 /**
  * A small dialog over the page that opens upwards from a button. A click outside closes it; so do Escape and tabbing out of
- * it, which lead back to the button. What lies around the button hears nothing of its keys.
+ * it, which lead back to the button, and a dialog that opens. What lies around the button hears nothing of its keys.
  */
 export function AnchoredPopover(props: AnchoredPopoverProps) {
   const { target, isOpen, onClose, label, labelledBy, position = 'top-start', className = '', testId } = props;
   const region = useRef<HTMLDivElement>(null);
   // Inside the dialog that holds the button, if one does: what lies beside a dialog is hidden from screen readers.
   const dialog = isOpen ? anchorOf(target)?.closest<HTMLElement>('[role="dialog"]') : null;
+  useDialogOpening(isOpen, onClose);
   const handleKey = (event: KeyboardEvent) => {
-    event.stopPropagation();
+    // Commands of the page, such as the one that leads to another chat, are meant wherever one is.
+    if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
     const anchor = anchorOf(target);
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();

@@ -55,6 +55,7 @@ export function FirstLetters() {
       <textarea
         key={chatId}
         ref={box}
+        data-draft={chatId}
         aria-label={translator.__('type_message_here')}
         onChange={({ target }) => write(target.value)}
       />

@@ -1,13 +1,15 @@
 // @vitest-environment jsdom
 import { act } from 'react';
-import { expect, it, test, vi } from 'vitest';
+import { expect, it, onTestFinished, test, vi } from 'vitest';
 import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { Dialog } from '../../foundation/dialogs/Dialog';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { aChat } from '../../server/chatAdapters/testRecords';
 import { RichTextInput } from '../input/RichTextInput';
 import { putBackDraft } from '../send/putBackDraft';
+import { AnchoredPopover } from './AnchoredPopover';
 import { FirstLetters } from './FirstLetters';
 import { trapTabFocus } from './trapTabFocus';
 import { useRestoreFocus } from './useRestoreFocus';
@@ -73,6 +75,27 @@ it('puts what is typed before the conversation has loaded at the end of its draf
   await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
+});
+
+it('leaves the commands of the page to it, and makes room for what they open', async () => {
+  document.body.innerHTML = '<button id="opener"></button>';
+  const [onClose, onKey] = [vi.fn(), vi.fn()];
+  addEventListener('keydown', onKey);
+  onTestFinished(() => removeEventListener('keydown', onKey));
+  const draw = pageForTest();
+  const page = (hasDialog: boolean) => [
+    <AnchoredPopover key="1" target="opener" isOpen onClose={onClose}>
+      <input id="search" />
+    </AnchoredPopover>,
+    hasDialog && <Dialog key="2" opened onClose={() => {}} />,
+  ];
+  await draw(page(false));
+  const press = (key: string, ctrlKey = false) =>
+    document.getElementById('search')?.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true }));
+  for (const isCommand of [false, true]) press('k', isCommand);
+  expect([onKey.mock.calls.length, onClose.mock.calls.length]).toEqual([1, 0]);
+  await draw(page(true));
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import Markdown, { type Components } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import prose from '../../conversation/body/markdown/prose.module.css';
+import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -49,9 +50,13 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
         </div>
       ) : (
         <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid="format-offer-preview">
-          <Markdown remarkPlugins={plugins} components={components} skipHtml>
-            {text}
-          </Markdown>
+          {isTooMuchMarkdown(text) ? (
+            text
+          ) : (
+            <Markdown remarkPlugins={plugins} components={components} skipHtml>
+              {text}
+            </Markdown>
+          )}
         </div>
       )}
       <Checkbox

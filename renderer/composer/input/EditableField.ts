@@ -21,6 +21,8 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
 /** What is written in one input. Its text lives in the page alone; the host is told of every change. */
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Enter came before the people for the typed word; the first of them is meant. */
+  isMentionAwaited = false;
   /** The last key was the one that selects everything. */
   isAllSelected = false;
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
@@ -57,7 +59,8 @@ export class EditableField implements RichTextInputHandle {
     attempt('setContent', () => {
       this.element.innerHTML = html;
       this.reportChange();
-      if (isWritingElsewhere(this.element)) return;
+      const isLeftAlone = this.settings.takesFocus === false && document.activeElement !== this.element;
+      if (isLeftAlone || isWritingElsewhere(this.element)) return;
       placeCaretAtEnd(this.element);
       this.rememberCaret();
     });
@@ -65,16 +68,24 @@ export class EditableField implements RichTextInputHandle {
 
   focus = (): void => this.element.focus();
 
+  /** Puts the popup away, also one that is still on its way. */
+  endMention(): void {
+    clearTimeout(this.mentionTimer);
+    this.isMentionAwaited = false;
+    if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);
+  }
+
   /** `undoable` for what the person does by a key. */
   clear = (undoable = false): void => {
     attempt('resetEditableDiv', () => {
-      this.element.focus();
+      // Sent or scheduled, it may be emptied while the person writes elsewhere.
+      if (!isWritingElsewhere(this.element)) this.element.focus();
       if (undoable) {
         getSelection()?.selectAllChildren(this.element);
         document.execCommand?.('delete');
       }
       this.element.replaceChildren();
-      if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);
+      this.endMention();
       this.settings.handleTyping?.('');
     });
   };

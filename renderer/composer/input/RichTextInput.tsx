@@ -1,7 +1,9 @@
-import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { awaitsKeys } from '../../foundation/meantInput/writing';
 import { translator } from '../../foundation/text/translator';
 import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
+import { pasteAwaitedSuggestion } from '../mentions/pasteSuggestions';
 import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
 import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
 import { type EditableField, isWritingElsewhere } from './EditableField';
@@ -19,6 +21,8 @@ export interface MentionWiring {
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
+  /** The word that they were found for, with its sign. */
+  suggestedFor?: string;
   /** Where the popup stands. */
   styles?: { top: number | string; left: number | string };
   showMentionsSuggestions?: (isShow: boolean) => void;
@@ -28,6 +32,8 @@ export interface MentionWiring {
 
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
+  /** Names what is written in it: keys that were meant for another draft write nothing here. */
+  draft?: string;
   placeholder?: string;
   /** The id of its label. */
   labelledBy?: string;
@@ -36,6 +42,8 @@ export interface RichTextInputProps extends MentionWiring {
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
+  /** When false, it leaves the focus where that is until somebody comes. */
+  takesFocus?: boolean;
   /** When false, Enter breaks the line. */
   submitOnEnter?: boolean;
   slashCommands?: boolean;
@@ -66,12 +74,14 @@ export interface RichTextInputHandle {
 export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Ref<RichTextInputHandle> }) {
   const {
     elementId = 'editableDiv',
+    draft,
     placeholder = translator.__('type_message_here'),
     labelledBy,
     label = placeholder,
     className = '',
     wrapperClassName = '',
     disabled = false,
+    takesFocus = true,
     slashCommands = false,
   } = props;
   const element = useRef<HTMLDivElement>(null);
@@ -89,9 +99,25 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     const [listened, stop] = listenToField(element.current, latest);
     field.current = listened;
     // Who opened it may be writing in another one by now.
-    if (!isWritingElsewhere(element.current)) element.current.focus();
+    const isFree = takesFocus && !isWritingElsewhere(element.current);
+    if (isFree || awaitsKeys(element.current)) element.current.focus();
     return stop;
   }, [elementId]);
+
+  // What was offered for one draft has no place in the next.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another draft is another text
+  useLayoutEffect(
+    () => () => {
+      field.current?.endMention();
+      for (const list of latest.current.lists) list.close();
+    },
+    [draft],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is looked at once
+  useEffect(() => {
+    if (field.current) pasteAwaitedSuggestion(field.current);
+  }, [props.suggestions]);
 
   useImperativeHandle(ref, () => {
     const current = () => field.current as EditableField;
@@ -114,6 +140,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
         key={elementId}
         ref={element}
         id={elementId}
+        data-draft={draft}
         className={`editableDiv ${styles.field} ${className}`}
         contentEditable={!disabled}
         suppressContentEditableWarning

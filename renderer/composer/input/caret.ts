@@ -1,3 +1,4 @@
+import { mayTakeFocus } from '../../foundation/meantInput/writing';
 import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
 import { attempt } from './attempt';
 import { caretInPill, selectNode } from './caretInPill';
@@ -44,6 +45,8 @@ export function setCaretIndex(element: HTMLElement, index: number): void {
 export function placeCaretAtEnd(element: HTMLElement): void {
   attempt('placeCaretAtEnd', () => {
     element.focus();
+    // A selection takes the focus too.
+    if (!mayTakeFocus(element)) return;
     const selection = getSelection();
     selection?.selectAllChildren(element);
     selection?.collapseToEnd();
@@ -102,6 +105,11 @@ function write(html: string): void {
   if (!document.execCommand?.('insertHTML', false, written)) replaceSelection(written);
   const next = at === 'start' ? caretInPill()?.pill : null;
   if (next) getSelection()?.collapse(next.parentNode, [...(next.parentNode?.childNodes ?? [])].indexOf(next));
+}
+
+/** As a key does it, so that it can be undone. */
+export function deleteSelection(): void {
+  if (!document.execCommand?.('delete')) getSelection()?.deleteFromDocument();
 }
 
 /** The caret stands on an empty last line, whose own break the engine takes away when something is written there. */

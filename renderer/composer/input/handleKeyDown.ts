@@ -1,4 +1,4 @@
-import { pasteSuggestions } from '../mentions/pasteSuggestions';
+import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak } from './caret';
 import type { EditableField } from './EditableField';
@@ -27,7 +27,7 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
   if (!isPlain || !['ArrowUp', 'ArrowDown', 'Enter', 'Escape', 'Tab'].includes(key)) return false;
   // The popup moves its own cursor.
   event.preventDefault();
-  if (key === 'Enter' || key === 'Tab') pasteSuggestions(field);
+  if (key === 'Enter' || key === 'Tab') chooseSuggestion(field);
   else if (key === 'Escape') hide();
   return true;
 }

@@ -68,6 +68,12 @@ test.each([
   ],
   ['numbers from where the list starts', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
   ["an item's own number", 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
+  [
+    'steps with code',
+    'Run npm start now\nOpen app.env\nDone',
+    '<ol><li>Run <code>npm start</code> now</li><li><p>Open <span style="font-family: Menlo">app.env</span></p></li><li>Done</li></ol>',
+    '1. Run npm start now\n2. Open app.env\n3. Done',
+  ],
   ['a list of Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],

@@ -63,7 +63,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
 
   const stop = () => {
     ending.abort();
-    clearTimeout(field.mentionTimer);
+    field.endMention();
   };
   return [field, stop];
 }

@@ -1,6 +1,7 @@
 import { isMacPlatform } from '../../foundation/isMacPlatform';
 import { attempt } from './attempt';
-import { getCaretIndex, pasteCaretAt } from './caret';
+import { deleteSelection, pasteCaretAt } from './caret';
+import { caretInPill, PILL } from './caretInPill';
 
 export const markdownMarkers = { bold: '**', italic: '_', code: '`', strike: '~~' } as const;
 
@@ -23,72 +24,94 @@ export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): M
   return Object.hasOwn(formatByKey, letter) ? (formatByKey[letter] ?? null) : null;
 }
 
-/** Selects the text between two caret indices. */
-function selectText(input: HTMLElement, from: number, to: number): void {
+/** The place in front of a character, or behind it: at the edge of a line or a mention these are two. */
+function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind'): [node: Node, offset: number] {
   const texts = document.createTreeWalker(input, NodeFilter.SHOW_TEXT);
-  const range = document.createRange();
-  let before = 0;
+  let passed = 0;
   while (texts.nextNode()) {
     const text = texts.currentNode;
     const length = text.nodeValue?.length ?? 0;
-    if (from >= before && from < before + length) range.setStart(text, from - before);
-    if (to > before && to <= before + length) {
-      range.setEnd(text, to - before);
-      break;
-    }
-    before += length;
+    if (index < passed + length) return [text, index - passed + (side === 'before' ? 0 : 1)];
+    passed += length;
   }
-  const selection = getSelection();
-  selection?.removeAllRanges();
-  selection?.addRange(range);
+  return [input, input.childNodes.length];
+}
+
+/** Selects the characters from one caret index to another. */
+function selectText(input: HTMLElement, from: number, to: number): void {
+  const [start, startOffset] = placeBeside(input, from, 'before');
+  const [end, endOffset] = to > from ? placeBeside(input, to - 1, 'behind') : [start, startOffset];
+  getSelection()?.setBaseAndExtent(start, startOffset, end, endOffset);
 }
 
 const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 
-/** How many characters beside the selection are replaced with it, and what by: the text itself is between the marks. */
-function wrapText(text: string, from: number, to: number, marker: string) {
+const pillAt = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest(PILL);
+
+/** The chosen characters as caret indices: mentions as a whole, without blanks at the ends, next to which marks mean nothing. */
+function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
+  const range = chosen.cloneRange();
+  const [first, last] = [pillAt(range.startContainer), pillAt(range.endContainer)];
+  if (first) range.setStartBefore(first);
+  if (last) range.setEndAfter(last);
+  const text = range.toString();
+  const before = document.createRange();
+  before.selectNodeContents(input);
+  before.setEnd(range.startContainer, range.startOffset);
+  const from = before.toString().length + text.length - text.trimStart().length;
+  return [from, from + text.trim().length];
+}
+
+/** Whether marks stand on both sides. Underscores inside a word are a part of it. */
+function isBetween(text: string, from: number, to: number, marker: string): boolean {
   const { length } = marker;
-  const chosen = text.slice(from, to);
-  const isBetween = text.slice(Math.max(0, from - length), from) === marker && text.slice(to, to + length) === marker;
-  // Underscores inside a word are a part of it.
-  const isInWord = marker === '_' && (isWordCharacter(text[from - 2]) || isWordCharacter(text[to + 1]));
-  if (isBetween && !isInWord) return { beside: length, mark: '', chosen };
-  if (chosen.length > 2 * length && chosen.startsWith(marker) && chosen.endsWith(marker)) {
-    return { beside: 0, mark: '', chosen: chosen.slice(length, -length) };
-  }
-  return { beside: 0, mark: marker, chosen };
+  const hasMarks = text.slice(Math.max(0, from - length), from) === marker && text.slice(to, to + length) === marker;
+  const isInWord = isWordCharacter(text[from - 2]) || isWordCharacter(text[to + 1]);
+  return hasMarks && !(marker === '_' && isInWord);
 }
 
 /** Puts the marks around what is selected, or takes them away. Tells whether it did. */
 export function toggleMarkdownWrap(document: Document, input: HTMLElement, marker: string): boolean {
+  const { length } = marker;
   const done = attempt('toggleMarkdownWrap', () => {
     const selection = document.getSelection();
     if (!selection?.rangeCount) return false;
     const range = selection.getRangeAt(0);
-    const { startContainer, startOffset, endContainer, endOffset } = range;
-    if (!input.contains(startContainer) || !input.contains(endContainer)) return false;
-
-    if (range.collapsed) {
+    if (!input.contains(range.startContainer) || !input.contains(range.endContainer)) return false;
+    const [from, to] = chosenText(input, range);
+    if (range.collapsed || from === to) {
+      if (caretInPill()?.at === 'inside') return false;
+      selection.collapseToEnd();
       pasteCaretAt('text', marker + marker);
       const { focusNode, focusOffset } = selection;
-      selection.collapse(focusNode, focusOffset - marker.length);
-    } else if (startContainer === endContainer && startContainer.nodeType === Node.TEXT_NODE) {
-      const { beside, mark, chosen } = wrapText(startContainer.nodeValue ?? '', startOffset, endOffset, marker);
-      selection.setBaseAndExtent(startContainer, startOffset - beside, endContainer, endOffset + beside);
-      pasteCaretAt('text', mark + chosen + mark);
-      const end = getCaretIndex(input) - mark.length;
-      selectText(input, end - chosen.length, end);
-    } else {
-      const start = document.createRange();
-      start.setStart(startContainer, startOffset);
-      selection.collapse(endContainer, endOffset);
-      pasteCaretAt('text', marker);
-      const end = getCaretIndex(input);
-      selection.collapse(start.startContainer, start.startOffset);
-      pasteCaretAt('text', marker);
-      selectText(input, end + marker.length, end + marker.length);
-      selection.collapseToEnd();
+      selection.collapse(focusNode, focusOffset - length);
+      return true;
     }
+
+    const text = input.textContent ?? '';
+    const chosen = text.slice(from, to);
+    const hasOwnMarks = chosen.length > 2 * length && chosen.startsWith(marker) && chosen.endsWith(marker);
+    const [outer, inner] = isBetween(text, from, to, marker) ? [length, 0] : [0, hasOwnMarks ? length : 0];
+    const added = outer + inner > 0 ? '' : marker;
+    const [start, end] = [from - outer, to + outer];
+    const [node] = placeBeside(input, start, 'before');
+    if (node === placeBeside(input, end - 1, 'behind')[0] && !pillAt(node)) {
+      // As one step, which is undone as one.
+      selectText(input, start, end);
+      pasteCaretAt('text', added + chosen.slice(inner, chosen.length - inner) + added);
+    } else if (added) {
+      selection.collapse(...placeBeside(input, to - 1, 'behind'));
+      pasteCaretAt('text', marker);
+      selection.collapse(...placeBeside(input, from, 'before'));
+      pasteCaretAt('text', marker);
+    } else {
+      for (const mark of [end - length, start]) {
+        selectText(input, mark, mark + length);
+        deleteSelection();
+      }
+    }
+    const first = start + added.length;
+    selectText(input, first, first + chosen.length - 2 * inner);
     return true;
   });
   return done ?? false;

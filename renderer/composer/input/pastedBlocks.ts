@@ -28,13 +28,17 @@ function isBold(element: Element): boolean {
   return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
 }
 
+/** Code has no marks of its own here, but is a part of the line that it stands in. */
+const isInlineCode = (element: Element) =>
+  !BLOCK_TAGS.has(tagOf(element)) && (tagOf(element) === 'CODE' || CODE_FONT.test(styleOf(element)));
+
 /** The first line of an element, without the lists in it. */
 function readOwnText(element: Element): string {
   let text = '';
   const read = (parent: Node): boolean => {
     for (const node of parent.childNodes) {
       if (node.nodeType === Node.TEXT_NODE) text += node.nodeValue;
-      if (!(node instanceof Element) || isIgnored(node)) continue;
+      if (!(node instanceof Element) || (isIgnored(node) && !isInlineCode(node))) continue;
       const hasText = text.trim() !== '';
       if (tagOf(node) === 'BR' || isList(node)) {
         if (hasText) return true;

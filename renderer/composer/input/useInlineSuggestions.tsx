@@ -1,4 +1,5 @@
 import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
 import { caretScreenPoint, type ScreenPoint, SuggestionList, type SuggestionRow } from '../emoji/SuggestionList';
 
 /** What a list offers for the word at the caret. */
@@ -45,6 +46,8 @@ export function useInlineSuggestions<Item>(
   const choose = (index: number) => {
     const item = open.current?.items[index];
     show(null);
+    // The next Enter was meant for the list too.
+    viewHasChanged();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };
   const moveTo = (cursor: number) => open.current && show({ ...open.current, cursor });

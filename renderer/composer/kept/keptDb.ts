@@ -11,7 +11,7 @@ export interface KeptSend {
   clientUuid: string;
   account: string;
   createdAt: number;
-  /** While its files are uploaded, a message doesn't stand in its chat yet. */
+  /** While there is a question about it, or its files are uploaded, a message doesn't stand in its place yet. */
   stage: 'uploading' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;
   fileKeys: string[];
@@ -20,6 +20,7 @@ export interface KeptSend {
 /** What is being written in a chat. */
 export interface KeptDraft {
   account: string;
+  /** Of a chat, or of the reply box of a thread (`placeKeyOf`). */
   chatId: string;
   teamId: number | null;
   /** HTML of the composer. */

@@ -2,6 +2,7 @@ import type { RootState } from '../../foundation/store/store';
 import type { SendIdentity } from '../send/buildOptimisticCopy';
 import type { SendArguments } from '../send/SendArguments';
 import type { PendingSend } from '../send/sendBarSlice';
+import { sentAt } from '../send/sentAt';
 import { type KeptSend, keep, keptAccount, openKeptDb } from './keptDb';
 import { dropUnusedFiles, fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
@@ -21,15 +22,11 @@ export function forgetSend(clientUuid: string, { attachments = [] }: SendArgumen
 }
 
 /** Keeps in step with the messages that are on their way, whoever finishes one: an answer, an event, the history. */
-export function keepChangedSends(
-  { sendBar, messages }: RootState,
-  earlier: Readonly<Record<string, PendingSend>>,
-): void {
-  const { pendingSends: now } = sendBar;
+export function keepChangedSends(state: RootState, earlier: Readonly<Record<string, PendingSend>>): void {
+  const { pendingSends: now } = state.sendBar;
   for (const [clientUuid, send] of Object.entries(now)) {
     if (send === earlier[clientUuid]) continue;
-    const createdAt = messages.byId.get(send.optimisticId)?.createdAt ?? Date.now();
-    keepSend(send.args, { clientUuid, createdAt }, send.status);
+    keepSend(send.args, { clientUuid, createdAt: sentAt(state, send) }, send.status);
   }
   for (const [clientUuid, { args }] of Object.entries(earlier)) if (!now[clientUuid]) forgetSend(clientUuid, args);
 }

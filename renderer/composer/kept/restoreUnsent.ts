@@ -1,31 +1,33 @@
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { log } from '../../foundation/log/log';
-import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import { sessionNumber } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { threadsActions } from '../../threads/threadsSlice';
 import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
+import { giveBack } from '../send/giveBack';
 import { haveChat } from '../send/haveChat';
 import { markSendFailed } from '../send/markSendFailed';
-import { putBackDraft, restoreToDraft } from '../send/putBackDraft';
+import { restoreToDraft } from '../send/putBackDraft';
 import { sendBarActionTypes as types } from '../send/sendBarActionTypes';
-import { rememberTakenBack, restoreTakenBack } from '../send/takenBack';
+import { threadDraftKeyOf } from '../send/sendPlace';
+import { restoreTakenBack } from '../send/takenBack';
 import { keptAccount } from './keptDb';
 import { type RestoredDraft, readKeptDrafts } from './keptDrafts';
 import { dropUnusedFiles } from './keptFiles';
-import { replyBoxOf } from './keptReplyFiles';
 import { forgetSend, type RestoredSend, readKeptSends } from './keptSends';
 
 const restoreDraft =
   (draft: RestoredDraft): AppThunk =>
   (dispatch) => {
     const { chatId, teamId, messageBody: html, items, replyMessageBody: reply, outdated, isSaved, takenBack } = draft;
-    const replyBox = replyBoxOf(chatId);
-    if (replyBox) {
-      dispatch(threadsActions.boxFilesChanged({ draftKey: replyBox, files: items }));
+    const draftKey = threadDraftKeyOf(chatId);
+    if (draftKey) {
+      if (takenBack) restoreTakenBack(chatId, takenBack);
+      dispatch(threadsActions.boxFilesChanged({ draftKey, files: items }));
       return;
     }
     if (teamId) {
@@ -39,25 +41,27 @@ const restoreDraft =
     dispatch(restoreToDraft({ chatId, html, items, reply }));
   };
 
-/** A message that had not come to stand in its chat goes back to the composer; any other one goes back to its place. */
+/** A message that had not come to stand in its place goes back to its box; any other one goes back to its place. */
 const restoreSend =
   ({ clientUuid, createdAt, stage, args }: RestoredSend): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const { chatId, teamId, message, attachments = [] } = args;
+    const { chatId, teamId, attachments = [], threadRootId } = args;
     if (!chatId) return;
     dispatch(haveChat(chatId, teamId));
     if (stage === 'uploading') {
       const items = await Promise.all(attachments.map(makeAttachmentPreview));
       // It may have been on its way already.
-      rememberTakenBack(chatId, clientUuid, args);
-      dispatch(putBackDraft({ chatId, html: markupToEditorHtml(message), items }));
+      dispatch(giveBack(args, { clientUuid, items }));
       forgetSend(clientUuid, args);
       return;
     }
     const copy = buildOptimisticCopy(args, { clientUuid, createdAt });
-    dispatch(addMessage(copy));
-    dispatch({ type: chatActionTypes.ADD_MESSAGEID_TO_CHAT, chatId, messageId: copy.id });
-    dispatch({ type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId: copy.id, args });
+    const reply = threadRootId ? copy : undefined;
+    if (!reply) {
+      dispatch(addMessage(copy));
+      dispatch({ type: chatActionTypes.ADD_MESSAGEID_TO_CHAT, chatId, messageId: copy.id });
+    }
+    dispatch({ type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId: copy.id, args, reply });
     if (stage === 'failed') dispatch(markSendFailed(clientUuid, 'send_failed'));
   };
 

@@ -89,10 +89,21 @@ export function toggleTooltip(field: EditableField, target: EventTarget | null, 
   });
 }
 
+/** The people or channels that the word at the caret asks for. */
+const lookupAtCaret = ({ element }: EditableField) => lookupFor(getWordAt(textBeforeCaret(element) ?? ''));
+
+/** Asks at once, for a key that came before the answer to what is written by now. */
+export function askForMention(field: EditableField): void {
+  clearTimeout(field.mentionTimer);
+  const lookup = lookupAtCaret(field);
+  if (lookup) toggleTooltip(field, field.element, lookup);
+}
+
 /** After each change of the text: asks for people or channels once the typing pauses in a mention. */
 export function checkMentionTrigger(field: EditableField, target: EventTarget | null): void {
   clearTimeout(field.mentionTimer);
-  const lookup = lookupFor(getWordAt(textBeforeCaret(field.element) ?? ''));
+  field.isMentionAwaited = false;
+  const lookup = lookupAtCaret(field);
   if (lookup) {
     mentionPopupOwner.elementId = field.element.id;
     field.mentionTimer = setTimeout(() => toggleTooltip(field, target, lookup), LOOKUP_WAIT_MS);

@@ -8,6 +8,7 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { onRealtime } from '../../realtime/featureHooks';
+import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
@@ -53,10 +54,12 @@ atSessionEnd(() => {
 onRealtime('roomMembersChanged', ({ roomId }) => clearMentionCache(roomId));
 
 const showRows =
-  (suggestions: MentionSuggestion[]): AppThunk =>
+  (suggestions: MentionSuggestion[], suggestedFor: string): AppThunk =>
   (dispatch) =>
     void dispatch(
-      suggestions.length > 0 ? { type: types.SET_MENTIONS_SUGGESTIONS, suggestions } : showMentionsSuggestions(false),
+      suggestions.length > 0
+        ? { type: types.SET_MENTIONS_SUGGESTIONS, suggestions, suggestedFor }
+        : showMentionsSuggestions(false),
     );
 
 /** Whom the room lets be mentioned: all of them, or those whom the server finds for a longer query. */
@@ -70,7 +73,7 @@ const readPeople =
     const { auth, chats, navigation } = getState();
     const mayCallAll = chats.byId.get(navigation.selectedChatId)?.canBroadcastMentions === true;
     const stillSignedIn = whileSignedIn(getState);
-    const answer = await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : '');
+    const answer = answered(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
     if (!stillSignedIn()) return [];
     const found = toMentionables(answer).filter(({ kind }) => mayCallAll || !kind);
     const people = found.filter((entry) => !entry.kind);
@@ -113,7 +116,7 @@ const lookUpPeople =
       const people = dispatch(withAskAi(likeliestFirst(await dispatch(readPeople(query.trim(), roomId)), query)));
       const wanted = squeeze(query);
       const found = people.filter(({ name }) => squeeze(name).includes(wanted)).slice(0, MOST_PEOPLE);
-      if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion)));
+      if (lookup === lookups) dispatch(showRows(found.map(toMentionSuggestion), `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
     }
@@ -135,11 +138,11 @@ const lookUpChannels =
       return;
     }
     try {
-      const answer = await chatService.mentionableChannels(getState().auth.sessionId, query.trim());
+      const answer = answered(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
       if (lookup !== lookups) return;
       const channels = toMentionableChannels(answer);
       rememberMentionChannels(channels);
-      dispatch(showRows(channels.map(toChannelSuggestion)));
+      dispatch(showRows(channels.map(toChannelSuggestion), `#${query}`));
     } catch (failure) {
       if (lookup !== lookups) return;
       if (isRefusal(failure)) hasChannels = false;

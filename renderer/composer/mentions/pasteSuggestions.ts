@@ -1,11 +1,12 @@
 import { log } from '../../foundation/log/log';
+import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
 import { escapeHtmlText, mentionPillHtml } from '../../foundation/messageText/editorHtml';
 import { attempt } from '../input/attempt';
 import { pasteCaretAt } from '../input/caret';
 import type { EditableField } from '../input/EditableField';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
 import { selectBeforeCaret, textBeforeCaret } from '../input/textAtCaret';
-import { getWordAt } from './mentionTrigger';
+import { askForMention, getWordAt } from './mentionTrigger';
 
 const BLANK = '&nbsp;';
 
@@ -39,7 +40,29 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
       field.rememberCaret();
       field.element.scrollTop = scrollTop;
     }
-    clearTimeout(field.mentionTimer);
-    field.settings.showMentionsSuggestions?.(false);
+    field.endMention();
+    // The next Enter was meant for the popup too.
+    viewHasChanged();
   });
+}
+
+/** Whether the popup shows what belongs to the word at the caret. */
+const isAnswered = ({ element, settings: { suggestedFor } }: EditableField) =>
+  suggestedFor === undefined || suggestedFor === getWordAt(textBeforeCaret(element) ?? '');
+
+/** For Enter and Tab: takes the row at the cursor, or the first one that will come for what is typed. */
+export function chooseSuggestion(field: EditableField): void {
+  if (isAnswered(field)) {
+    pasteSuggestions(field);
+    return;
+  }
+  field.isMentionAwaited = true;
+  askForMention(field);
+}
+
+/** For each answer. */
+export function pasteAwaitedSuggestion(field: EditableField): void {
+  if (!field.isMentionAwaited || !field.settings.suggestions?.length || !isAnswered(field)) return;
+  // The cursor may still stand in the earlier list.
+  pasteSuggestions(field, document.querySelector<HTMLElement>(`#${MENTION_POPUP_ID} .item`));
 }

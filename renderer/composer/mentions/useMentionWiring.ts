@@ -11,6 +11,7 @@ import {
 /** The state of the mention popup as inputs take it. */
 export const mapMentionState = ({ mentionsSuggestions, auth }: RootState) => ({
   suggestions: mentionsSuggestions.suggestions as MentionWiring['suggestions'],
+  suggestedFor: mentionsSuggestions.suggestedFor,
   isShowSuggestions: mentionsSuggestions.isShowSuggestions,
   styles: mentionsSuggestions.styles,
   // Mentions of people are known by the person's id.

@@ -2,9 +2,12 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toPoll } from '../../server/chatAdapters/messageExtras';
 import type { Poll } from '../../server/chatAdapters/records';
+import type { Payload } from '../../server/chatAdapters/valueRules';
+import { chatService } from '../../server/chatService/chatService';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
 import {
   POLL_MAX_OPTIONS,
@@ -16,7 +19,10 @@ import {
   pollSubmitFailed,
   pollSubmitStarted,
 } from '../composerSlice';
+import { findPosted, newestKnown } from '../send/findPosted';
 import { findMessageByServerId, ingestCreatedMessage, patchMessageByServerId } from '../send/messageByServerId';
+import { postOrFind } from '../send/postOrFind';
+import { postUntilAnswered } from '../send/postUntilAnswered';
 
 interface PollAddress {
   roomId: number;
@@ -60,12 +66,25 @@ export const createPollAsync =
 
     const stillSignedIn = whileSignedIn(getState);
     dispatch(pollSubmitStarted());
+    const { roomId } = dialog;
+    const isIt = ({ poll }: Payload) => {
+      const posted = toPoll(poll);
+      return posted?.question === question && posted.options.map(({ text }) => text).join('\n') === options.join('\n');
+    };
     try {
-      const { allowMultiple } = draft;
-      const answer = await createPoll(getState().auth.sessionId, dialog.roomId, { question, options, allowMultiple });
+      const message = await postOrFind({
+        key: ['poll', roomId, question, ...options].join('\n'),
+        isWanted: stillSignedIn,
+        known: () => newestKnown(getState(), roomId),
+        find: (known) => dispatch(findPosted(roomId, known, isIt)),
+        async post() {
+          const { allowMultiple } = draft;
+          const poll = { question, options, allowMultiple };
+          return answered(await createPoll(getState().auth.sessionId, roomId, poll)).message;
+        },
+      });
       if (!stillSignedIn()) return false;
-      if (!answer) return refuse(translator.__('something_went_wrong'));
-      dispatch(ingestCreatedMessage(dialog.roomId, answer.message));
+      dispatch(ingestCreatedMessage(roomId, message));
     } catch (failure) {
       if (!stillSignedIn()) return false;
       // The server has it and will push it.
@@ -89,12 +108,18 @@ const changePoll =
     const { id: pollId } = poll;
     if (poll.closed || getState().composer.pollBusy.includes(pollId)) return false;
     const stillSignedIn = whileSignedIn(getState);
+    const shown = () => findMessageByServerId(getState(), roomId, serverId)?.poll;
     dispatch(pollBusyStarted(pollId));
+    const before = shown();
     try {
-      const answer = await change(getState().auth.sessionId);
+      // The same choice twice is one choice.
+      const answer = await postUntilAnswered(() => change(getState().auth.sessionId), stillSignedIn);
       if (!stillSignedIn()) return false;
       const changed = toPoll(answer?.poll);
-      if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: changed }));
+      const now = shown();
+      // What was pushed meanwhile is newer than the answer in all but the person's own choice.
+      const newest = now && now !== before ? { ...now, myVotes: changed?.myVotes ?? now.myVotes } : changed;
+      if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: newest }));
       dispatch(pollBusyFinished({ pollId }));
       return changed !== null;
     } catch (failure) {
@@ -104,17 +129,34 @@ const changePoll =
     }
   };
 
-/** What the person has chosen once they have clicked an option: a second click takes the choice back. */
-function choiceAfter({ myVotes, allowMultiple }: Poll, index: number): number[] {
-  const others = allowMultiple ? myVotes.filter((vote) => vote !== index) : [];
+/**
+ * What the person has chosen once they have clicked an option: a second click takes the choice back. `known` are the votes
+ * that the server has of them.
+ */
+function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: readonly number[]): number[] {
+  const others = allowMultiple ? known.filter((vote) => vote !== index) : [];
   const isTakenBack = allowMultiple ? myVotes.includes(index) : myVotes.length === 1 && myVotes[0] === index;
   return isTakenBack ? others : [...others, index].sort((one, other) => one - other);
 }
 
-export const votePollAsync = (address: PollAddress, optionIndex: number): AppThunk<Promise<boolean>> =>
-  changePoll(address, '[composer/poll-vote]', (token) =>
-    votePoll(token, address.roomId, address.poll.id, choiceAfter(address.poll, optionIndex)),
-  );
+/** No event tells of votes that the person gave on another device, while a vote replaces all of them. */
+async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAddress): Promise<readonly number[]> {
+  if (!poll.allowMultiple) return poll.myVotes;
+  const message = await chatService.readOneMessage(token, roomId, serverId);
+  return toPoll(message?.poll)?.myVotes ?? poll.myVotes;
+}
+
+export const votePollAsync =
+  (address: PollAddress, optionIndex: number): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    let choice: number[] | undefined;
+    return dispatch(
+      changePoll(address, '[composer/poll-vote]', async (token) => {
+        choice ??= choiceAfter(address.poll, optionIndex, await ownVotes(token, address));
+        return votePoll(token, address.roomId, address.poll.id, choice);
+      }),
+    );
+  };
 
 export const closePollAsync = (address: PollAddress): AppThunk<Promise<boolean>> =>
   changePoll(address, '[composer/poll-close]', (token) => closePoll(token, address.roomId, address.poll.id));

@@ -7,6 +7,7 @@ import { store } from '../../foundation/store/store';
 import { announce } from '../../realtime/featureHooks';
 import type { Poll } from '../../server/chatAdapters/records';
 import { aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import { closePollAsync, createPollAsync, openPollDialog, votePollAsync } from './pollActions';
 import '../joinRealtime';
@@ -63,9 +64,34 @@ it('posts what is filled in, and shows the message at once', async () => {
   expect(getState().composer.poll).toBeNull();
 });
 
+it('posts a poll once, though its answer was lost', async () => {
+  vi.useFakeTimers();
+  const messageCreated = vi.fn(() => ({ type: 'shown' }));
+  vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  const create = vi.spyOn(service, 'createPoll').mockRejectedValue(new TypeError('Failed to fetch'));
+  const posted = { id: 90, user_id: 7, created_at: new Date().toISOString(), poll: payload };
+  const list = vi.spyOn(chatService, 'listMessages');
+  const other = { ...posted, id: 89, poll: { ...payload, question: 'Coffee?' } };
+  list.mockResolvedValue({ messages: [other] } as never);
+  const post = async () => {
+    const posting = dispatch(createPollAsync({ question: 'Tea?', options: ['Yes', 'No'] }));
+    await vi.advanceTimersByTimeAsync(10_000);
+    return posting;
+  };
+  expect(await post()).toBe(false);
+  // It came late, and is found before it is posted again.
+  list.mockResolvedValue({ messages: [other, posted] } as never);
+  expect(await post()).toBe(true);
+  expect([create.mock.calls.length, getState().composer.poll]).toEqual([1, null]);
+  vi.useRealTimers();
+});
+
 test.each([
-  [{ error: { code: 'still_sending', message: 'Wait' } }, null],
-  [{ error: { code: 'forbidden', message: 'Not here.' } }, { submitting: false, error: 'Not here.' }],
+  [{ status: 409, error: { code: 'still_sending', message: 'Wait' } }, null],
+  [
+    { status: 403, error: { code: 'forbidden', message: 'Not here.' } },
+    { submitting: false, error: 'Not here.' },
+  ],
 ])('after the refusal %j the dialog is %j', async (refusal, dialog) => {
   vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
   expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
@@ -81,6 +107,7 @@ test.each([
   [{ myVotes: [0, 2], allowMultiple: true }, 0, [2]],
 ])('a click in %j on option %i sends %j', async (changes, option, choice) => {
   const vote = vi.spyOn(service, 'votePoll').mockResolvedValue({ poll: { ...payload, my_votes: choice } });
+  vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(null);
   const address = { roomId: 5, serverId: 77, poll: poll(changes) };
   expect(
     await Promise.all([dispatch(votePollAsync(address, option)), dispatch(votePollAsync(address, option))]),
@@ -89,8 +116,21 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
+it('keeps the votes given on another device, and what was pushed since', async () => {
+  const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
+  vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
+  const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {
+    await dispatch(announce('pollChanged', { roomId: 5, serverId: 77, poll: { ...payload, closed: true } }));
+    return { poll: { ...payload, my_votes: [0, 2] } };
+  });
+  const shown = poll({ myVotes: [], allowMultiple: true });
+  expect(await dispatch(votePollAsync({ roomId: 5, serverId: 77, poll: shown }, 0))).toBe(true);
+  expect(vote).toHaveBeenCalledWith('t', 5, 3, [0, 2]);
+  expect(stored()).toMatchObject({ closed: true, myVotes: [0, 2] });
+});
+
 it('keeps a refused change apart, and changes nothing of a closed poll', async () => {
-  const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ error: { message: 'Not yours.' } });
+  const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ status: 403, error: { message: 'Not yours.' } });
   const address = { roomId: 5, serverId: 77 };
   expect(await dispatch(closePollAsync({ ...address, poll: poll() }))).toBe(false);
   expect(getState().composer).toMatchObject({ pollBusy: [], pollErrors: { 3: 'Not yours.' } });

@@ -7,6 +7,7 @@ import { toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
 import { eachOf, type Payload } from '../../server/chatAdapters/valueRules';
 import { listScheduledMessages } from '../../server/chatService/composerExtras';
+import { keepCorrection } from './keepCorrection';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
@@ -75,7 +76,7 @@ const load =
         return;
       }
       const items = eachOf(answer.scheduled_messages, toScheduledMessage);
-      dispatch(roomScheduledLoaded({ roomId, items, hasMore: answer.has_more }));
+      dispatch(keepCorrection(roomId, roomScheduledLoaded({ roomId, items, hasMore: answer.has_more })));
       loadedAt.set(room, Date.now());
       dispatch(watchNextDue(roomId, items));
     } catch (failure) {

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
 import { Conf } from '../../foundation/config/Conf';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import { aChat } from '../../server/chatAdapters/testRecords';
 import * as service from '../../server/chatService/composerExtras';
 import { answerComposerConfirm } from '../confirm/composerConfirm';
 import {
@@ -129,7 +131,7 @@ describe('a new one', () => {
     [Number.NaN, 'Later', 'Pick a time at least a minute from now.'],
   ])('is refused %d minutes ahead with "%s"', async (minutes, body, error) => {
     expect(await schedule(minutes, body)).toBe(false);
-    expect(getState().composer.scheduling).toEqual({ chatId: 'G5', submitting: false, error });
+    expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
   });
 
   it('stands in the list, though a reading under way knows nothing of it', async () => {
@@ -145,6 +147,16 @@ describe('a new one', () => {
     await vi.advanceTimersByTimeAsync(200);
     expect([room().items.map(({ id }) => id), list.mock.calls.length]).toEqual([[9], 2]);
   });
+});
+
+it('is looked for when its answer was lost, and planned once', async () => {
+  const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue(new TypeError('Failed to fetch'));
+  list.mockResolvedValue({ scheduled_messages: [payload(8), payload(9, { body: 'Later' })] });
+  const sendAtMs = NOW + 60 * MINUTE;
+  const scheduling = dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs }));
+  expect(await dispatch(scheduleMessageAsync({ chatId: 'G5', roomId: 5, body: 'Later', sendAtMs }))).toBe(false);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
 describe('a planned one', () => {
@@ -197,6 +209,16 @@ describe('a planned one', () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2)] });
     expect(await dispatch(sendScheduledNowAsync(first()))).toBe(true);
     expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
+  });
+
+  it('leaves its correction in the chat when it goes out meanwhile', async () => {
+    dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+    dispatch(startScheduledEdit(first()));
+    dispatch(editChanged({ text: 'Corrected' }));
+    list.mockResolvedValue({ scheduled_messages: [payload(2)] });
+    await dispatch(loadScheduledAsync(5));
+    expect(getState().scheduled.editing).toBeNull();
+    expect(getState().chats.byId.get('G5')?.messageBody).toBe('Corrected');
   });
 
   it('is cancelled only when the person agrees', async () => {

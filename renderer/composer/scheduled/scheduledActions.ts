@@ -8,12 +8,15 @@ import { translator } from '../../foundation/text/translator';
 import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
 import { showToast } from '../../foundation/utils/showToast';
 import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
-import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
+import { answered } from '../../server/answered';
+import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
+import { eachOf } from '../../server/chatAdapters/valueRules';
 import {
   cancelScheduledMessage,
   createScheduledMessage,
+  listScheduledMessages,
   sendScheduledMessageNow,
   updateScheduledMessage,
 } from '../../server/chatService/composerExtras';
@@ -21,6 +24,8 @@ import { threadsActions } from '../../threads/threadsSlice';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
+import { postOrFind } from '../send/postOrFind';
+import { keepCorrection } from './keepCorrection';
 import { isLoadingScheduled, loadScheduledAsync, noteScheduledChange, reloadScheduled } from './loadScheduledAsync';
 import {
   busyFinished,
@@ -84,18 +89,38 @@ export const scheduleMessageAsync =
       dispatch(schedulingFinished({ chatId, error }));
       return false;
     };
-    if (getState().composer.scheduling.submitting) return false;
+    // A second click joins the first.
+    if (getState().composer.scheduling[chatId]?.submitting) return false;
     if (!body.trim()) return refuse(translator.__('chat_schedule_write_first'));
     if (isTooSoon(sendAtMs)) return refuse(translator.__('chat_schedule_too_soon'));
     const stillSignedIn = whileSignedIn(getState);
-    if (!(await dispatch(confirmBroadcastIfNeeded({ roomId, body }))) || !stillSignedIn()) return false;
     dispatch(schedulingStarted(chatId));
+    const isAgreed = await dispatch(confirmBroadcastIfNeeded({ roomId, body }));
+    if (!stillSignedIn()) return false;
+    if (!isAgreed) {
+      dispatch(schedulingFinished({ chatId }));
+      return false;
+    }
+    const token = () => getState().auth.sessionId;
+    const listed = () => getState().scheduled.byRoom[roomId]?.items.map(({ id }) => id) ?? [];
     try {
-      const sendAt = new Date(sendAtMs).toISOString();
-      const answer = await createScheduledMessage(getState().auth.sessionId, roomId, { body, sendAt, parentMessageId });
+      const item = await postOrFind({
+        key: ['scheduled', roomId, body].join('\n'),
+        isWanted: stillSignedIn,
+        known: () => ({ sendAtMs, ids: listed() }),
+        async find(known) {
+          const answer = answered(await listScheduledMessages(token(), roomId));
+          const isIt = (each: ScheduledMessage) => each.body === body && each.sendAt === known.sendAtMs;
+          const items = eachOf(answer.scheduled_messages, toScheduledMessage);
+          return items.find((each) => isIt(each) && !known.ids.includes(each.id)) ?? null;
+        },
+        async post() {
+          const sendAt = new Date(sendAtMs).toISOString();
+          const answer = await createScheduledMessage(token(), roomId, { body, sendAt, parentMessageId });
+          return answered(toScheduledMessage(answer?.scheduled_message));
+        },
+      });
       if (!stillSignedIn()) return false;
-      const item = toScheduledMessage(answer?.scheduled_message);
-      if (!item) return refuse(translator.__('chat_schedule_failed'));
       dispatch(takeIn(roomId, item));
       dispatch(schedulingFinished({ chatId }));
       const when = scheduledTimeLabel(item.sendAt ?? sendAtMs);
@@ -103,7 +128,7 @@ export const scheduleMessageAsync =
       return true;
     } catch (failure) {
       log.warn('[scheduled/schedule]', describeFailure(failure));
-      return stillSignedIn() && refuse(failureWords(failure));
+      return stillSignedIn() && refuse(toServerRefusal(failure).message ?? translator.__('chat_schedule_failed'));
     }
   };
 
@@ -195,7 +220,7 @@ export const sendScheduledNowAsync =
         noteScheduledChange(roomId);
         const item = toScheduledMessage(answer?.scheduled_message);
         if (item && isScheduledMessagePending(item)) dispatch(scheduledUpserted({ roomId, item }));
-        else if (item) dispatch(scheduledRemoved({ roomId, id }));
+        else if (item) dispatch(keepCorrection(roomId, scheduledRemoved({ roomId, id })));
         dispatch(busyFinished({ id }));
         void dispatch(reloadScheduled(roomId));
         return item?.status === 'sent';

@@ -1,4 +1,5 @@
 import type { makeRepliedMessage } from '../../conversation/store/createMessageRecord';
+import type { Message } from '../../server/chatAdapters/records';
 
 type Id = number | string;
 
@@ -13,6 +14,10 @@ export interface SendArguments {
   /** The room that the message is posted to. */
   teamId?: number | null;
   isGroupChat?: boolean;
+  /** For a reply in a thread: what the server calls the thread's first message. */
+  threadRootId?: number | null;
+  /** A reply that the whole channel gets as well. */
+  alsoSendToChannel?: boolean;
   /** In mention markup; the address for a GIF. */
   message?: string;
   attachments?: readonly File[];
@@ -25,6 +30,6 @@ export interface SendArguments {
   /** Who is told of an important message that nobody confirms, and after how long. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** The failed message that this one stands for: the server takes it once, however often it is sent. */
-  retryClientUuid?: string;
+  /** The message replied to, for a box that gets back what was not sent. */
+  reply?: Message | null;
 }

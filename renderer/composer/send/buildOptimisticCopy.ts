@@ -1,5 +1,6 @@
 import { createMessageRecord, makeRepliedMessage } from '../../conversation/store/createMessageRecord';
 import { isOmbrelLink } from '../../conversation/store/legacyListFields';
+import { toStoredText } from '../../foundation/messageText/htmlEntities';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 import type { SendArguments } from './SendArguments';
@@ -19,7 +20,7 @@ export function buildOptimisticCopy(
   attachments: Attachment[] = [],
 ): Message {
   const { fromUserId, chatId, teamId, isGroupChat = false, message = '', repliedMsg, msgSubType, ackType } = args;
-  const { body, mentionTags } = splitMentionTags(message);
+  const { body, mentionTags } = splitMentionTags(toStoredText(message));
   const quotedId = Number(args.parentMessageId ?? repliedMsg?.id) || null;
   return createMessageRecord({
     id: optimisticIdOf(clientUuid),

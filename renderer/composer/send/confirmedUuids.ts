@@ -3,6 +3,15 @@ import { messagePanelActionTypes } from '../../conversation/store/messagePanelAc
 import type { Message } from '../../server/chatAdapters/records';
 import { sendBarActionTypes } from './sendBarActionTypes';
 
+type Known = Pick<Message, 'serverId'> & { clientUuid?: string | null };
+
+interface ThreadAction extends Action {
+  payload?: { reply?: Known; replies?: readonly Known[] };
+}
+
+const uuidsOf = (messages: readonly Known[]) =>
+  messages.flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
+
 /**
  * Which messages sent from here the server turns out to have. Most are confirmed by name; one whose answer was lost may
  * also come with the history of its chat.
@@ -11,7 +20,12 @@ export function confirmedUuids(action: Action): string[] {
   if (action.type === sendBarActionTypes.TARNIS_MARK_SEND_SENT) {
     return [(action as Action & { clientUuid: string }).clientUuid];
   }
+  // Replies that were pushed, found or read with their thread.
+  if (action.type.startsWith('threads/')) {
+    const { reply, replies = [] } = (action as ThreadAction).payload ?? {};
+    return uuidsOf(reply ? [reply, ...replies] : replies);
+  }
   if (action.type !== messagePanelActionTypes.MESSAGE_PANEL_ADD_MESSAGES) return [];
   const { messages } = action as Action & { messages: Readonly<Record<string, Message>> };
-  return Object.values(messages).flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
+  return uuidsOf(Object.values(messages));
 }

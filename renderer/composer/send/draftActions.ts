@@ -27,10 +27,6 @@ const changeDraft =
 export const setMessageBody = (html: string, chatId?: string) => changeDraft(chatId, () => ({ messageBody: html }));
 export const clearMessageBody = (chatId?: string) => setMessageBody('', chatId);
 
-/** Empties the draft of a chat, unless it has changed since it was `html`. */
-export const clearMessageBodyOf = (chatId: string, html: string) =>
-  changeDraft(chatId, ({ messageBody }) => (messageBody === html ? { messageBody: '' } : {}));
-
 /** What stands in the composer at the moment. */
 export const setLocalMessageBody = (html: string) => ({ type: types.SET_MESSAGE_BODY, msg: html });
 
@@ -64,11 +60,9 @@ export const removeMultimediaMsg = (itemId: string, chatId?: string) =>
     multimediaMessageBody: items.filter(({ id }) => id !== itemId),
   }));
 
-/** The message that they were picked for has them now. */
-export const dropSentFiles = (chatId: string, files: readonly File[]) =>
-  changeDraft(chatId, ({ multimediaMessageBody: items = [] }) => ({
-    multimediaMessageBody: items.filter(({ fileObj }) => !files.includes(fileObj)),
-  }));
+/** A message has left the box with all that the draft held. */
+export const clearDraft = (chatId: string) =>
+  changeDraft(chatId, () => ({ messageBody: '', multimediaMessageBody: [], replyMessageBody: null }));
 
 export const clearAllMultimediaMsg = (chatId?: string) => changeDraft(chatId, () => ({ multimediaMessageBody: [] }));
 

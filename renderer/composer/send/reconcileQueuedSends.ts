@@ -8,6 +8,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { markSendFailed } from './markSendFailed';
 import type { PendingSend } from './sendBarSlice';
 import { isUnderWay } from './sendsUnderWay';
+import { sentAt } from './sentAt';
 
 const TAG = '[SendBar/reconcile]';
 const PAGE_SIZE = 50;
@@ -52,7 +53,7 @@ export const takeInSends =
   async (dispatch, getState) => {
     const sends = sendsOf(getState(), chatId);
     const stillSignedIn = whileSignedIn(getState);
-    const times = sends.map(({ optimisticId }) => getState().messages.byId.get(optimisticId)?.createdAt ?? Date.now());
+    const times = sends.map((send) => sentAt(getState(), send));
     const messages = await dispatch(readSince(roomId, Math.min(...times) - CLOCKS_APART_MS));
     if (!stillSignedIn()) return;
     const uuids = new Set(sends.map(({ clientUuid }) => clientUuid));

@@ -1,4 +1,5 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import type { Message } from '../../server/chatAdapters/records';
 import { confirmedUuids } from './confirmedUuids';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
@@ -11,6 +12,8 @@ export interface PendingSend {
   chatId: string;
   /** The key of the message's copy in the chat. */
   optimisticId: string;
+  /** The copy itself of a reply, which no chat shows. */
+  reply?: Message;
   status: 'sending' | 'failed';
   args: SendArguments;
   error?: string;
@@ -42,8 +45,9 @@ function pendingSends(sends: PendingSends = {}, action: Action): PendingSends {
   const { clientUuid, error } = action as Action & Pick<PendingSend, 'clientUuid' | 'error'>;
   switch (action.type) {
     case types.TARNIS_TRACK_PENDING_SEND: {
-      const { chatId, optimisticId, args } = action as Action & PendingSend;
-      return { ...sends, [clientUuid]: { clientUuid, chatId, optimisticId, args, status: 'sending' } };
+      const { chatId, optimisticId, args, reply } = action as Action & PendingSend;
+      const send = { clientUuid, chatId, optimisticId, args, status: 'sending', ...(reply && { reply }) } as const;
+      return { ...sends, [clientUuid]: send };
     }
     case types.TARNIS_MARK_SEND_FAILED: {
       const send = sends[clientUuid];

@@ -37,6 +37,12 @@ const file = (name: string) => new File(['x'], name, { type: 'text/plain' });
 const send = (args: Partial<SendArguments> = {}) =>
   dispatch(sendMessageAsync({ fromUserId: 7, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Hi', ...args }));
 
+/** Long enough for all attempts, and too short for a look at the room. */
+async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
+  await vi.advanceTimersByTimeAsync(6000);
+  return sending;
+}
+
 const post = vi.fn();
 const list = vi.fn();
 
@@ -122,7 +128,9 @@ test.each([
   vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => ({ mediaIds: [20], items }));
   const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
   post.mockImplementation(answer);
-  expect(await send({ attachments: files })).toBe(true);
+  expect(await untilGivenUp(send({ attachments: files }))).toBe(true);
+  expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 3);
+  expect(getState().chats.byId.get('G5')?.multimediaMessageBody).toMatchObject([{ fileObj: files[1] }]);
   expect(post.mock.calls[0]?.[2]).toMatchObject({ mediaIds: [20] });
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true, messageStatus: 'failed' });
   expect(failed()).toMatchObject([{ msgObj: { message: 'Hi' }, funcArgs: { message: 'Hi', attachments: [files[0]] } }]);
@@ -139,21 +147,30 @@ it('believes an event more than a lost answer', async () => {
     dispatch(messageCreated({ roomId: 5, message: stored(9, clientUuid) }));
     throw new TypeError('Failed to fetch');
   });
-  await send();
+  await untilGivenUp(send());
+  expect(post).toHaveBeenCalledTimes(1);
   expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
   expect([pending(), failed()]).toEqual([[], []]);
 });
 
+it('asks once more for a lost answer, under the same name, and says nothing of it', async () => {
+  post.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  post.mockImplementation(async (_token, _room, { clientUuid }) => ({ message: stored(9, clientUuid) }));
+  await untilGivenUp(send());
+  const [first, second] = post.mock.calls.map(([, , { clientUuid }]) => clientUuid);
+  expect([second, shown().at(-1)?.messageStatus, failed()]).toEqual([first, 'sent', []]);
+});
+
 it('gives a failed message back once, and sends it again under its own name', async () => {
   post.mockRejectedValue(new TypeError('Failed to fetch'));
-  await send();
+  await untilGivenUp(send());
   const [first] = pending();
   const key = first?.optimisticId ?? '';
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(true);
   expect(await dispatch(takeBackFailedMessage('G5', key))).toBe(false);
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('Hi');
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);
-  await send();
+  await untilGivenUp(send());
   expect(pending()[0]?.clientUuid).toBe(first?.clientUuid);
   await dispatch(deleteMessagesAsync(5, [key]));
   expect([shown().length, pending(), failed()]).toEqual([1, [], []]);

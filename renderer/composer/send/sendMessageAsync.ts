@@ -1,5 +1,5 @@
 import { channelsActions } from '../../channels/channelsSlice';
-import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { releaseRoomRead } from '../../conversation/reading/readMarking';
 import { addMessage } from '../../conversation/store/messageUpdates';
 import { noticeActions } from '../../foundation/dialogs/noticeActions';
@@ -14,22 +14,23 @@ import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { forgetSend, keepSend } from '../kept/keptSends';
-import { chatMediaUploadCleared, type MediaUploadItem } from '../uploads/chatMediaUploadSlice';
+import { keepSend } from '../kept/keptSends';
+import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
 import { showUploadFailureToast } from '../uploads/showUploadFailureToast';
 import { toChatAttachment } from '../uploads/toChatAttachment';
 import { cancelChatMediaUploadAsync, uploadChatMediaAsync } from '../uploads/uploadChatMediaAsync';
 import { buildOptimisticCopy, type SendIdentity } from './buildOptimisticCopy';
-import { dropSentFiles } from './draftActions';
-import { removeFailedMsg } from './failedMessagesActions';
+import { giveBackFiles } from './giveBack';
 import { haveChat } from './haveChat';
 import { rememberLastMessage } from './lastMessageBefore';
 import { markSendFailed } from './markSendFailed';
 import { pendingMsgsAppendMsg } from './pendingMessagesActions';
+import { postUntilAnswered } from './postUntilAnswered';
 import { lookForSends } from './reconcileQueuedSends';
 import { refuseAttachments } from './refuseAttachments';
 import type { QuotedMessage, SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
+import { placeKeyOf } from './sendPlace';
 import { whileUnderWay } from './sendsUnderWay';
 import { takeInMessage } from './takeInMessage';
 import { clientUuidFor } from './takenBack';
@@ -52,32 +53,34 @@ const uploadFiles =
     const { chatId, teamId, attachments: files = [], message = '' } = args;
     const stillSignedIn = whileSignedIn(getState);
     if (!chatId || !teamId) return { args, mediaIds: [], attachments: [] };
-    // Until its copy stands in the chat, nothing else knows of the message.
+    // Until its copy stands in its place, nothing else knows of the message.
     keepSend(args, identity, 'uploading');
-    const { mediaIds, items, cancelled } = await dispatch(uploadChatMediaAsync(chatId, teamId, files));
+    const uploading = uploadChatMediaAsync(identity.clientUuid, teamId, files, placeKeyOf(args));
+    const { mediaIds, items, cancelled } = await dispatch(uploading);
     if (!stillSignedIn()) return null;
     const refused = items.filter(({ status }) => status === 'failed');
     if (refused.length > 0) showUploadFailureToast(refused[0]?.failReason, refused);
     if (cancelled || (mediaIds.length === 0 && !message.trim())) {
-      forgetSend(identity.clientUuid, args);
+      dispatch(chatMediaUploadCleared({ chatId: identity.clientUuid }));
       return null;
     }
-    const uploaded = items.filter(({ status }) => status === 'uploaded');
-    const attachments = files.filter((_file, index) => uploaded.includes(items[index] as MediaUploadItem));
-    // From here on, the draft alone has the others.
-    dispatch(dropSentFiles(chatId, attachments));
-    return { args: { ...args, attachments }, mediaIds, attachments: uploaded.map(toChatAttachment) };
+    const isUploaded = (_file: File, place: number) => items[place]?.status === 'uploaded';
+    const unsent = files.filter((file, place) => !isUploaded(file, place));
+    if (unsent.length > 0) await dispatch(giveBackFiles(args, unsent));
+    if (!stillSignedIn()) return null;
+    const attachments = items.filter(({ status }) => status === 'uploaded').map(toChatAttachment);
+    return { args: { ...args, attachments: files.filter(isUploaded) }, mediaIds, attachments };
   };
 
-/** Shows the message in its chat and in the chat list, before the server has heard of it. */
+/** Shows the message in its place and in the chat list, before the server has heard of it. */
 const showCopy =
   (copy: Message, args: SendArguments): AppThunk =>
   (dispatch, getState) => {
     const { id: optimisticId, chatId, clientUuid, createdAt } = copy;
-    if (chatId && args.retryClientUuid) {
-      // It goes to the end, as any new message.
-      dispatch(removeFailedMsg(chatId, optimisticId));
-      dispatch(chatPanelDeleteMessages(chatId, [optimisticId]));
+    const track = { type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId, args };
+    if (args.threadRootId) {
+      dispatch({ ...track, reply: copy });
+      return;
     }
     dispatch(addMessage(copy));
     if (chatId) {
@@ -88,19 +91,20 @@ const showCopy =
       dispatch(updateChat({ id: chatId, lastMsgPreview, lastMsgCreatedAt: createdAt ?? Date.now() }));
       dispatch(pendingMsgsAppendMsg(chatId, copy));
     }
-    dispatch({ type: types.TARNIS_TRACK_PENDING_SEND, clientUuid, chatId, optimisticId, args });
+    dispatch(track);
   };
 
 const post =
   (args: SendArguments, clientUuid: string, mediaIds: readonly number[]): AppThunk<Promise<unknown>> =>
   async (_dispatch, getState) => {
-    const { teamId, message, ackType } = args;
+    const { teamId, message, ackType, threadRootId } = args;
     if (!teamId) throw new Error('teamId required');
     const answer = await chatService.sendMessage(getState().auth.sessionId, teamId, {
       body: message ?? '',
       clientUuid,
       ...(mediaIds.length > 0 && { mediaIds }),
-      parentMessageId: args.parentMessageId ?? args.repliedMsg?.id ?? null,
+      parentMessageId: threadRootId ?? args.parentMessageId ?? args.repliedMsg?.id ?? null,
+      ...(threadRootId && { inThread: true, alsoSendToChannel: args.alsoSendToChannel === true }),
       ackType: ackType || null,
       ...(ackType === 'T' && {
         escalateToUserId: args.escalateToUserId,
@@ -123,40 +127,49 @@ const tellFailure =
   };
 
 const failed =
-  (failure: unknown, args: SendArguments, clientUuid: string, hasMedia: boolean): AppThunk =>
+  (failure: unknown, args: SendArguments, clientUuid: string): AppThunk =>
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
     // Only the answer was lost: the message has come back by another way.
-    if (!getState().sendBar.pendingSends[clientUuid]) return;
-    dispatch(markSendFailed(clientUuid, text || 'send_failed'));
-    const { chatId, teamId } = args;
-    if (isRefused(failure)) {
-      if (hasMedia && chatId) void dispatch(cancelChatMediaUploadAsync(chatId));
-    } else {
+    if (!getState().sendBar.pendingSends[clientUuid]) {
+      dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
+      return;
+    }
+    dispatch(markSendFailed(clientUuid, text || 'send_failed', toServerRefusal(failure).message));
+    const { chatId, teamId, threadRootId } = args;
+    if (isRefused(failure)) void dispatch(cancelChatMediaUploadAsync(clientUuid));
+    else {
       // The files may belong to a message that others can see.
-      if (hasMedia && chatId) dispatch(chatMediaUploadCleared({ chatId }));
+      dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
-    dispatch(tellFailure(failure));
+    // The box of a thread says itself what became of its reply.
+    if (!threadRootId) dispatch(tellFailure(failure));
+  };
+
+/** Whether the person may send it at all; they are told why not. */
+const mayBeSent =
+  ({ attachments = [] }: SendArguments): AppThunk<boolean> =>
+  (_dispatch, getState) => {
+    const { auth, peopleData } = getState();
+    if (!peopleData.peopleById.get(auth.currentUserId)?.isRestricted) {
+      return attachments.length === 0 || !refuseAttachments(attachments, auth.conf);
+    }
+    log.error("Restricted User. Can't send message");
+    return false;
   };
 
 const send =
-  (given: SendArguments): AppThunk<Promise<boolean>> =>
+  (given: SendArguments, clientUuid: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const { auth, peopleData } = getState();
     const { chatId, teamId, attachments = [] } = given;
-    if (peopleData.peopleById.get(auth.currentUserId)?.isRestricted) {
-      log.error("Restricted User. Can't send message");
-      return false;
-    }
-    const identity = { clientUuid: given.retryClientUuid ?? clientUuidFor(given), createdAt: Date.now() };
-    const { clientUuid } = identity;
-    dispatch(releaseRoomRead(teamId ?? ''));
-    if (attachments.length > 0 && refuseAttachments(attachments, auth.conf)) return false;
+    if (!dispatch(mayBeSent(given))) return false;
+    const identity = { clientUuid, createdAt: Date.now() };
+    if (!given.threadRootId) dispatch(releaseRoomRead(teamId ?? ''));
 
     const stillSignedIn = whileSignedIn(getState);
-    // A text alone stands in the chat at once, in the same moment in which it leaves the composer.
+    // A text alone stands in its place at once, in the same moment in which it leaves its box.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
     const uploaded = attachments.length > 0 ? await dispatch(uploadFiles(given, identity)) : textAlone;
     // After a sign-out there is nobody to give it back to: it waits for the next sign-in.
@@ -164,38 +177,36 @@ const send =
     const { args, mediaIds } = uploaded;
     dispatch(showCopy(buildOptimisticCopy(args, identity, uploaded.attachments), args));
 
-    const hasMedia = mediaIds.length > 0;
+    const isWanted = () => stillSignedIn() && getState().sendBar.pendingSends[clientUuid] !== undefined;
     let answer: unknown;
     try {
-      answer = await whileUnderWay(clientUuid, dispatch(post(args, clientUuid, mediaIds)));
+      const posting = postUntilAnswered(() => dispatch(post(args, clientUuid, mediaIds)), isWanted);
+      answer = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
-      if (stillSignedIn()) dispatch(failed(failure, args, clientUuid, hasMedia));
+      if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));
       return true;
     }
     if (!stillSignedIn()) return true;
-    if (hasMedia && chatId) dispatch(chatMediaUploadCleared({ chatId }));
+    dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
     const message = storedMessageOf(answer);
-    if (message) dispatch(takeInMessage(teamId as number, message, clientUuid));
+    if (message) dispatch(takeInMessage(args, message, clientUuid));
     else if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     return true;
   };
 
 /**
- * Sends a message. True once it stands in its chat, whether the server has taken it or it is marked there as failed; false
- * when nothing of it does: the caller then gives text and reply back to the person (`putBackDraft`).
- *
- * Picked files stay in the chat's draft until they are uploaded, and leave it here: those that the server didn't take
- * remain. So the caller never clears them.
+ * The one road of a message to the server, into a chat or a thread. True once it stands in its place, whether the server has
+ * taken it or not; false when nothing of it does: the caller then gives it back to the person.
  */
 export const sendMessageAsyncTarnis =
-  (args: SendArguments): AppThunk<Promise<boolean>> =>
+  (args: SendArguments, clientUuid = clientUuidFor(args)): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     try {
-      return await dispatch(send(args));
+      return await dispatch(send(args, clientUuid));
     } catch (failure) {
       log.error(`${TAG} outer `, failure);
       return false;
     }
   };
 
-export const sendMessageAsync = (args: SendArguments) => sendMessageAsyncTarnis(args);
+export const sendMessageAsync = (args: SendArguments, clientUuid?: string) => sendMessageAsyncTarnis(args, clientUuid);

@@ -1,9 +1,7 @@
-import { markupToEditorHtml } from '../../foundation/messageText/editorHtml';
 import type { AppThunk } from '../../foundation/store/store';
 import { makeAttachmentPreview } from '../attachments/makeAttachmentPreview';
 import { findAndDeleteFailedMsgs } from './failedMessagesActions';
-import { putBackDraft } from './putBackDraft';
-import { rememberTakenBack } from './takenBack';
+import { giveBack } from './giveBack';
 
 /** Puts a message that was not sent back into the composer of its chat, with its files. False when it isn't one. */
 export const takeBackFailedMessage =
@@ -15,8 +13,7 @@ export const takeBackFailedMessage =
     // It may have turned out to be sent.
     const failed = find();
     if (!failed) return false;
-    rememberTakenBack(chatId, failed.funcArgs.retryClientUuid, failed.funcArgs);
-    dispatch(putBackDraft({ chatId, html: markupToEditorHtml(failed.funcArgs.message), items }));
+    dispatch(giveBack(failed.funcArgs, { clientUuid: failed.funcArgs.retryClientUuid, items }));
     dispatch(findAndDeleteFailedMsgs([messageKey], chatId));
     return true;
   };

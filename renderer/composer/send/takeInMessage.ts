@@ -1,13 +1,27 @@
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk } from '../../foundation/store/store';
+import { toThreadMessage } from '../../server/chatAdapters/threads';
 import type { Payload } from '../../server/chatAdapters/valueRules';
+import { threadsActions } from '../../threads/threadsSlice';
+import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
 /** The server has a message that was sent from here: it takes the place of its copy, as if its event had come. */
 export const takeInMessage =
-  (roomId: number | string, message: Payload, clientUuid: string): AppThunk =>
+  (
+    { chatId, teamId, isGroupChat = true, threadRootId }: SendArguments,
+    message: Payload,
+    clientUuid: string,
+  ): AppThunk =>
   (dispatch) => {
-    const { messageCreated } = lateBound.getTarnisRealtimeActions();
-    dispatch(messageCreated({ roomId, message: { ...message, client_uuid: clientUuid } }));
+    if (threadRootId) {
+      // Only its event says how many replies the thread has, and brings it into the channel.
+      const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
+      if (reply)
+        dispatch(threadsActions.replyReceived({ rootServerId: threadRootId, reply: { ...reply, clientUuid } }));
+    } else {
+      const { messageCreated } = lateBound.getTarnisRealtimeActions();
+      dispatch(messageCreated({ roomId: teamId, message: { ...message, client_uuid: clientUuid } }));
+    }
     dispatch({ type: types.TARNIS_MARK_SEND_SENT, clientUuid });
   };

@@ -2,8 +2,9 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { createUuid } from '../createUuid';
 import { fileKeyOf } from '../kept/keptFiles';
 import type { SendArguments } from './SendArguments';
+import { placeKeyOf } from './sendPlace';
 
-/** A message that was not sent, as the composer got it back. */
+/** A message that was not sent, as the box where it was written got it back. */
 export interface TakenBack {
   clientUuid: string;
   message: string;
@@ -13,15 +14,15 @@ export interface TakenBack {
 const takenBack = new Map<string, TakenBack>();
 atSessionEnd(() => takenBack.clear());
 
-/** What the composer of a chat was given back last. */
-export const takenBackOf = (chatId: string): TakenBack | null => takenBack.get(chatId) ?? null;
+/** What the box of a place was given back last. */
+export const takenBackOf = (placeKey: string): TakenBack | null => takenBack.get(placeKey) ?? null;
 
-export const restoreTakenBack = (chatId: string, message: TakenBack): unknown => takenBack.set(chatId, message);
+export const restoreTakenBack = (placeKey: string, message: TakenBack): unknown => takenBack.set(placeKey, message);
 
 const keysOf = ({ attachments = [] }: SendArguments) => attachments.map(fileKeyOf);
 
-export function rememberTakenBack(chatId: string, clientUuid: string, args: SendArguments): void {
-  takenBack.set(chatId, { clientUuid, message: args.message ?? '', fileKeys: keysOf(args) });
+export function rememberTakenBack(clientUuid: string, args: SendArguments): void {
+  takenBack.set(placeKeyOf(args), { clientUuid, message: args.message ?? '', fileKeys: keysOf(args) });
 }
 
 /**
@@ -29,11 +30,12 @@ export function rememberTakenBack(chatId: string, clientUuid: string, args: Send
  * after all, and takes it once.
  */
 export function clientUuidFor(args: SendArguments): string {
-  const { chatId, message = '', msgSubType } = args;
-  const earlier = takenBack.get(chatId ?? '');
+  const { message = '', msgSubType } = args;
+  const placeKey = placeKeyOf(args);
+  const earlier = takenBack.get(placeKey);
   // A GIF leaves the draft where it is.
   if (!earlier || msgSubType === 'GIF') return createUuid();
-  takenBack.delete(chatId ?? '');
+  takenBack.delete(placeKey);
   const keys = keysOf(args);
   const { fileKeys } = earlier;
   const isSame =

@@ -1,3 +1,4 @@
+import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
 import { lateBound } from '../../foundation/lateBound';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -28,6 +29,9 @@ const changeStatus =
 
 /** What the server calls the newest message that somebody wrote in the chat itself. */
 function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
+  // After a jump to an old message the newest ones aren't loaded.
+  const unloaded = chat?.isBottomScroll ? serverIdOfKey(chat.lastMsgId) : null;
+  if (unloaded) return unloaded;
   for (const id of (chat?.messageIds ?? []).toReversed()) {
     const message = messages.byId.get(id);
     if (!message || message.isDeleted || message.isSystemMsg || message.threadOnly) continue;

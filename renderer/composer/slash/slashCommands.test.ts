@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
@@ -94,6 +94,12 @@ test('reminds of the newest message that somebody wrote in the chat itself', asy
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(remindMessageAsync).toHaveBeenCalledWith({ roomId: 5, serverId: 2, preset: 'in_1_hour' });
 
+  // After a jump to an old message the newest isn't loaded.
+  store.dispatch(updateChat({ id: 'G5', isBottomScroll: true, lastMsgId: '5_1_90' }));
+  await run({ name: 'remind', preset: 'in_1_hour' });
+  expect(remindMessageAsync).toHaveBeenLastCalledWith({ roomId: 5, serverId: 90, preset: 'in_1_hour' });
+
+  store.dispatch(updateChat({ id: 'G5', isBottomScroll: false }));
   openChat({ messageIds: ['d', 'e'] });
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(calls.toast).toHaveBeenCalledWith('chat_slash_remind_nothing', 'warning');

@@ -1,36 +1,41 @@
 // @vitest-environment jsdom
 import { act } from 'react';
 import { beforeEach, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { AttachmentItem, Chat } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import * as service from '../../server/chatService/composerExtras';
 import { schedulingFinished } from '../composerSlice';
 import { setLocalMessageBody, toggleIsImpMsg } from '../send/draftActions';
 import { MainComposerTools } from './MainComposerTools';
 
-const schedule = vi.hoisted(() => vi.fn());
-vi.mock('../scheduled/scheduledActions', () => ({
-  scheduleMessageAsync: (message: object) => async () => schedule(message),
-}));
+const schedule = vi.fn<typeof service.createScheduledMessage>();
 
 const find = (testId: string) => document.querySelector<HTMLElement>(`[data-testid="${testId}"]`);
 const click = (testId: string) => act(async () => find(testId)?.click());
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
-const onScheduled = vi.fn();
+const emptyInput = vi.fn();
+let draw: ReturnType<typeof pageForTest>;
+const draft = () => store.getState().chats.byId.get('G5')?.messageBody;
 
 beforeEach(async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:05:00Z'));
-  onScheduled.mockReset();
-  schedule.mockReset().mockResolvedValue(true);
+  emptyInput.mockReset();
+  schedule.mockReset().mockResolvedValue({ scheduled_message: { id: 1, room_id: 5, body: 'See you' } });
+  vi.spyOn(service, 'createScheduledMessage').mockImplementation(schedule);
+  vi.spyOn(service, 'listScheduledMessages').mockResolvedValue({ scheduled_messages: [] });
   store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }), G6: aChat({ id: 'G6', teamId: 6 }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
   store.dispatch(setLocalMessageBody('See <b>you</b>'));
-  await pageForTest()(<MainComposerTools disabled={false} onScheduled={onScheduled} />);
+  draw = pageForTest();
+  await draw(<MainComposerTools disabled={false} emptyInput={emptyInput} />);
 });
 
 it('schedules the draft for the moment of the click, as a reply where one is open', async () => {
@@ -38,12 +43,39 @@ it('schedules the draft for the moment of the click, as a reply where one is ope
   await click('sendbar-schedule');
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:07:00Z'));
   await click('schedule-preset-in_1_hour');
-  const place = { chatId: 'G5', roomId: 5, parentMessageId: 8 };
-  expect(schedule).toHaveBeenCalledWith(
-    expect.objectContaining({ ...place, sendAtMs: Date.parse('2026-12-23T15:07:00Z') }),
+  const sendAt = '2026-12-23T15:07:00.000Z';
+  expect(schedule).toHaveBeenCalledWith('t', 5, { body: 'See you', sendAt, parentMessageId: 8 });
+  expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
+});
+
+it('takes the text once, and gives it back before what was written since when it is refused', async () => {
+  let refuse = (_reason: object) => {};
+  schedule.mockReturnValue(
+    new Promise((_resolve, reject) => {
+      refuse = reject;
+    }),
   );
-  expect(onScheduled).toHaveBeenCalledWith('G5', 'See <b>you</b>');
-  expect(find('schedule-menu')).toBeNull();
+  await click('sendbar-schedule');
+  await click('schedule-preset-in_1_hour');
+  await click('schedule-preset-in_1_hour');
+  await change({ messageBody: 'And then' });
+  await act(async () => refuse({ status: 422, error: { message: 'Too many.' } }));
+  expect([schedule.mock.calls.length, emptyInput.mock.calls.length, draft()]).toEqual([1, 1, 'See you<br>And then']);
+  expect(find('schedule-error')?.textContent).toBe('Too many.');
+});
+
+it('schedules in two chats at once', async () => {
+  await click('sendbar-schedule');
+  schedule.mockReturnValueOnce(new Promise(() => {}));
+  await click('schedule-preset-in_1_hour');
+  await act(async () => void store.dispatch(navigationSliceActions.selectChat('G6')));
+  await act(async () => void store.dispatch(setLocalMessageBody('Another')));
+  await click('sendbar-schedule');
+  await click('schedule-preset-in_1_hour');
+  expect(schedule.mock.calls.map(([, room, { body }]) => [room, body])).toEqual([
+    [5, 'See you'],
+    [6, 'Another'],
+  ]);
 });
 
 test.each([
@@ -55,7 +87,7 @@ test.each([
   await click('sendbar-schedule');
   await click('schedule-preset-tomorrow_9');
   expect(find('schedule-error')?.textContent).toContain(text);
-  expect([schedule, onScheduled].map((call) => call.mock.calls.length)).toEqual([0, 0]);
+  expect([schedule, emptyInput].map((call) => call.mock.calls.length)).toEqual([0, 0]);
 });
 
 it('closes the menu with its chat, whose error is not that of another', async () => {
@@ -63,6 +95,13 @@ it('closes the menu with its chat, whose error is not that of another', async ()
   await act(async () => void store.dispatch(schedulingFinished({ chatId: 'G5', error: 'No.' })));
   expect(find('schedule-error')?.textContent).toBe('No.');
   await act(async () => void store.dispatch(navigationSliceActions.selectChat('G6')));
+  expect(find('schedule-menu')).toBeNull();
+});
+
+it('keeps a menu closed that an outage has taken away', async () => {
+  await click('sendbar-schedule');
+  expect(find('schedule-menu')).not.toBeNull();
+  for (const disabled of [true, false]) await draw(<MainComposerTools disabled={disabled} emptyInput={emptyInput} />);
   expect(find('schedule-menu')).toBeNull();
 });
 

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
-import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -9,10 +8,10 @@ import { showToast } from '../../foundation/utils/showToast';
 import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
 import { selectComposerScheduling } from '../composerSelectors';
-import { schedulingErrorCleared, schedulingFinished } from '../composerSlice';
+import { schedulingErrorCleared } from '../composerSlice';
 import { openPollDialog } from '../polls/pollActions';
 import { ScheduleMenu } from '../scheduled/ScheduleMenu';
-import { scheduleMessageAsync } from '../scheduled/scheduledActions';
+import { scheduleDraft } from '../scheduled/scheduleDraft';
 import { schedulePresetLabels } from '../scheduled/schedulePresetLooks';
 import {
   minSendAtLocal,
@@ -28,8 +27,8 @@ import { ComposerToolsRow } from './ComposerToolsRow';
 
 interface MainComposerToolsProps {
   disabled: boolean;
-  /** A scheduled message has taken the draft of a chat, as it was then. The chat may not be the open one any more. */
-  onScheduled: (chatId: string, html: string) => void;
+  /** A message that is being scheduled has taken the text of the open chat's composer. */
+  emptyInput: () => void;
 }
 
 interface ToolsChat {
@@ -52,62 +51,47 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
-/** Schedules the draft of the open chat. True when the server will send it. */
-const scheduleDraft =
-  ({ chatId, roomId }: ToolsChat, html: string, sendAtMs: number | null): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const { chats, sendBar } = getState();
-    const chat = chats.byId.get(chatId);
-    const refuse = (key: string) => {
-      dispatch(schedulingFinished({ chatId, error: translator.__(key) }));
-      return false;
-    };
-    if (chat?.multimediaMessageBody.length) return refuse('chat_schedule_text_only');
-    if (sendBar.isImportantMsg || sendBar.isReadReceipt) return refuse('chat_schedule_no_ack');
-    const { body } = editorHtmlToMarkup(html);
-    const parentMessageId = chat?.replyMessageBody?.serverId ?? null;
-    const schedule = { chatId, roomId, body, sendAtMs: sendAtMs ?? Number.NaN, parentMessageId };
-    return dispatch(scheduleMessageAsync(schedule));
+/** For whoever has closed the menu before the server said no. */
+const tellSchedulingError =
+  (chatId: string): AppThunk =>
+  (_dispatch, getState) => {
+    const { error } = selectComposerScheduling(getState(), chatId);
+    if (error) showToast(error, 'error', { autoClose: 6000 });
   };
 
-/** For whoever has closed the menu before the server said no. */
-const tellSchedulingError: AppThunk = (_dispatch, getState) => {
-  const { error } = getState().composer.scheduling;
-  if (error) showToast(error, 'error', { autoClose: 6000 });
-};
-
-function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsProps['onScheduled']) {
+function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disabled: boolean) {
   const dispatch = useDispatch<AppDispatch>();
-  const scheduling = useSelector(selectComposerScheduling);
+  const chatId = chat?.chatId;
+  const { submitting, error } = useSelector((state: RootState) => selectComposerScheduling(state, chatId));
   const [isOpen, setOpen] = useState(false);
   const [openedAt, setOpenedAt] = useState(() => Date.now());
-  const chatId = chat?.chatId;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it belongs to the chat that it was opened in
-  useEffect(() => setOpen(false), [chatId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it belongs to its chat, and comes back after no outage
+  useEffect(() => setOpen(false), [chatId, disabled]);
 
-  const isMenuThere = useRef(isOpen);
+  /** The chat whose menu is open. */
+  const menuOf = useRef<string | null>(null);
   useEffect(() => {
-    isMenuThere.current = isOpen;
-  }, [isOpen]);
+    menuOf.current = (isOpen && chatId) || null;
+  }, [isOpen, chatId]);
 
+  const forgetError = () => chatId && dispatch(schedulingErrorCleared(chatId));
   const close = () => {
     setOpen(false);
-    dispatch(schedulingErrorCleared());
+    forgetError();
   };
   const toggle = () => {
     if (!isOpen) setOpenedAt(Date.now());
     setOpen(!isOpen);
-    dispatch(schedulingErrorCleared());
+    forgetError();
   };
   const submit = async (sendAtMs: number | null) => {
     if (!chat) return;
-    const html = dispatch(readDraft);
-    if (await dispatch(scheduleDraft(chat, html, sendAtMs))) {
-      setOpen(false);
-      onScheduled(chat.chatId, html);
-    } else if (!isMenuThere.current) dispatch(tellSchedulingError);
+    const { chatId: ownId, roomId } = chat;
+    const draft = { chatId: ownId, roomId, html: dispatch(readDraft), sendAtMs, onTaken: emptyInput };
+    const isScheduled = await dispatch(scheduleDraft(draft));
+    if (menuOf.current !== ownId) dispatch(tellSchedulingError(ownId));
+    else if (isScheduled) setOpen(false);
   };
-  const isOfChat = scheduling.chatId === chatId;
   const menu = isOpen && (
     <ScheduleMenu
       target="sendbar-schedule"
@@ -119,8 +103,8 @@ function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsP
       }))}
       zoneLabel={fillTemplate('chat_your_time_zone', { zone: timeZoneDisplayName() })}
       minLocal={minSendAtLocal(openedAt)}
-      submitting={isOfChat && scheduling.submitting}
-      error={isOfChat ? scheduling.error : null}
+      submitting={submitting}
+      error={error}
       onPreset={(preset) => void submit(presetSendAt(preset))}
       onCustom={(localTime) => void submit(parseSendAtLocal(localTime))}
       onClose={close}
@@ -132,13 +116,13 @@ function useScheduleMenu(chat: ToolsChat | null, onScheduled: MainComposerToolsP
 /** The tools of the open chat that make something else than a plain message. */
 export const MainComposerTools = withErrorHandler(function OpenChatTools({
   disabled,
-  onScheduled,
+  emptyInput,
 }: MainComposerToolsProps) {
   const dispatch = useDispatch<AppDispatch>();
   const chat = useSelector(selectToolsChat, shallowEqual);
   const voiceActive = useSelector(({ composer }: RootState) => composer.voice.phase !== 'idle');
   const showClip = useSelector(selectRecorderCanSendToChat);
-  const schedule = useScheduleMenu(chat, onScheduled);
+  const schedule = useScheduleMenu(chat, emptyInput, disabled);
   if (!chat) return null;
   const { roomId, roomLabel } = chat;
   return (

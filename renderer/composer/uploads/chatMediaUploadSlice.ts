@@ -26,8 +26,10 @@ export interface MediaUploadItem {
 }
 
 export interface ChatMediaUpload {
-  /** What the upload is called by: a chat, a thread's box, or one sending of a capture. */
+  /** What the upload is called by: the message that it is for. */
   chatId: string;
+  /** The box that shows it, see `placeKeyOf`. */
+  placeKey: string;
   roomId: number | string;
   isUploading: boolean;
   items: MediaUploadItem[];
@@ -47,9 +49,12 @@ const slice = createSlice({
   reducers: {
     chatMediaUploadStarted: (
       uploads,
-      { payload: { chatId, roomId, items } }: Named<{ roomId: number | string; items: readonly MediaUploadItem[] }>,
+      {
+        payload: { chatId, placeKey = chatId, roomId, items },
+      }: Named<{ placeKey?: string; roomId: number | string; items: readonly MediaUploadItem[] }>,
     ) => {
-      uploads[chatId] = { chatId, roomId, isUploading: true, items: items.map((item) => ({ ...item })), xhrs: [] };
+      const copies = items.map((item) => ({ ...item }));
+      uploads[chatId] = { chatId, placeKey, roomId, isUploading: true, items: copies, xhrs: [] };
     },
     chatMediaItemProgress: (
       uploads,
@@ -119,17 +124,23 @@ export interface UploadProgress {
   totalUploadPercent: number;
 }
 
+/** What is being uploaded for the next messages of a place. */
+export const selectUploadsOf = (
+  { chatMediaUpload }: RootState,
+  placeKey: string | null | undefined,
+): ChatMediaUpload[] =>
+  Object.values(chatMediaUpload).filter((upload) => upload.placeKey === placeKey && upload.isUploading);
+
 /** Makes a new record at each call; a component selects it with a comparison of its fields. */
-export function selectChatMediaProgress(state: RootState, key: string | null | undefined): UploadProgress {
-  const upload = key ? state.chatMediaUpload[key] : undefined;
-  if (!upload) return { isUploading: false, totalUploadCnt: 0, currUploadedCnt: 0, totalUploadPercent: 0 };
-  const { isUploading, items } = upload;
+export function selectChatMediaProgress(state: RootState, placeKey: string | null | undefined): UploadProgress {
+  const uploads = selectUploadsOf(state, placeKey);
+  const items = uploads.flatMap((upload) => upload.items);
   const handled = items.filter(({ status }) => status === 'uploaded' || status === 'failed').length;
   const percents = items.reduce((sum, { progress }) => sum + progress, 0);
   return {
-    isUploading,
+    isUploading: uploads.length > 0,
     totalUploadCnt: items.length,
-    currUploadedCnt: Math.min(items.length, isUploading ? handled + 1 : handled),
+    currUploadedCnt: Math.min(items.length, handled + 1),
     totalUploadPercent: items.length > 0 ? Math.floor(percents / items.length) : 0,
   };
 }

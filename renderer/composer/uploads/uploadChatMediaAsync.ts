@@ -11,6 +11,7 @@ import {
   chatMediaUploadStarted,
   chatMediaXhrRegistered,
   type MediaUploadItem,
+  selectUploadsOf,
 } from './chatMediaUploadSlice';
 import { classifyMediaUploadError } from './classifyMediaUploadError';
 import { copyToDisk } from './copyToDisk';
@@ -123,12 +124,15 @@ const uploadFile =
     }
   };
 
-/** Uploads files for a message, one after the other. One that fails doesn't keep back the others. */
+/**
+ * Uploads files for a message, one after the other. One that fails doesn't keep back the others. `key` names the message,
+ * `placeKey` the box that shows how far it is.
+ */
 export const uploadChatMediaAsync =
-  (key: string, roomId: RoomId, files: readonly File[]): AppThunk<Promise<UploadOutcome>> =>
+  (key: string, roomId: RoomId, files: readonly File[], placeKey = key): AppThunk<Promise<UploadOutcome>> =>
   async (dispatch, getState) => {
     const items = files.map(toUploadItem);
-    dispatch(chatMediaUploadStarted({ chatId: key, roomId, items }));
+    dispatch(chatMediaUploadStarted({ chatId: key, placeKey, roomId, items }));
     log.info(`${TAG} upload started`, { key, files: files.length });
     const cancelsBefore = cancelsOf(key);
     const stillSignedIn = whileSignedIn(getState);
@@ -166,4 +170,13 @@ export const cancelChatMediaUploadAsync =
     const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
     await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));
     log.info(`${TAG} upload cancelled`, { key, deleted: uploaded.length });
+  };
+
+/** Ends what is being uploaded in a box. Its messages go back to where they were written. */
+export const cancelUploadsOf =
+  (placeKey: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    await Promise.all(
+      selectUploadsOf(getState(), placeKey).map(({ chatId }) => dispatch(cancelChatMediaUploadAsync(chatId))),
+    );
   };

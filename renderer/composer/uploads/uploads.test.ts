@@ -5,7 +5,7 @@ import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import * as toasts from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
-import { chatMediaItemProgress, selectChatMediaProgress } from './chatMediaUploadSlice';
+import { chatMediaItemProgress, chatMediaUploadCleared, selectChatMediaProgress } from './chatMediaUploadSlice';
 import { classifyMediaUploadError } from './classifyMediaUploadError';
 import { fileUploadActions } from './fileUploadActions';
 import { initFileUpload } from './fileUploadSlice';
@@ -108,6 +108,17 @@ describe('an upload', () => {
     await vi.waitFor(() => expect(remove.mock.calls.map(([, , media]) => media).sort()).toEqual([21, 22]));
     void done;
     expect(HandRequest.all).toHaveLength(2);
+  });
+
+  it('belongs to its message: the answer to an earlier one of the same chat leaves it alone', async () => {
+    const first = dispatch(uploadChatMediaAsync('uuid-1', 5, [file('a')], 'G5'));
+    (await request(0)).finish();
+    await first;
+    const second = dispatch(uploadChatMediaAsync('uuid-2', 5, [file('b')], 'G5'));
+    expect(selectChatMediaProgress(getState(), 'G5')).toMatchObject({ isUploading: true, totalUploadCnt: 1 });
+    dispatch(chatMediaUploadCleared({ chatId: 'uuid-1' }));
+    (await request(1)).finish();
+    expect(await second).toMatchObject({ mediaIds: [22], items: [{ fileName: 'b', status: 'uploaded' }] });
   });
 
   it('tells how far it is', async () => {

@@ -2,10 +2,14 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
+import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { sendVoiceNote } from '../../server/chatService/composerExtras';
 import { voicePhaseChanged, voiceTicked } from '../composerSlice';
+import { findPosted, newestKnown } from '../send/findPosted';
 import { ingestCreatedMessage } from '../send/messageByServerId';
+import { postOrFind } from '../send/postOrFind';
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
@@ -72,11 +76,13 @@ export const startVoiceNoteAsync =
     const startedIn = generation;
     dispatch(voicePhaseChanged({ phase: 'starting', chatId, roomId, threadRootId, durationMs: 0 }));
     let started: VoiceRecording;
+    const stop = (error?: string) => {
+      if (recording === started) void dispatch(stopVoiceNoteAsync({ error }));
+    };
     try {
       started = await startRecording({
-        onLimit: () => {
-          if (recording === started) void dispatch(stopVoiceNoteAsync());
-        },
+        onLimit: () => stop(),
+        onMicrophoneGone: () => stop(translator.__('chat_voice_mic_gone')),
       });
     } catch (failure) {
       log.warn('[composer/voice-start]', describeFailure(failure));
@@ -94,21 +100,27 @@ export const startVoiceNoteAsync =
     return true;
   };
 
-export const stopVoiceNoteAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  if (getState().composer.voice.phase !== 'recording') return false;
-  const running = endRecording();
-  if (!running) return false;
-  const startedIn = generation;
-  const recorded = await running.stop().catch((failure) => {
-    log.warn('[composer/voice-stop]', describeFailure(failure));
-    return null;
-  });
-  // Discarded while the recorder was ending.
-  if (generation !== startedIn) return false;
-  note = recorded;
-  dispatch(voicePhaseChanged(recorded ? { phase: 'recorded', durationMs: recorded.durationMs } : { phase: 'idle' }));
-  return recorded !== null;
-};
+/** Ends the recording; `error` says why, when the person did not do it. */
+export const stopVoiceNoteAsync =
+  ({ error }: { error?: string } = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (getState().composer.voice.phase !== 'recording') return false;
+    const running = endRecording();
+    if (!running) return false;
+    const startedIn = generation;
+    const recorded = await running.stop().catch((failure) => {
+      log.warn('[composer/voice-stop]', describeFailure(failure));
+      return null;
+    });
+    // Discarded while the recorder was ending.
+    if (generation !== startedIn) return false;
+    note = recorded;
+    const end = recorded
+      ? ({ phase: 'recorded', durationMs: recorded.durationMs } as const)
+      : { phase: 'idle' as const };
+    dispatch(voicePhaseChanged({ ...end, error }));
+    return recorded !== null;
+  };
 
 export const cancelVoiceNote = (): AppThunk => (dispatch, getState) => {
   if (getState().composer.voice.phase === 'sending') return;
@@ -141,11 +153,23 @@ export const sendVoiceNoteAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(voicePhaseChanged({ phase: 'sending' }));
     try {
-      const given = { audio, durationMs, parentMessageId, alsoSendToChannel };
-      const answer = await sendVoiceNote(getState().auth.sessionId, roomId, given);
+      const message = await postOrFind({
+        key: `voice note ${generation}`,
+        isWanted: stillSignedIn,
+        known: () => newestKnown(getState(), roomId),
+        find: (known) =>
+          dispatch(
+            findPosted(roomId, known, ({ attachments }) =>
+              eachOf(attachments, (file) => (isPayload(file) ? file.byte_size : null)).includes(audio.size),
+            ),
+          ),
+        async post() {
+          const given = { audio, durationMs, parentMessageId, alsoSendToChannel };
+          return answered(await sendVoiceNote(getState().auth.sessionId, roomId, given)).message;
+        },
+      });
       if (!stillSignedIn()) return false;
-      if (!answer) throw new Error('no answer');
-      dispatch(ingestCreatedMessage(roomId, answer.message));
+      dispatch(ingestCreatedMessage(roomId, message));
       dropNote();
       dispatch(voicePhaseChanged({ phase: 'idle' }));
       return true;

@@ -3,6 +3,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { store } from '../../foundation/store/store';
+import { chatService } from '../../server/chatService/chatService';
 import * as service from '../../server/chatService/composerExtras';
 import {
   cancelVoiceNote,
@@ -19,11 +20,17 @@ const place = { chatId: 'G5', roomId: 5 };
 const start = (at: Partial<typeof place> & { threadRootId?: number } = {}) =>
   dispatch(startVoiceNoteAsync({ ...place, ...at }));
 
+const recorders: FakeRecorder[] = [];
+
 /** Records while it is on, a chunk each quarter of a second. */
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/mp4';
   readonly mimeType = 'audio/mp4';
   state = 'inactive';
+  constructor() {
+    super();
+    recorders.push(this);
+  }
   private timer: ReturnType<typeof setInterval> | undefined;
   private speak = () =>
     this.dispatchEvent(Object.assign(new Event('dataavailable'), { data: new Blob(['x'], { type: this.mimeType }) }));
@@ -94,16 +101,45 @@ it('ends a recording whose composer goes away, and keeps what was spoken', async
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, threadRootId: 9 });
 });
 
+it('ends a note whose microphone goes, says so, and keeps what was spoken', async () => {
+  await start();
+  await vi.advanceTimersByTimeAsync(1000);
+  recorders.at(-1)?.stop();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const error = 'The microphone was disconnected. What it recorded until then is here.';
+  expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
+});
+
+it('is sent once, though its answer was lost', async () => {
+  const messageCreated = vi.fn(() => ({ type: 'shown' }));
+  vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  const own = { id: 9, user_id: 7, created_at: new Date().toISOString(), attachments: [{ byte_size: 5 }] };
+  const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [own] } as never);
+  const send = vi.spyOn(service, 'sendVoiceNote').mockReset().mockRejectedValue(new TypeError('Failed to fetch'));
+  await start();
+  await vi.advanceTimersByTimeAsync(1000);
+  await dispatch(stopVoiceNoteAsync());
+  const sending = dispatch(sendVoiceNoteAsync());
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await sending).toBe(true);
+  expect([send.mock.calls.length, list.mock.calls.length, voice().phase]).toEqual([1, 1, 'idle']);
+  expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: own });
+});
+
 it('keeps a note that could not be sent, and sends the same again', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
+  vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);
   const send = vi.spyOn(service, 'sendVoiceNote').mockResolvedValueOnce(undefined as never);
-  send.mockRejectedValueOnce({ error: { message: 'Too long.' } }).mockResolvedValueOnce({ message: { id: 9 } });
+  send.mockRejectedValueOnce({ status: 422, error: { message: 'Too long.' } });
+  send.mockResolvedValueOnce({ message: { id: 9 } });
   await start();
   await vi.advanceTimersByTimeAsync(1000);
   await dispatch(stopVoiceNoteAsync());
   for (const error of ["The voice note couldn't be sent. Please try again.", 'Too long.']) {
-    expect(await dispatch(sendVoiceNoteAsync())).toBe(false);
+    const sending = dispatch(sendVoiceNoteAsync());
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await sending).toBe(false);
     expect(voice()).toMatchObject({ phase: 'recorded', error });
   }
   expect(await dispatch(sendVoiceNoteAsync({ parentMessageId: 8 }))).toBe(true);

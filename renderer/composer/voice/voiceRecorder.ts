@@ -31,8 +31,14 @@ function unsupported(): Error {
   return error;
 }
 
+interface RecordingEnds {
+  onLimit: () => void;
+  /** It was unplugged, or its permission was taken back: from here on nothing is recorded. */
+  onMicrophoneGone: () => void;
+}
+
 /** Opens the microphone and records from it until `stop` or `cancel`. */
-export async function startRecording({ onLimit }: { onLimit: () => void }): Promise<VoiceRecording> {
+export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnds): Promise<VoiceRecording> {
   if (!isVoiceRecordingSupported()) throw unsupported();
   const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   const release = () => {
@@ -58,6 +64,12 @@ export async function startRecording({ onLimit }: { onLimit: () => void }): Prom
     clearTimeout(limit);
     stoppedAt ??= Date.now();
   };
+  // A recorder without a source stops by itself.
+  recorder.addEventListener('stop', () => {
+    if (stoppedAt !== undefined) return;
+    end();
+    onMicrophoneGone();
+  });
   const elapsedMs = () => (stoppedAt ?? Date.now()) - startedAt;
 
   const stopRecorder = async () => {

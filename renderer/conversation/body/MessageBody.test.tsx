@@ -7,8 +7,9 @@ import { platform } from '../../foundation/platform/platform';
 import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
+import { toMessage } from '../../server/chatAdapters/toMessage';
 import { MessageBody } from './MessageBody';
-import { preloadMarkdown } from './markdown/MarkdownBody';
+import { preloadMarkdown } from './markdown/markdownLibrary';
 
 const domain = 'acme.example.com';
 const openUrl = vi.fn((_address: string, event: { preventDefault: () => void }) => event.preventDefault());
@@ -52,6 +53,45 @@ it.each([
   const page = await draw(text);
   expect(page.querySelector('script, iframe, [onerror], img[src], a[href]')).toBeNull();
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
+});
+
+it.each([
+  ['lists', '- '],
+  ['quotes', '> '],
+  ['numbers', '1. '],
+  ['both', '> - '],
+])('draws %s that stand deep in each other at once, as they were typed', async (_kind, mark) => {
+  const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
+  const page = await draw(text);
+  expect(page.textContent).toBe(text);
+  expect(page.querySelector('li, blockquote')).toBeNull();
+  expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
+});
+
+/** The second takes the markdown library. */
+it.each(['', '- - '])('links an address without what it stands in: %j', async (mark) => {
+  const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
+  const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
+  const addresses = ['b', 'c_(d)', 'e'].map((path) => `https://a.example/${path}`);
+  expect(links).toEqual(addresses.map((address) => [address, address]));
+});
+
+it('leads from a number to its footnote in the same message', async () => {
+  const texts = ['**Other**[^1]\n\n[^1]: No', '**This**[^1]\n\n[^1]: Yes'];
+  const shown = vi.fn();
+  Element.prototype.scrollIntoView = function show() {
+    shown(this.textContent);
+  };
+  const [, page] = [await draw(texts[0] ?? ''), await draw(texts[1] ?? '')];
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true });
+  await act(async () => void page?.querySelector('sup a')?.dispatchEvent(event));
+  expect([event.defaultPrevented, shown.mock.calls[0]?.[0]]).toEqual([true, expect.stringContaining('Yes')]);
+});
+
+it('shows the beginning of a text that no person would write', async () => {
+  const { message = '' } = toMessage({ id: 1, room_id: 2, body: '**a** '.repeat(200_000) }) ?? {};
+  const page = await draw(message);
+  expect(page.textContent).toMatch(/^\*\*a\*\* .*…$/);
 });
 
 it('opens links of the tenant in the window, and others outside by way of the guard', async () => {

@@ -1,7 +1,6 @@
 import { findMatches, messagePatternsOf } from '../../foundation/messageText/messageClassifier';
 import { readSimpleMarkdown } from '../text/readSimpleMarkdown';
-import { preloadMessageMarkdown } from './excerpt/MarkdownMessageBody';
-import { preloadMarkdown } from './markdown/MarkdownBody';
+import { preloadMarkdown } from './markdown/markdownLibrary';
 import { preloadRecordingCard } from './RecordingMessageCard';
 
 /** Does ahead what the first chat would wait for: the platform reads long patterns when they are first used. */
@@ -9,6 +8,6 @@ export async function prepareMessageBodies(): Promise<void> {
   const text = 'Call **me** at 3pm 🎉 https://example.com';
   findMatches(text, messagePatternsOf(''));
   readSimpleMarkdown(text);
-  await Promise.all([preloadMarkdown(), preloadMessageMarkdown()]);
+  await preloadMarkdown();
   await preloadRecordingCard();
 }

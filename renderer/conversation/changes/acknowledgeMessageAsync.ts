@@ -1,14 +1,14 @@
 import { importantMessageAcked } from '../../chats/store/importantAcks';
 import { log } from '../../foundation/log/log';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import { isPayload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { handleCommonErr } from '../../server/handleCommonErr';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { updateMessage } from '../store/messageUpdates';
-import { updatePreviewOf } from './editMessageAsyncTarnis';
+import { changeMessage } from './changeMessage';
+import { rereadMessage } from './rereadMessage';
+import { updatePreviewOf } from './updatePreviewOf';
 
 /** The server gives a message back with what it had hidden until the person confirmed it. */
 export const applyAcknowledgedMessage =
@@ -29,32 +29,40 @@ export const acknowledgeMessageAsync =
   async (dispatch, getState) => {
     const stored = getState().messages.byId.get(id);
     if (!stored || !roomId || stored.markAsAcked) return;
-    const { serverId, msgAckAt, isImportant } = stored;
+    const { serverId, isImportant } = stored;
     if (!serverId) {
       log.error(`[acknowledgeMessageAsync] no serverId for ${id}`);
       return;
     }
-    const stillSignedIn = whileSignedIn(getState);
     const now = Date.now();
-    dispatch(updateMessage({ id, markAsAcked: true, msgAckAt: now }));
-    try {
-      const answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
-      if (!answer || !stillSignedIn()) return;
-      const { workflow_participants_count: participants, ack_eligible_count: eligible } = answer;
-      dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
-      dispatch(
-        updateMessage({
-          id,
-          msgAckAt: timeOrNull(answer.acknowledged_at) ?? now,
-          ...(participants !== undefined && { workflowParticipantsCount: participants }),
-          ...(eligible !== undefined && { ackEligibleCount: eligible }),
-        }),
-      );
-      if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    } catch (failure) {
-      log.error('[messagePanel actions] acknowledgeMessageAsync : ', (failure as Error)?.message);
-      if (!stillSignedIn()) return;
-      dispatch(updateMessage({ id, markAsAcked: false, msgAckAt: msgAckAt ?? null }));
-      dispatch(handleCommonErr(failure, '[message panel acknowledgeMessageAsync]'));
+    let answer: Awaited<ReturnType<typeof chatService.acknowledgeMessage>>;
+    const isTaken = await dispatch(
+      changeMessage({
+        roomId: Number(roomId),
+        serverId,
+        tag: '[message panel acknowledgeMessageAsync]',
+        lay: (told) => (told.markAsAcked ? {} : { markAsAcked: true, msgAckAt: now }),
+        send: async () => {
+          answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
+        },
+        isIn: ({ markAsAcked }) => markAsAcked === true,
+      }),
+    );
+    if (!isTaken) return;
+    if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
+    // The text that was hidden until now comes with the answer, or with the message itself.
+    if (!answer) {
+      await dispatch(rereadMessage(Number(roomId), serverId));
+      return;
     }
+    const { workflow_participants_count: participants, ack_eligible_count: eligible } = answer;
+    dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+    dispatch(
+      updateMessage({
+        id,
+        msgAckAt: timeOrNull(answer.acknowledged_at) ?? now,
+        ...(participants !== undefined && { workflowParticipantsCount: participants }),
+        ...(eligible !== undefined && { ackEligibleCount: eligible }),
+      }),
+    );
   };

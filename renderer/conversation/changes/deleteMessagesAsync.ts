@@ -1,17 +1,25 @@
 import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findAndDeleteFailedMsgs } from '../../composer/send/failedMessagesActions';
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
 import { announce } from '../../realtime/featureHooks';
 import { keysWith } from '../../realtime/messages/messageOrder';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { addMessages, deleteMessage } from '../store/messageUpdates';
+import { addMessages, deleteMessage, messageGone } from '../store/messageUpdates';
+import { noteOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';
+import { changesOf } from './changeMessage';
+import { lookUpMessage, rereadMessage } from './rereadMessage';
+import { sendUntilKnown } from './sendUntilKnown';
 
 type Id = string | number;
+
+const TAG = '[message panel deleteMessageAsyncTarnis]';
 
 const removeHere =
   ({ id, chatId }: Message): AppThunk =>
@@ -29,6 +37,32 @@ const putBack =
     if (chat) dispatch(updateChat({ id: chat.id, messageIds: keysWith(getState(), chat, message) }));
   };
 
+/** Deletes a message on the server. Resolves to whether it is gone there, and tells the features once. */
+export const deleteOnServer =
+  (roomId: number, serverId: number, removed: Message | null): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    noteOwnDeletion(roomId, serverId, removed);
+    const isTaken = async () => (await dispatch(lookUpMessage(roomId, serverId))) === null;
+    const send = () => chatService.deleteMessage(getState().auth.sessionId, roomId, serverId);
+    try {
+      await inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag: TAG, send, isTaken }));
+    } catch (failure) {
+      if (!stillSignedIn()) return false;
+      if (toServerRefusal(failure).code !== 'message_not_found') {
+        // Somebody else may have deleted it meanwhile.
+        if (takeOwnDeletion(roomId, serverId) === undefined) return true;
+        showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+        dispatch(handleCommonErr(failure, TAG));
+        return false;
+      }
+    }
+    if (!stillSignedIn() || takeOwnDeletion(roomId, serverId) === undefined) return true;
+    dispatch(messageGone(roomId, serverId));
+    dispatch(announce('messageRemoved', { roomId, serverId, removed, parentThread: null }));
+    return true;
+  };
+
 /** The message goes at once, and comes back when the server refuses. */
 export const deleteMessageAsyncTarnis =
   ({ messageId, roomId }: { messageId: string; roomId: Id }): AppThunk<Promise<void>> =>
@@ -39,23 +73,13 @@ export const deleteMessageAsyncTarnis =
       log.error(`[deleteMessageAsyncTarnis] no serverId for ${messageId}`);
       return;
     }
-    const { serverId } = message;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(removeHere(message));
-    try {
-      await chatService.deleteMessage(getState().auth.sessionId, roomId, serverId);
-    } catch (failure) {
-      log.error('[messagePanel actions] deleteMessageAsyncTarnis : ', (failure as Error)?.message);
-      if (!stillSignedIn()) return;
-      const isGone = toServerRefusal(failure).code === 'message_not_found';
-      if (!isGone) {
-        dispatch(putBack(message));
-        dispatch(handleCommonErr(failure, '[message panel deleteMessageAsyncTarnis]'));
-        return;
-      }
-    }
-    if (stillSignedIn())
-      dispatch(announce('messageRemoved', { roomId, serverId, removed: message, parentThread: null }));
+    const isGone = await dispatch(deleteOnServer(Number(roomId), message.serverId, message));
+    if (isGone || !stillSignedIn()) return;
+    dispatch(putBack(message));
+    // Others may have changed it while it was away.
+    await dispatch(rereadMessage(Number(roomId), message.serverId));
   };
 
 /** Deletes what the person has selected, one message after the other. */

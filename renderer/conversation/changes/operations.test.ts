@@ -17,7 +17,7 @@ import { deleteMessagesAsync } from './deleteMessagesAsync';
 import { editMessageAsyncTarnis } from './editMessageAsyncTarnis';
 
 const { dispatch, getState } = store;
-const refusal = { error: { code: 'forbidden', message: 'Not yours' } };
+const refusal = { error: { code: 'forbidden', message: 'Not yours' }, status: 403 };
 const message = (id = 'm2') => getState().messages.byId.get(id);
 const chat = () => getState().chats.byId.get('G5');
 
@@ -86,7 +86,7 @@ describe('a deletion', () => {
         hold('m4', { serverId: 4 });
         throw refusal;
       })
-      .mockRejectedValueOnce({ error: { code: 'message_not_found' } });
+      .mockRejectedValueOnce({ error: { code: 'message_not_found' }, status: 404 });
     await dispatch(deleteMessagesAsync(5, ['m2', 'm3']));
     expect(chat()?.messageIds).toEqual(['m1', 'm2', 'm4']);
   });

@@ -1,6 +1,6 @@
 import { Alert, Button, Textarea } from '@mantine/core';
 import { Send } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
@@ -25,10 +25,22 @@ interface ForwardModalProps extends Omit<ForwardLinkOptionsProps, 'forward'> {
 export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClose, ...links }: ForwardModalProps) {
   const { source, selected, note, sending, error } = forward;
   const canSend = !sending && selected.length > 0;
+  const isChoiceAwaited = useRef(false);
+  const [isSendAwaited, setSendAwaited] = useState(false);
+  /** Somebody whom the person has chosen by Enter may still be searched for. */
+  const send = () => {
+    if (isChoiceAwaited.current) setSendAwaited(true);
+    else if (canSend) onSend();
+  };
+  useEffect(() => {
+    if (!isSendAwaited || isChoiceAwaited.current) return;
+    setSendAwaited(false);
+    if (!error) onSend();
+  });
   const sendByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
-    if (canSend) onSend();
+    send();
   };
   return (
     <Dialog
@@ -45,7 +57,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
           </Alert>
         )}
         <ForwardQuote source={source} />
-        <ForwardTargets forward={forward} onQuery={onQuery} onToggle={onToggle} />
+        <ForwardTargets {...{ forward, onQuery, onToggle, isChoiceAwaited }} />
         <Textarea
           rows={2}
           maxLength={forwardNoteLimit(source)}
@@ -65,7 +77,7 @@ export function ForwardModal({ forward, onQuery, onToggle, onNote, onSend, onClo
             disabled={!canSend}
             leftSection={<Icon icon={Send} size={16} />}
             title={isMacPlatform ? '⌘ ↵' : 'Ctrl+Enter'}
-            onClick={onSend}
+            onClick={send}
           >
             {translator.__(sending ? 'chat_sending' : 'send_word')}
           </Button>

@@ -1,5 +1,6 @@
 import { Loader, TextInput } from '@mantine/core';
 import { Search } from 'lucide-react';
+import type { RefObject } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
@@ -12,6 +13,7 @@ interface ForwardTargetsProps {
   forward: ForwardState;
   onQuery: (query: string) => void;
   onToggle: (target: ForwardTarget) => void;
+  isChoiceAwaited: RefObject<boolean>;
 }
 
 const LIST_ID = 'forward-targets';
@@ -23,13 +25,14 @@ function hintOf({ selected }: ForwardState): string {
 }
 
 /** Finds conversations and ticks them. What is ticked stays in sight, whatever is searched for next. */
-export function ForwardTargets({ forward, onQuery, onToggle }: ForwardTargetsProps) {
+export function ForwardTargets({ forward, onQuery, onToggle, isChoiceAwaited }: ForwardTargetsProps) {
   const { query, results, searching, selected, sending, error } = forward;
   const isSelected = ({ roomId }: ForwardTarget) => selected.some((other) => other.roomId === roomId);
   const earlier = selected.filter(({ roomId }) => !results.some((result) => result.roomId === roomId));
   const targets = [...earlier, ...results];
   const firstResult = earlier.length;
-  const { active, onKeyDown, onPoint } = useTargetKeys({ targets, firstResult, query, searching, onToggle });
+  const search = { query, searching, hasFailed: error !== null, isChoiceAwaited };
+  const { active, onKeyDown, onPoint } = useTargetKeys({ targets, firstResult, onToggle, ...search });
   const rowId = (target: ForwardTarget | undefined) => target && `${LIST_ID}-${target.roomId}`;
   const hint = hintOf(forward);
   return (

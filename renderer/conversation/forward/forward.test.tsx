@@ -80,3 +80,24 @@ it('sends with Ctrl and Enter, and names who refused', async () => {
   const alert = document.querySelector('[role="alert"]')?.textContent;
   expect(alert).toBe('Nothing was forwarded. Ann: Only admins write here.');
 });
+
+it('sends to everybody who was chosen, also to whom the server is still looking for', async () => {
+  const send = vi.spyOn(chatService, 'forwardMessage').mockReturnValue(new Promise(() => {}) as never);
+  await press('Enter');
+  await type('Bob');
+  await press('Enter');
+  await press('Enter', { ctrlKey: true });
+  expect(send).not.toHaveBeenCalled();
+  await wait();
+  expect(send).toHaveBeenCalledWith('t', 9, 90, { roomIds: [1, 3], note: '' });
+});
+
+it('chooses and sends nothing when the search fails', async () => {
+  const send = vi.spyOn(chatService, 'forwardMessage');
+  vi.spyOn(chatService, 'listRooms').mockRejectedValue(new Error('offline'));
+  await type('Bob');
+  await press('Enter');
+  await press('Enter', { ctrlKey: true });
+  await wait();
+  expect([forward()?.selected, send.mock.calls]).toEqual([[], []]);
+});

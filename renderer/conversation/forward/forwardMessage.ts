@@ -1,13 +1,16 @@
 import { forwardResultLabel } from '../../chats/wording/sendResultLabel';
+import { findPosted, type KnownMessages, newestKnown } from '../../composer/send/findPosted';
+import { postOrFind } from '../../composer/send/postOrFind';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
+import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
-import { eachOf, isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
+import { eachOf, isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { FORWARD_TARGET_LIMIT, type ForwardTarget, type MessageSource } from './forwardState';
@@ -44,12 +47,12 @@ export const searchForwardTargets =
     dispatch(actions.forwardQueryChanged(query));
     try {
       const options = { q: query, perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
-      const answer = await chatService.listRooms(getState().auth.sessionId, options);
-      const results = eachOf(answer?.rooms, toForwardTarget);
+      const answer = answered(await chatService.listRooms(getState().auth.sessionId, options));
+      const results = eachOf(answer.rooms, toForwardTarget);
       if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
     } catch (failure) {
       log.warn('[messageActions/forward-search]', failure);
-      const error = toServerRefusal(failure).message;
+      const error = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
       if (stillSignedIn()) dispatch(actions.forwardSearchFailed({ query, error }));
     }
   };
@@ -74,6 +77,29 @@ const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string
     return target ? `${forwardTargetName(target)}: ${reason}` : reason;
   });
 
+type Forwarded = NonNullable<Awaited<ReturnType<typeof chatService.forwardMessage>>>;
+
+/** What a forward whose answer was lost has brought to the rooms; null when nothing of it is there. */
+const findForwarded =
+  (
+    source: MessageSource,
+    roomIds: readonly number[],
+    known: readonly KnownMessages[],
+    note: string,
+  ): AppThunk<Promise<Forwarded | null>> =>
+  async (dispatch) => {
+    const isIt = ({ forwarded_from: from }: Payload) =>
+      isPayload(from) && Number(from.message_id) === source.serverId && trimmedText(from.note) === note.trim();
+    const looks = roomIds.map((roomId, place) => dispatch(findPosted(roomId, known[place] as KnownMessages, isIt)));
+    const found = await Promise.all(looks);
+    const ofRooms = (isWanted: (place: number) => boolean) =>
+      roomIds.filter((_id, place) => isWanted(place)).map((room_id) => ({ room_id }));
+    const forwarded = ofRooms((place) => found[place] !== null);
+    if (forwarded.length === 0) return null;
+    const reason = translator.__('something_went_wrong');
+    return { forwarded, refused: ofRooms((place) => found[place] === null).map((room) => ({ ...room, reason })) };
+  };
+
 /** Sends the message to the chosen rooms. The dialog stays open, with the reason, when none of them got it. */
 export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
@@ -83,8 +109,17 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
   const stillSignedIn = whileSignedIn(getState);
   dispatch(actions.forwardSendStarted());
   try {
-    const { sessionId } = getState().auth;
-    const answer = await chatService.forwardMessage(sessionId, source.roomId, source.serverId, { roomIds, note });
+    const answer = await postOrFind({
+      key: ['forward', source.serverId, note, ...roomIds].join('\n'),
+      isWanted: stillSignedIn,
+      known: () => roomIds.map((roomId) => newestKnown(getState(), roomId)),
+      find: (known) => dispatch(findForwarded(source, roomIds, known, note)),
+      async post() {
+        const { sessionId } = getState().auth;
+        const copies = { roomIds, note };
+        return answered(await chatService.forwardMessage(sessionId, source.roomId, source.serverId, copies));
+      },
+    });
     const count = answer?.forwarded?.length ?? 0;
     const reasons = refusalsOf(answer?.refused, selected);
     const words = trimmedText(answer?.message) || forwardResultLabel(count, reasons);

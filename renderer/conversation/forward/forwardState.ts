@@ -107,8 +107,9 @@ export const forwardReducers = {
   forwardResultsLoaded: ofForward<{ query: string; results: ForwardTarget[] }>((forward, { query, results }) => {
     if (isCurrent(forward, query)) Object.assign(forward, { results, searching: false, error: null });
   }),
-  forwardSearchFailed: ofForward<{ query: string; error: string | null }>((forward, { query, error }) => {
-    if (isCurrent(forward, query)) Object.assign(forward, { searching: false, error });
+  forwardSearchFailed: ofForward<{ query: string; error: string }>((forward, { query, error }) => {
+    // What was found before is no answer to this.
+    if (isCurrent(forward, query)) Object.assign(forward, { searching: false, results: [], error });
   }),
   forwardTargetToggled: ofForward<ForwardTarget>((forward, target) => {
     const others = forward.selected.filter(({ roomId }) => roomId !== target.roomId);

@@ -6,28 +6,52 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { sessionTokenOf } from '../../recorder/recorderChecks';
-import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { answered } from '../../server/answered';
+import { storedMessageOf } from '../../server/apiSchemas/messages';
+import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
+import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { nothingSent, type SendResult, sendToRooms } from './sendToRooms';
+import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const TAG = '[messageActions/send-to-chat]';
 
 class NotUploadedError extends Error {}
 
-/** Posts the picture as a message of one room. What was uploaded for a message that fails is taken back. */
+interface Picture {
+  savedPath: string;
+  file: File;
+  body: string;
+}
+
+/**
+ * Posts the picture as a message of one room. What was uploaded for a message that is refused is taken back; after a lost
+ * answer others may see it.
+ */
 const sendPicture =
-  (file: File, roomId: number, body: string): AppThunk<Promise<void>> =>
+  ({ savedPath, file, body }: Picture, roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const key = `send-to-chat:${createUuid()}`;
+    const takeBack = () => dispatch(cancelChatMediaUploadAsync(key));
+    const { mediaIds } = await dispatch(uploadChatMediaAsync(key, roomId, [file]));
+    if (mediaIds.length === 0) {
+      await takeBack();
+      throw new NotUploadedError();
+    }
     try {
-      const { mediaIds } = await dispatch(uploadChatMediaAsync(key, roomId, [file]));
-      if (mediaIds.length === 0) throw new NotUploadedError();
-      const message = { body, clientUuid: createUuid(), mediaIds };
-      if (!(await chatService.sendMessage(sessionTokenOf(getState), roomId, message))) throw new Error('no answer');
-      dispatch(chatMediaUploadCleared({ chatId: key }));
+      const answer = await postOnce(['picture', savedPath, roomId, body].join('\n'), async (clientUuid) => {
+        const message = { body, clientUuid, mediaIds };
+        return answered(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
+      });
+      // An earlier try had arrived, with a file of its own.
+      const attached = eachOf(storedMessageOf(answer)?.attachments, (each) =>
+        isPayload(each) ? Number(each.id) : null,
+      );
+      if (attached.length > 0 && !attached.includes(mediaIds[0] as number)) await takeBack();
     } catch (failure) {
-      await dispatch(cancelChatMediaUploadAsync(key));
+      if (isRefused(failure)) await takeBack();
       throw failure;
+    } finally {
+      dispatch(chatMediaUploadCleared({ chatId: key }));
     }
   };
 
@@ -42,5 +66,5 @@ export const sendCaptureImageToChatsAsync =
     const image = await platform.recorderBridge.readCaptureImage(savedPath);
     if (!image) return nothingSent(translator.__('chat_send_image_unreadable'));
     const file = new File([image.bytes], fileNameOf(savedPath), { type: image.contentType });
-    return sendToRooms(TAG, roomIds, (roomId) => dispatch(sendPicture(file, roomId, body)), reasonOf);
+    return sendToRooms(TAG, roomIds, (roomId) => dispatch(sendPicture({ savedPath, file, body }, roomId)), reasonOf);
   };

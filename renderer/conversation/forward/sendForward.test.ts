@@ -110,3 +110,58 @@ it('posts a screenshot as a picture, and takes back what was uploaded for a mess
   expect(takeBack).toHaveBeenCalledTimes(1);
   expect(toasts()).toEqual(['warning: Sent to 1 conversation. Full.']);
 });
+
+const lost = new TypeError('Failed to fetch');
+
+it('keeps a screenshot whose answer was lost, and gives nobody a second one', async () => {
+  vi.useFakeTimers();
+  const image = { bytes: new Uint8Array([1]), contentType: 'image/png' };
+  vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue(image);
+  vi.spyOn(media, 'uploadChatMediaAsync').mockReturnValue(async () => ({ mediaIds: [3], items: [] }));
+  const takeBack = vi.spyOn(media, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
+  const post = vi.spyOn(chatService, 'sendMessage').mockRejectedValue(lost);
+  const send = async () => {
+    const sending = dispatch(sendForward());
+    await vi.advanceTimersByTimeAsync(6000);
+    return sending;
+  };
+  open({ ...film, savedPath: '/c/a.png', media: 'image' });
+  dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
+  expect(await send()).toBe(false);
+  expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([3, 0]);
+  // The first try had arrived, with the file that was uploaded then.
+  const stored = { message: { id: 9, body: '', created_at: 'x', attachments: [{ id: 2 }] } };
+  post.mockResolvedValue(stored as never);
+  expect(await send()).toBe(true);
+  expect(new Set(post.mock.calls.map(([, , { clientUuid }]) => clientUuid)).size).toBe(1);
+  expect(takeBack).toHaveBeenCalledTimes(1);
+  vi.useRealTimers();
+});
+
+it('sends a recording again under the same name when an answer was lost', async () => {
+  vi.useFakeTimers();
+  vi.mocked(recorderService.sendToChat).mockRejectedValueOnce(new RecorderApiError('network', 'No answer'));
+  open({ ...recording, visibility: 'company' });
+  const sending = dispatch(sendForward());
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(await sending).toBe(true);
+  const ids = vi.mocked(recorderService.sendToChat).mock.calls.map(([, , to]) => `${to.roomId} ${to.clientUuid}`);
+  expect([ids.length, new Set(ids).size]).toEqual([3, 2]);
+  vi.useRealTimers();
+});
+
+it('looks for a forwarded message whose answer was lost', async () => {
+  vi.useFakeTimers();
+  const post = vi.spyOn(chatService, 'forwardMessage').mockRejectedValue(lost);
+  const own = { id: 90, user_id: 7, created_at: new Date().toISOString() };
+  const copy = { ...own, forwarded_from: { message_id: 8, note: 'Look' } };
+  const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [own, copy] } as never);
+  dispatch(actions.forwardOpened({ roomId: 5, serverId: 8, preview: 'Hello', authorName: 'Zoe' }));
+  dispatch(actions.forwardTargetToggled({ roomId: 1, name: 'Ops' } as ForwardTarget));
+  dispatch(actions.forwardNoteChanged(' Look '));
+  const sending = dispatch(sendForward());
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(await sending).toBe(true);
+  expect([post.mock.calls.length, list.mock.calls.length, forward()]).toEqual([1, 1, null]);
+  vi.useRealTimers();
+});

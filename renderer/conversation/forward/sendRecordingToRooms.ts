@@ -3,12 +3,13 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { sleep } from '../../foundation/utils/timing';
+import { endPromise, keepPromise } from '../../recorder/promisedSends';
 import { sessionTokenOf, uploadedRecordingIdOf } from '../../recorder/recorderChecks';
 import { recorderErrorMessage } from '../../recorder/recorderLabels';
 import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
 import { recorderService } from '../../recorder/service/recorderService';
-import { nothingSent, type SendResult, sendToRooms } from './sendToRooms';
+import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const LOOK_EVERY_MS = 500;
 const LONGEST_WAIT_MS = 900_000;
@@ -20,21 +21,29 @@ export interface RecordingSendOptions {
   link?: 'company' | 'anyone';
   parentMessageId?: number;
   inThread?: boolean;
+  /** Under which the person was promised that it will be sent, see `promisedSends`. */
+  promise?: string;
 }
+
+/** The same each time that the promise is kept, and another for each room. */
+const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
 
 export const sendRecordingToRooms =
   (
     recordingId: number,
     roomIds: readonly number[],
-    { note, link, parentMessageId, inThread }: RecordingSendOptions = {},
+    { note, link, parentMessageId, inThread, promise }: RecordingSendOptions = {},
   ): AppThunk<Promise<SendResult>> =>
   async (_dispatch, getState) => {
     const token = sessionTokenOf(getState);
     if (!token) return nothingSent();
-    const send = (roomId: number) => {
-      const destination = { roomId, note, link, parentMessageId, inThread, clientUuid: createUuid() };
-      return recorderService.sendToChat(token, recordingId, destination);
-    };
+    const send = (roomId: number) =>
+      postOnce(
+        ['recording', recordingId, roomId, parentMessageId, note].join('\n'),
+        (clientUuid) =>
+          recorderService.sendToChat(token, recordingId, { roomId, note, link, parentMessageId, inThread, clientUuid }),
+        promise && idFor(promise, roomId),
+      );
     const reasonOf = (failure: unknown) => recorderErrorMessage(failure) ?? translator.__('recorder_send_failed');
     return sendToRooms('[recorder/sendToChat]', roomIds, send, reasonOf);
   };
@@ -54,12 +63,15 @@ const waitForRecording =
     return null;
   };
 
-/** Sends a video capture as soon as it has become a recording. */
-export const sendRecordingToChatsAsync =
+interface WaitingSendOptions extends RecordingSendOptions {
+  openToChats?: boolean;
+}
+
+const sendOnceUploaded =
   (
     savedPath: string,
     roomIds: readonly number[],
-    { openToChats, ...options }: RecordingSendOptions & { openToChats?: boolean } = {},
+    { openToChats, ...options }: WaitingSendOptions,
   ): AppThunk<Promise<SendResult>> =>
   async (dispatch, getState) => {
     const recordingId = await dispatch(waitForRecording(savedPath));
@@ -69,4 +81,19 @@ export const sendRecordingToChatsAsync =
       return nothingSent(translator.__('recorder_send_to_chat_not_opened'));
     }
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
+  };
+
+/** Sends a video capture as soon as it has become a recording, in the next run of the client if this one ends before. */
+export const sendRecordingToChatsAsync =
+  (
+    savedPath: string,
+    roomIds: readonly number[],
+    { promise = createUuid(), ...options }: WaitingSendOptions = {},
+  ): AppThunk<Promise<SendResult>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    keepPromise(getState(), { id: promise, savedPath, roomIds, options: { ...options } });
+    const result = await dispatch(sendOnceUploaded(savedPath, roomIds, { ...options, promise }));
+    if (stillSignedIn()) endPromise(promise);
+    return result;
   };

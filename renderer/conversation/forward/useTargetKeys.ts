@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useState } from 'react';
 import type { ForwardTarget } from './forwardState';
 
 interface TargetKeys {
@@ -7,13 +7,16 @@ interface TargetKeys {
   firstResult: number;
   query: string;
   searching: boolean;
+  hasFailed: boolean;
+  /** Set while Enter waits for the answer to what is typed. */
+  isChoiceAwaited: RefObject<boolean>;
   onToggle: (target: ForwardTarget) => void;
 }
 
 /** Lets the search field choose: arrows move through the list, Enter ticks. Gives the row that Enter is for. */
-export function useTargetKeys({ targets, firstResult, query, searching, onToggle }: TargetKeys) {
+export function useTargetKeys({ targets, firstResult, query, searching, onToggle, ...search }: TargetKeys) {
+  const { hasFailed, isChoiceAwaited } = search;
   const [moved, setMoved] = useState<{ query: string; roomId: number } | null>(null);
-  const isChosenWhenFound = useRef(false);
   const movedTo = moved?.query === query ? targets.findIndex(({ roomId }) => roomId === moved.roomId) : -1;
   const active = movedTo >= 0 ? movedTo : firstResult;
 
@@ -26,9 +29,10 @@ export function useTargetKeys({ targets, firstResult, query, searching, onToggle
   };
   // Who types fast presses Enter before the answer is there; it is meant for what they typed.
   useEffect(() => {
-    if (searching || !isChosenWhenFound.current) return;
-    isChosenWhenFound.current = false;
-    toggleActive();
+    if (searching || !isChoiceAwaited.current) return;
+    isChoiceAwaited.current = false;
+    // What stands there then is the answer to something else.
+    if (!hasFailed) toggleActive();
   });
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -40,12 +44,12 @@ export function useTargetKeys({ targets, firstResult, query, searching, onToggle
       if (next) setMoved({ query, roomId: next.roomId });
     } else if (event.key === 'Enter') {
       event.preventDefault();
-      if (searching) isChosenWhenFound.current = true;
+      if (searching) isChoiceAwaited.current = true;
       else toggleActive();
       // The next name is typed over this one.
       event.currentTarget.select();
     } else {
-      isChosenWhenFound.current = false;
+      isChoiceAwaited.current = false;
     }
   };
   return { active, onKeyDown, onPoint: (roomId: number) => setMoved({ query, roomId }) };

@@ -1,4 +1,4 @@
-import { rowElementOf } from '../list/rowElementOf';
+import { freeList, rowElementOf } from '../list/rowElementOf';
 import styles from '../row/MessageRow.module.css';
 
 const FLASH_AFTER_MS = 300;
@@ -34,6 +34,7 @@ export function bringMessageIntoView(key: string): void {
     return;
   }
   const distance = (place.top + place.bottom - view.top - view.bottom) / 2;
+  freeList();
   box.scrollBy({ top: distance, behavior: 'smooth' });
   setTimeout(() => flash(row), FLASH_AFTER_MS);
 }

@@ -14,7 +14,7 @@ import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testR
 import { chatService } from '../../server/chatService/chatService';
 import { addMessages } from '../store/messageUpdates';
 import { catchUpAfterLoss, catchUpOpenRoom } from './catchUpOpenRoom';
-import { getHistoryDataAsync, loadMoreHistoryDataAsync } from './loadHistory';
+import { getHistoryDataAsync, loadMoreHistoryDataAsync, refreshChatHistory } from './loadHistory';
 import { mergeHistoryPage } from './mergeHistoryPage';
 
 const { dispatch, getState } = store;
@@ -98,6 +98,35 @@ describe('a conversation', () => {
     expect(shown()).toEqual(room.slice(room.indexOf(shown()[0] as number)));
     expect(room).toHaveLength(123);
     expect(getState().messages.byId.size).toBe(shown().length);
+  });
+
+  it('has no hole after a jump when the person writes there from elsewhere, and sends on from its end', async () => {
+    await openChat();
+    await dispatch(getHistoryDataAsync({ id: 5, isGroupChat: true, aroundServerId: 30 }));
+    const stretch = shown();
+    const copy = { id: 'pending_a', clientUuid: 'a', serverId: null, messageStatus: 'sending', userId: 7 } as const;
+    dispatch(addMessages({ pending_a: aMessage(copy) }));
+    dispatch(updateChat({ id: 'G5', messageIds: [...chat().messageIds, 'pending_a'] }));
+    room.push(121);
+    const message = { ...payloadOf(121), client_uuid: 'a', user_id: 7 };
+    dispatch(TarnisRealtimeActions.messageCreated({ roomId: 5, message }));
+    expect(shown()).toEqual(stretch);
+    vi.mocked(chatService.listMessages).mockClear();
+    await dispatch(refreshChatHistory());
+    expect(shown()).toEqual(upTo(121, 72));
+    expect(chatService.listMessages).toHaveBeenCalledOnce();
+  });
+
+  it('is read again by itself after a failure, and reads nothing as seen until then', async () => {
+    vi.useFakeTimers();
+    await openChat();
+    vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
+    await openChat();
+    arrive(121);
+    expect([shown().at(-1), chat().unreadCount]).toEqual([120, 1]);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect([shown().at(-1), chat().isDirty, chat().historyLoadError]).toEqual([121, false, null]);
+    vi.useRealTimers();
   });
 
   it('joins no page to messages that another page has replaced meanwhile', async () => {

@@ -101,3 +101,17 @@ it('says when a message is gone, and remembers it; but not when the server could
   await dispatch(jumpToMessageInChat('G5', keyOf(280)));
   expect(scrollBy).toHaveBeenCalled();
 });
+
+it('leaves the chat alone that was opened meanwhile', async () => {
+  const answer = reading().getMockImplementation() as typeof chatService.listMessages;
+  dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
+  reading().mockImplementation(async (...asked) => {
+    dispatch(navigationSliceActions.selectChat('G6'));
+    expect(getState().chats.historyLoads).toEqual(['G5']);
+    return answer(...asked);
+  });
+  const scrollBy = drawRow(100);
+  await dispatch(jumpToServerMessageInChat('G5', 100));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([scrollBy, notifications.show].map((spy) => vi.mocked(spy).mock.calls)).toEqual([[], []]);
+});

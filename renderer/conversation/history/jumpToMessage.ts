@@ -18,6 +18,9 @@ const DRAWN_AFTER_MS = 50;
 
 const bringNewIntoView = (key: string) => setTimeout(() => bringMessageIntoView(key), DRAWN_AFTER_MS);
 
+/** The person may open another chat while the message is being looked for. */
+const isOpen = ({ navigation }: RootState, chatId: string) => navigation.selectedChatId === chatId;
+
 const loadedKey = ({ chats }: RootState, chatId: string, key: string) =>
   findLoadedMessageKey(chats.byId.get(chatId)?.messageIds, key);
 
@@ -59,11 +62,13 @@ export const jumpToMessageInChat =
         return;
       }
       await dispatch(showFromCache(chatId, key));
+      if (!isOpen(getState(), chatId)) return;
       let isRead = true;
       if (!loadedKey(getState(), chatId, key)) {
         const aroundServerId = serverIdOfKey(key) ?? undefined;
         const place = aroundServerId ? 'around' : 'newest';
         isRead = await dispatch(loadHistory({ chatId, place, aroundServerId, notificationId: key }));
+        if (!isOpen(getState(), chatId)) return;
       }
       const found = loadedKey(getState(), chatId, key);
       if (found) {
@@ -92,6 +97,7 @@ export const jumpToServerMessageInChat =
         return;
       }
       await dispatch(loadHistory({ chatId, place: 'around', aroundServerId }));
+      if (!isOpen(getState(), chatId)) return;
       const found = find();
       if (found) bringNewIntoView(found);
       else tellMessageNotFound();

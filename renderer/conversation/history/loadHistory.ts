@@ -8,7 +8,7 @@ import { toChatId } from '../../foundation/utils/chatIds';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { historyFailed } from './historyFailed';
 import type { PageRequest } from './readHistoryPage';
-import { rereadHistory } from './rereadHistory';
+import { rereadHistory, rereadLater } from './rereadHistory';
 import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
 /** Where the wanted page lies: those two that go on from the loaded messages join them. */
@@ -95,8 +95,8 @@ export const loadHistory =
     const { chatId, place, showLoader = true } = load;
     const stillSignedIn = whileSignedIn(getState);
     const setLoader = (isShow: boolean) =>
-      showLoader && dispatch({ type: chatActionTypes.CHAT_HISTORY_SHOW_LOADER, isShow });
-    dispatch(setProgress(true));
+      showLoader && dispatch({ type: chatActionTypes.CHAT_HISTORY_SHOW_LOADER, isShow, chatId });
+    dispatch(setProgress(true, chatId));
     setLoader(true);
     try {
       await dispatch(readPage(load));
@@ -105,12 +105,13 @@ export const loadHistory =
       if (stillSignedIn()) {
         if (place === 'newest') dispatch(updateChat({ id: chatId, isDirty: true }));
         dispatch(historyFailed(chatId, failure, load.quiet || load.isResendingMsgs));
+        dispatch(rereadLater(chatId, failure));
       }
       return false;
     } finally {
       if (stillSignedIn()) {
         setLoader(false);
-        dispatch(setProgress(false));
+        dispatch(setProgress(false, chatId));
       }
     }
   };

@@ -5,6 +5,7 @@ import { removeAllPendingMsgs } from '../../composer/send/pendingMessagesActions
 import { updateChatHistoryCahceIndexDb, updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
 import { log } from '../../foundation/log/log';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
+import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { AppThunk } from '../../foundation/store/store';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import type { Message } from '../../server/chatAdapters/records';
@@ -68,8 +69,10 @@ const dropArrivedCopies =
   (dispatch, getState) => {
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
+      const text = desanitize(copy.message);
       const twin = records.find(
-        (record) => record.message === copy.message && record.isDelivered !== null && before(record) < SAME_MESSAGE_MS,
+        (record) =>
+          desanitize(record.message) === text && record.isDelivered !== null && before(record) < SAME_MESSAGE_MS,
       );
       if (!twin) continue;
       dispatch(removeFailedMsg(chatId, copy.id));

@@ -39,18 +39,20 @@ atSessionEnd(() => {
   hasMessageList = true;
 });
 
-/** Nothing when the server has no such list. */
+/** Null when the server has no such list. */
 async function readMessageList(token: Token, roomId: number, options: object) {
-  if (!hasMessageList) return undefined;
+  if (!hasMessageList) return null;
   try {
-    return await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true });
+    const page = await chatService.listMessages(token, roomId, { ...options, includeThreadReplies: true });
+    if (!page) throw new Error('history: no response');
+    return page;
   } catch (failure) {
     // A refusal that names its reason is about the room.
     const isMissing = (failure as { status?: number }).status === 404 && toServerRefusal(failure).code === null;
     if (!isMissing) throw failure;
     hasMessageList = false;
     log.info('[ChatPanel/history] messages index unavailable — falling back to showRoom');
-    return undefined;
+    return null;
   }
 }
 

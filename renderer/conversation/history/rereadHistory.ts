@@ -1,13 +1,19 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
 import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
 /** A message that changes all the time must not keep the rest from being read. */
 const MOST_REPEATS = 5;
+
+/** How often in a row each chat could not be read. */
+const failures = new Map<string, number>();
+atSessionEnd(() => failures.clear());
 
 /** The page above the one that was just read, as far up as messages are loaded. */
 function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOutcome): PageRequest | null {
@@ -40,10 +46,29 @@ export const rereadHistory =
         const isRepeated = repeats > 0 && repeats <= MOST_REPEATS;
         if (!isRepeated) request = nextRequest(getState(), chatId, outcome);
       }
+      failures.delete(chatId);
     } catch (failure) {
-      if (stillSignedIn()) dispatch(updateChat({ id: chatId, isDirty: true }));
+      if (stillSignedIn()) {
+        dispatch(updateChat({ id: chatId, isDirty: true }));
+        dispatch(rereadLater(chatId, failure));
+      }
       throw failure;
     }
+  };
+
+/** The open chat shows nothing new while it can't be read: it is read again by itself, until that goes well. */
+export const rereadLater =
+  (chatId: string, failure: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const count = (failures.get(chatId) ?? 0) + 1;
+    failures.set(chatId, count);
+    const wait = retryAfterMsOf(failure) ?? retryDelaySeconds(count) * 1000;
+    startSessionTimer(`read ${chatId} again`, wait, () => {
+      const chat = getState().chats.byId.get(chatId);
+      const isFailed = chat?.isDirty || chat?.historyLoadError != null;
+      // Another one is read when it is opened.
+      if (isFailed && getState().navigation.selectedChatId === chatId) dispatch(rereadHistory(chatId)).catch(() => {});
+    });
   };
 
 /** Events about a room may have been missed until now. What is loaded of it is read again, at once if the chat is open. */

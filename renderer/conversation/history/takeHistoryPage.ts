@@ -1,12 +1,15 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { updateChatHistoryIndexDb } from '../../foundation/database/historyCacheWriters';
 import { messageAddress } from '../../foundation/messageText/findMessageKeyByServerId';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
+import { previewOf } from '../../realtime/messages/updateChatRow';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { changeOfMessage } from '../store/changeOfMessage';
 import { addMessages, unloadMessages } from '../store/messageUpdates';
+import { withPending } from '../store/pendingChanges';
 import {
   beginReading,
   endReading,
@@ -57,7 +60,7 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
     const isDelivered = message.isDelivered ?? known?.isDelivered ?? null;
-    const told = { ...known, ...changeOfMessage(known, message), isDelivered };
+    const told = { ...known, ...changeOfMessage(known, withPending(teamId, serverId, message)), isDelivered };
     // Its row needn't be drawn anew.
     return known && JSON.stringify(known) === JSON.stringify(told) ? known : told;
   });
@@ -70,6 +73,25 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number): boolean {
   if (isNewest) return false;
   if (highest > to || (highest === to && hasNewer === undefined)) return chat.isBottomScroll;
   return hasNewer ?? (chat.isDirty || isOvertaken(chat, { serverId: to }));
+}
+
+/**
+ * The chat list may not have heard of the newest message yet, nor that the one it knows is gone: an event can be lost. `to`
+ * is the message up to which the page tells.
+ */
+function lastMessageFields(state: RootState, chat: Chat, page: readonly Message[], to: number): Partial<Chat> {
+  const last = page.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
+  const known = newestServerId(chat);
+  // One that is being sent from here comes after all that the page has.
+  const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
+  if (known > to || isSending || known === (last?.serverId ?? 0)) return {};
+  const fields = {
+    lastMsgId: last?.id,
+    lastMsgPreview: last ? previewOf(state, chat.teamId, last) : '',
+    lastMsgCreatedAt: last?.createdAt ?? chat.lastMsgCreatedAt,
+  };
+  setChatOverlay(chat.id, fields);
+  return fields;
 }
 
 const layPage =
@@ -110,6 +132,7 @@ const layPage =
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
         ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
+        ...(page.isNewest && lastMessageFields(state, chat, current, page.to)),
       }),
     );
     const isKept = new Set(order);

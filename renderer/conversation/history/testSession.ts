@@ -1,7 +1,13 @@
 import Pusher from 'pusher-js';
 import { vi } from 'vitest';
 import type { MessageSeed, RoomSeed } from '../../../tenant/CompanySeed';
-import { deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
+import {
+  addReaction,
+  deleteMessage,
+  editMessage,
+  removeReaction,
+  sendMessage,
+} from '../../../tenant/chat/changeMessages';
 import { unreadMessages } from '../../../tenant/chat/rooms';
 import type { Message, Room } from '../../../tenant/company/records';
 import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
@@ -17,12 +23,23 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Reaction } from '../../server/chatAdapters/records';
 import { commonActions } from '../../server/connectivity/commonActions';
+import { openThreadPanel } from '../../threads/openThreadPanel';
+import {
+  deleteThreadMessageAsync,
+  editThreadMessageAsync,
+  toggleThreadReactionAsync,
+} from '../../threads/threadMessageThunks';
+import '../../threads/joinRealtime';
 import { deleteMessageAsyncTarnis } from '../changes/deleteMessagesAsync';
 import { editMessageAsyncTarnis } from '../changes/editMessageAsyncTarnis';
 import { openRoomAtMessage } from '../links/openRoomAtMessage';
+import { hasReacted } from '../reactions/hasReacted';
+import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
+import { markAllConvsAsRead } from '../reading/markConversationsRead';
 import { markUnreadAsync } from '../reading/markUnreadAsync';
-import { flushRoomRead, markRoomReadAsync } from '../reading/readMarking';
+import { flushRoomRead, markRoomReadAsync, newestLoadedServerId } from '../reading/readMarking';
 import { jumpToServerMessageInChat } from './jumpToMessage';
 import { loadMoreHistoryDataAsync } from './loadHistory';
 
@@ -47,7 +64,8 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   if (!chat) return [`no chat of room ${room.id}`];
   const membership = [...room.members.values()].find(({ person }) => person.name === 'Ann') as never;
   const unread = unreadMessages(room, membership).length;
-  const last = room.messages.at(-1);
+  const messages = room.messages.filter(({ threadOnly }) => !threadOnly);
+  const last = messages.at(-1);
   const faults: string[] = [];
   const check = (name: string, here: unknown, there: unknown) => {
     if (here !== there) faults.push(`${room.name ?? 'direct'}: ${name} is ${here}, on the server ${there}`);
@@ -58,18 +76,56 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   // What is to be read again before it shows may be out of date.
   if (!isOpen && chat.isDirty) return faults;
   const shown = chat.messageIds.map((key) => getState().messages.byId.get(key));
-  const from = room.messages.findIndex(({ id }) => id === shown[0]?.serverId);
-  const there = room.messages.slice(from, from + shown.length);
-  const text = (rows: readonly { id: unknown; text: unknown }[]) => rows.map(({ id, text: body }) => `${id} ${body}`);
-  const mine = text(shown.map((each) => ({ id: each?.serverId, text: each?.message })));
-  const wrong = text(there).findIndex((line, index) => line !== mine[index]);
-  check(`message ${wrong} of ${shown.length}`, mine[wrong], text(there)[wrong]);
+  const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
+  const there = messages.slice(from, from + shown.length);
+  const mine = shown.map((each) => `${each?.serverId} ${each?.message} ${reactionsOf(pairs(each?.reactions ?? []))}`);
+  const theirs = there.map((each) => `${each.id} ${each.text} ${reactionsOf(each.reactions)}`);
+  const wrong = theirs.findIndex((line, index) => line !== mine[index]);
+  check(`message ${wrong} of ${shown.length}`, mine[wrong], theirs[wrong]);
   check('the count of messages', shown.length, there.length);
   check('dirty', chat.isDirty, false);
-  if (!chat.isTopScroll) check('the first message', shown[0]?.serverId, room.messages[0]?.id);
+  if (!chat.isTopScroll) check('the first message', shown[0]?.serverId, messages[0]?.id);
   if (!chat.isBottomScroll) check('the newest message', shown.at(-1)?.serverId, last?.id);
   return faults;
 }
+
+/** What the page tells the server to be read, it must have shown at some time, or shows from this moment on. */
+function unseenFaults(rooms: readonly Room[], address: string, shownUpTo: ReadonlyMap<number, number>): string[] {
+  const room = rooms.find(({ id }) => address.includes(`/rooms/${id}/`));
+  const chat = findChatByRoomId(getState(), room?.id);
+  if (!room || !chat) return [];
+  const last = Number(chat.lastMsgId?.split('_')[2]);
+  // The person may have deleted it just now, or somebody else, of which the list hasn't heard yet.
+  const isDeletedHere = getState().messages.deleted.has(`${room.id}_${last}`);
+  const isThere = room.messages.some(({ id }) => id === last) && !isDeletedHere;
+  const isWhole = !chat.isDirty && !chat.isBottomScroll;
+  const loaded = (isWhole && newestLoadedServerId(getState(), room.id)) || 0;
+  const isUnseen = isThere && last > Math.max(shownUpTo.get(room.id) ?? 0, loaded);
+  return isUnseen ? [`${room.name ?? 'direct'} was marked read without its message ${last}`] : [];
+}
+
+const reactionsOf = (reactions: Iterable<readonly [string, readonly number[]]>) =>
+  [...reactions]
+    .map(([emoji, people]) => `${emoji}${people.toSorted().join('+')}`)
+    .sort()
+    .join(' ');
+
+/** The open thread, message by message, here and on the server. */
+function threadFaults(rooms: readonly Room[]): string[] {
+  const { panel } = getState().threads;
+  const root = rooms.flatMap(({ messages }) => messages).find(({ id }) => id === panel?.rootServerId);
+  if (!panel || panel.status === 'failed') return [];
+  if (!root) return [`thread: ${panel.rootServerId} is gone on the server`];
+  const here = panel.replies.map((each) => `${each.serverId} ${each.message} ${reactionsOf(pairs(each.reactions))}`);
+  const there = root.replies.map((each) => `${each.id} ${each.text} ${reactionsOf(each.reactions)}`);
+  const wrong = there.findIndex((line, index) => line !== here[index]);
+  if (wrong >= 0) return [`thread: reply ${wrong} is ${here[wrong]}, on the server ${there[wrong]}`];
+  return here.length === there.length && panel.replyCount === there.length
+    ? []
+    : [`thread: ${here.length} replies of ${panel.replyCount}, on the server ${there.length}`];
+}
+
+const pairs = (reactions: readonly Reaction[]) => reactions.map(({ key, user_ids }) => [key, user_ids] as const);
 
 /** One person's time with the client, made of the seed alone; gives what is wrong at its end. */
 export async function playSession(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
@@ -83,11 +139,21 @@ export async function playSession(number: number, log: (line: string) => void = 
   const [ann, ben] = [...company.people.values()] as [never, never];
   const rooms = [...company.rooms.values()];
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
+  /** How the next readings of messages fail, and the next changes. */
+  let refusals: number[] = [];
+  let mishaps: ('lost' | number)[] = [];
+  const faults: string[] = [];
+  /** The newest message of each room that the person has had before their eyes. */
+  const shownUpTo = new Map<number, number>();
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const line = `${request.method} ${address.replace(/^.*\/v1|&?tsp=.*$|&(limit|include|threads).*?(?=&|$)/g, '')}`;
     say(`    ${line}`);
     try {
-      const answer = await tenant.fetch(address, request);
+      const isOfMessages = /\/messages/.test(address);
+      const mishap = isOfMessages ? (request.method === 'GET' ? refusals : mishaps).shift() : undefined;
+      if (/\/mark_read/.test(address)) faults.push(...unseenFaults(rooms, address, shownUpTo));
+      const answer = typeof mishap === 'number' ? await tenant.refuse(mishap) : await tenant.fetch(address, request);
+      if (mishap === 'lost') throw new TypeError('Failed to fetch');
       say(`      ${answer.status} ${line}`);
       return answer;
     } catch (failure) {
@@ -102,10 +168,14 @@ export async function playSession(number: number, log: (line: string) => void = 
   Object.assign(KV, { isOnFocus: true, isServerDown: false });
   dispatch({ type: 'navigation/resetStates' });
   AppNav.Set('domain', MEMORY_HOST);
-  const { access_token: sessionId } = company.sessions.open(ann);
   const currentUserId = (ann as { id: number }).id;
-  dispatch(authSliceActions.setCredentials({ sessionId, currentUserId, isLoggedIn: true, domain: MEMORY_HOST }));
-  dispatch(bootstrapUnsupported());
+  const signIn = () => {
+    const { access_token: sessionId } = company.sessions.open(ann);
+    dispatch(authSliceActions.setCredentials({ sessionId, currentUserId, isLoggedIn: true, domain: MEMORY_HOST }));
+    dispatch(bootstrapUnsupported());
+    void dispatch(loadChatNavigationPanelDataAsync());
+    dispatch(TarnisRealtimeActions.bootstrap());
+  };
 
   const openRoomId = () => getState().chats.byId.get(getState().navigation.selectedChatId)?.teamId;
   // What the list does about an open chat whose end shows.
@@ -118,7 +188,9 @@ export async function playSession(number: number, log: (line: string) => void = 
       shownRoom = chat?.teamId;
       dispatch(flushRoomRead(left));
     }
-    if (!chat?.messageIds.length || chat.isBottomScroll) return;
+    if (!chat?.teamId || chat.messageIds.length === 0 || chat.isBottomScroll || chat.isDirty) return;
+    const newest = newestLoadedServerId(getState(), chat.teamId) ?? 0;
+    shownUpTo.set(chat.teamId, Math.max(newest, shownUpTo.get(chat.teamId) ?? 0));
     if (chat.isShowNewMessageText) dispatch(updateChat({ id: chat.id, isShowNewMessageText: false }));
     const shows = `${chat.id} ${chat.messageIds.length}`;
     if (shows === marked) return;
@@ -134,7 +206,13 @@ export async function playSession(number: number, log: (line: string) => void = 
     dispatch((isOnFocus ? markRoomReadAsync : flushRoomRead)(openRoomId()));
   };
   const anyMessage = (room: Room): Message | undefined =>
-    random() < 0.7 ? room.messages.at(-1 - below(8)) : room.messages[below(room.messages.length)];
+    random() < 0.7 ? room.messages.at(-1 - below(8)) : pick(room.messages);
+  const threadRoots = (room: Room) => room.messages.filter(({ text }) => text.startsWith('Said ')).slice(-2);
+  const ownKey = () => {
+    const { chats, messages, navigation } = getState();
+    const keys = chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? [];
+    return pick(keys.filter((key) => messages.byId.get(key)?.userId === currentUserId));
+  };
   const write = (count: number, room = pick(rooms)) => {
     for (let left = count; left > 0; left -= 1) sendMessage(company, room, ben, { text: `New ${below(1000)}` });
   };
@@ -171,16 +249,76 @@ export async function playSession(number: number, log: (line: string) => void = 
       if (message) dispatch(markUnreadAsync({ roomId: room.id, serverId: message.id }));
     },
     'edits own'() {
-      const { chats, messages, navigation } = getState();
-      const key = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
-      if (messages.byId.get(key)?.userId !== currentUserId) return;
-      dispatch(editMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number, body: `Mine ${below(1000)}` }));
+      const key = ownKey();
+      const body = `Mine ${below(1000)}`;
+      if (key) dispatch(editMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number, body }));
     },
     'deletes own'() {
-      const { chats, messages, navigation } = getState();
-      const key = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
-      if (messages.byId.get(key)?.userId !== currentUserId) return;
-      dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number }));
+      const key = ownKey();
+      if (key) dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number }));
+    },
+    'is refused a reading'() {
+      refusals = Array.from({ length: 1 + below(2) }, () => pick([429, 500, 503]));
+    },
+    'corrects twice'() {
+      const key = ownKey();
+      for (const text of ['Once', 'Twice']) {
+        if (key)
+          dispatch(
+            editMessageAsyncTarnis({ messageId: key, roomId: openRoomId() as number, body: `${text} ${below(1000)}` }),
+          );
+      }
+    },
+    reacts() {
+      const { chats, navigation } = getState();
+      const messageId = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
+      const reaction = pick(['👍', '🎉']);
+      const request = { messageId, reaction, userId: currentUserId, roomId: openRoomId() as number };
+      // A second click takes it back.
+      for (let clicks = 1 + below(3); clicks > 0; clicks -= 1) {
+        const isMine = hasReacted(getState().messages.byId.get(messageId)?.reactions ?? [], reaction, currentUserId);
+        if (messageId) dispatch((isMine ? removeReactionAsyncTarnis : addReactionAsyncTarnis)(request));
+      }
+    },
+    'somebody reacts'() {
+      const message = anyMessage(pick(rooms));
+      if (message) (random() < 0.6 ? addReaction : removeReaction)(company, message, ben, pick(['👍', '🎉']));
+    },
+    'opens a thread'() {
+      const room = rooms[0] as Room;
+      const chatId = findChatByRoomId(getState(), room.id)?.id ?? '';
+      if (getState().navigation.selectedChatId !== chatId) return;
+      const root = threadRoots(room)[below(2)];
+      if (root) dispatch(openThreadPanel({ chatId, roomId: room.id, messageServerId: root.id }));
+    },
+    'somebody replies'() {
+      const root = threadRoots(rooms[0] as Room)[below(2)];
+      const draft = { text: `Reply ${below(1000)}`, parent: root, inThread: true, threadOnly: true };
+      if (root) sendMessage(company, rooms[0] as Room, pick([ann, ben]), draft);
+    },
+    'somebody changes a reply'() {
+      const reply = pick(threadRoots(rooms[0] as Room)[0]?.replies ?? []);
+      if (reply) random() < 0.5 ? deleteMessage(company, reply) : editMessage(company, reply, `Edited ${below(1000)}`);
+    },
+    'changes a reply'() {
+      const reply = pick(getState().threads.panel?.replies.filter(({ userId }) => userId === currentUserId) ?? []);
+      const { roomId = 0 } = getState().threads.panel ?? {};
+      const serverId = reply?.serverId;
+      if (!serverId) return;
+      const change = below(3);
+      if (change === 0) dispatch(deleteThreadMessageAsync({ serverId }));
+      else if (change === 1) dispatch(toggleThreadReactionAsync({ serverId, emoji: '👍' }));
+      else dispatch(editThreadMessageAsync({ roomId, serverId, body: `Mine ${below(1000)}` }));
+    },
+    'has a change go wrong'() {
+      mishaps = Array.from({ length: 1 + below(3) }, () => pick(['lost', 'lost', 403, 503]));
+    },
+    'marks all read': () => dispatch(markAllConvsAsRead()),
+    'signs out and in again'() {
+      if (random() < 0.7) return;
+      dispatch(TarnisRealtimeActions.teardown());
+      dispatch({ type: 'navigation/resetStates' });
+      signIn();
     },
     'looks away': () => focus(false),
     'looks back': () => focus(true),
@@ -197,7 +335,8 @@ export async function playSession(number: number, log: (line: string) => void = 
   };
 
   try {
-    await startPage();
+    signIn();
+    await vi.advanceTimersByTimeAsync(4_000);
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
@@ -205,10 +344,12 @@ export async function playSession(number: number, log: (line: string) => void = 
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));
     }
     tenant.isReachable = true;
+    refusals = [];
+    mishaps = [];
     dispatch(commonActions.setServerUP());
     focus(true);
     await vi.advanceTimersByTimeAsync(90_000);
-    const faults = rooms.flatMap((room) => faultsOf(room, room.id === openRoomId()));
+    faults.push(...rooms.flatMap((room) => faultsOf(room, room.id === openRoomId())), ...threadFaults(rooms));
     for (const room of faults.length > 0 ? [] : rooms) {
       open(room);
       await vi.advanceTimersByTimeAsync(8_000);
@@ -220,12 +361,5 @@ export async function playSession(number: number, log: (line: string) => void = 
     dispatch(TarnisRealtimeActions.teardown());
     await vi.advanceTimersByTimeAsync(2_000);
     vi.useRealTimers();
-  }
-
-  async function startPage() {
-    const loading = dispatch(loadChatNavigationPanelDataAsync());
-    dispatch(TarnisRealtimeActions.bootstrap());
-    await vi.advanceTimersByTimeAsync(4_000);
-    await loading;
   }
 }

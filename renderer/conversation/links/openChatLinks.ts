@@ -7,9 +7,11 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { type ChatLinkTarget, parseChatLink, parseRecordingLink } from '../../links/inAppLinks';
+import { whileAwaited } from '../../navigation/whileAwaited';
 import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { roomDisplayName } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
 import { openRoomAtMessage } from './openRoomAtMessage';
 
@@ -36,14 +38,18 @@ const openChannel =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const bringUp = whileAwaited(getState);
     try {
       const answer = await chatService.getChannel(getState().auth.sessionId, target.roomId);
       if (!stillSignedIn()) return true;
       const channel = toChannelRow(answer?.channel);
       if (!channel) return false;
-      if (channel.joined) return await dispatch(openTakenIn(channel.raw, target));
+      if (channel.joined) {
+        return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;
+      }
       const { messageId, threadRootId = null } = target;
-      dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId }));
+      // The question comes with "Join" chosen: it must not take a key of somebody who writes.
+      bringUp(channel.name, () => dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId })));
       return true;
     } catch (failure) {
       if (!stillSignedIn()) return true;
@@ -59,12 +65,14 @@ const openUnlisted =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
+    const bringUp = whileAwaited(getState);
     try {
       const room = await chatService.getRoom(getState().auth.sessionId, target.roomId);
       if (!stillSignedIn()) return true;
       // Some servers let anybody look at a public channel, which doesn't open its messages.
       if (room?.joined === false) return await dispatch(openChannel(target));
-      return room ? await dispatch(openTakenIn(room, target)) : false;
+      if (!room) return false;
+      return (await bringUp(roomDisplayName(room), () => dispatch(openTakenIn(room, target)))) ?? true;
     } catch (failure) {
       if (!stillSignedIn()) return true;
       const { code } = toServerRefusal(failure);

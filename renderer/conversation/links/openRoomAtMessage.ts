@@ -2,7 +2,9 @@ import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { findMessageKeyByServerId } from '../../foundation/messageText/findMessageKeyByServerId';
 import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import { openChatAt } from '../../navigation/selectChatId';
+import { whileAwaited } from '../../navigation/whileAwaited';
 import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { closeThreadPanel, openThreadPanel } from '../../threads/openThreadPanel';
@@ -41,11 +43,14 @@ const land =
       return 'room_not_in_list';
     }
     const find = () => findMessageKeyByServerId(getState(), chat.id, messageId);
-    await dispatch(openChatAt(chat.id, find() ?? '', messageId));
+    const opening = dispatch(openChatAt(chat.id, find() ?? '', messageId));
+    const bringUp = whileAwaited(getState);
+    const isRead = await opening;
     if (!messageId || find()) return 'opened';
     // Why its surroundings could not be read has been told already; the message may be there all the same.
-    if (getState().chats.byId.get(chat.id)?.historyLoadError != null) return 'message_not_found';
-    if (await dispatch(openInThread(chat, messageId))) return 'opened';
+    if (!isRead) return 'message_not_found';
+    const openThere = () => dispatch(openInThread(chat, messageId));
+    if ((await bringUp(translator.__('chat_thread'), openThere)) !== false) return 'opened';
     log.warn(logTag, `message not found after around-window fetch; roomId=${roomId} messageId=${messageId}`);
     tellMessageNotFound();
     return 'message_not_found';
@@ -55,8 +60,9 @@ const openThread =
   ({ roomId, messageId, logTag }: MessagePlace, rootServerId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), roomId);
-    if (!chat || !isChannelChat(chat) || selectThreadPanel(getState())?.rootServerId === rootServerId) return;
     const highlightServerId = messageId === rootServerId ? null : messageId;
+    const isOpen = selectThreadPanel(getState())?.rootServerId === rootServerId;
+    if (!chat || !isChannelChat(chat) || (isOpen && !highlightServerId)) return;
     try {
       await dispatch(openThreadPanel({ chatId: chat.id, roomId, messageServerId: rootServerId, highlightServerId }));
     } catch (failure) {
@@ -67,10 +73,16 @@ const openThread =
 /** Opens a room of the chat list, at one of its messages when that is given, and the thread that a link names. */
 export const openRoomAtMessage =
   (place: MessagePlace): AppThunk<Promise<OpenResult>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     try {
-      const result = await dispatch(land(place));
-      if (result === 'opened' && place.threadRootId) await dispatch(openThread(place, place.threadRootId));
+      const landing = dispatch(land(place));
+      // The chat is in front by now; its messages are on their way.
+      const bringUp = whileAwaited(getState);
+      const result = await landing;
+      const { threadRootId } = place;
+      if (result === 'opened' && threadRootId) {
+        await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));
+      }
       return result;
     } catch (failure) {
       log.warn(place.logTag, 'open room/message failed', failure);

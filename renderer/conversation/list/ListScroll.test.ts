@@ -28,7 +28,7 @@ const openAtEnd = () => {
   const rows = { box: { current: box } } as unknown as DrawnRows;
   const scroll = new ListScroll('1', toScrolledChat(aChat()), store, () => {});
   scroll.goToEnd(rows);
-  return { box, settle: () => scroll.settle(rows) };
+  return { box, scroll, settle: () => scroll.settle(rows) };
 };
 
 it('stays at the end while a sent picture leaves the box below it and joins the messages', () => {
@@ -47,8 +47,17 @@ it('stays at the end in a narrower box, where pictures above the view get smalle
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('lets somebody go who has scrolled up', () => {
+it('stays at the end while rows that are drawn above turn out lower, and something at the end gets higher', () => {
   const { box, settle } = openAtEnd();
+  box.scrollTop = 1200;
+  box.scrollHeight = 2010;
+  settle();
+  expect(distanceToEnd(box)).toBe(0);
+});
+
+it('lets somebody go who has scrolled up', () => {
+  const { box, scroll, settle } = openAtEnd();
+  scroll.noteHand();
   box.scrollTop = 1200;
   box.scrollHeight = 2350;
   settle();

@@ -24,6 +24,8 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** Scrolling that the page did itself ends within a pixel of where it was sent. */
 const SAME = 1.5;
 const QUIET_MS = 200;
+/** Scrolling goes on for a while after the wheel, the key or the finger that began it. */
+const HAND_MS = 1000;
 /** Older messages are asked for at this height, or one view ahead. */
 const LEAST_AHEAD = 50;
 
@@ -40,6 +42,8 @@ export class ListScroll {
   private sentHeight = 0;
   private sentBoxHeight = 0;
   private sentBoxWidth = 0;
+  /** When the person last did what may scroll the list. */
+  private handAt = Number.NEGATIVE_INFINITY;
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
@@ -78,11 +82,12 @@ export class ListScroll {
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Somebody has scrolled up, and the event that tells of it is still to come. A box that grew scrolls up by itself, and
-    // so does one of another width, whose pictures above the view got smaller.
+    // Somebody has scrolled up, and the event that tells of it is still to come. The browser scrolls up by itself as well:
+    // in a box that grew or has another width, and where rows that were drawn above are lower than the space they took.
+    const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
-    if (this.held === 'end' && isHigher && !isOtherBox && distanceToEnd(box) > SAME) this.held = null;
+    if (this.held === 'end' && isByHand && isHigher && !isOtherBox && distanceToEnd(box) > SAME) this.held = null;
     if (!this.held) return true;
     const element = this.held === 'end' ? null : document.getElementById(this.held.id);
     if (this.held !== 'end' && !element) {
@@ -118,8 +123,18 @@ export class ListScroll {
     this.loadFurther(rows);
   }
 
+  noteHand(): void {
+    this.handAt = performance.now();
+  }
+
+  /** Something else scrolls the list from here on, to a message that was asked for. */
+  free(): void {
+    this.held = null;
+  }
+
   /** The person does something with a message: what they do scrolls the list, if anything. At its end they stay there. */
   letGo({ box }: DrawnRows): void {
+    this.noteHand();
     if (this.held !== 'end') this.held = box.current && this.isAtEnd(box.current) ? 'end' : null;
   }
 
@@ -130,6 +145,8 @@ export class ListScroll {
 
   /** Goes to a row that is too far away to be drawn. */
   goToRow(rows: DrawnRows, key: string): void {
+    // It may belong to a chat that was open before.
+    if (!this.shown.messageIds.includes(key)) return;
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
     flushSync(() => rows.drawRow(key));
   }
@@ -150,9 +167,9 @@ export class ListScroll {
     if (place) this.held = place;
     const last = newLastKey(before, chat);
     const isMissed = last !== null && !place && !wasNearEnd && !isPaging && !isOwn(last);
-    const { openUnreadCount, newMessagesLineId, isDirty } = chat;
+    const { openUnreadCount, newMessagesLineId, newMessagesAbove, isDirty } = chat;
     this.changeLater({
-      ...(!isDirty && { openUnreadCount, newMessagesLineId, lastScrollTop: undefined }),
+      ...(!isDirty && { openUnreadCount, newMessagesLineId, newMessagesAbove, lastScrollTop: undefined }),
       ...(isLandingDue(chat) && { landOnAnchorPending: false }),
       ...(isMissed && { isShowNewMessageText: true }),
     });
@@ -184,7 +201,7 @@ export class ListScroll {
   private loadFurther(rows: DrawnRows): void {
     const box = rows.box.current;
     const { isTopScroll, isBottomScroll, isDirty, messageIds, openUnreadCount } = this.shown;
-    const isLoading = this.isPaging || this.store.getState().chats.getHistoryinProgress;
+    const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
     // The first unread message lies above the loaded ones.

@@ -56,7 +56,7 @@ export function MessageList({ chatId }: { chatId: string }) {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const { lines, rows, scroll, isAtEnd, loaded, toggleFold } = useShownLines(chatId, chat);
   const listKeys = useListKeys(lines, rows, loaded);
-  useListReadMarking(teamId, chat.messageIds.length, isAtEnd);
+  useListReadMarking(teamId, chat.messageIds.length, isAtEnd && !chat.isDirty);
   useAutoTranslation(chatId, chat.messageIds.length);
   useFailedHistory(chatId);
 
@@ -78,7 +78,7 @@ export function MessageList({ chatId }: { chatId: string }) {
       )}
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
       {/* What Ask AI offers about the unread messages will stand here. */}
-      <MessageScrollContainer chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>
+      <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>
         {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without its name */}
         <div
           role="region"

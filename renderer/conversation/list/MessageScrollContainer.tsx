@@ -13,6 +13,7 @@ import type { ScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
 
 interface MessageScrollContainerProps {
+  chatId: string;
   chat: ScrolledChat;
   rows: DrawnRows;
   scroll: ListScroll;
@@ -21,16 +22,18 @@ interface MessageScrollContainerProps {
 }
 
 /** What the messages scroll in. */
-export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }: MessageScrollContainerProps) {
-  const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
-  const showsLoader = useSelector((state: RootState) => state.chats.isShowLoaderChatHistory);
+export function MessageScrollContainer({ chatId, chat, rows, scroll, isAtEnd, children }: MessageScrollContainerProps) {
+  const isLoading = useSelector((state: RootState) => state.chats.historyLoads.includes(chatId));
+  const showsLoader = useSelector((state: RootState) => state.chats.shownHistoryLoads.includes(chatId));
   const latest = useRef(rows);
   latest.current = rows;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a load that has ended lets the view go where it waited to go
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
   useLayoutEffect(() => () => scroll.leave(latest.current), [scroll]);
-  useEffect(() => answerForRows((key) => scroll.goToRow(latest.current, key)), [scroll]);
+  useEffect(() => {
+    return answerForRows({ show: (key) => scroll.goToRow(latest.current, key), free: () => scroll.free() });
+  }, [scroll]);
   useEffect(() => {
     const box = latest.current.box.current;
     const observer = new ResizeObserver(() => scroll.settle(latest.current));
@@ -50,6 +53,8 @@ export function MessageScrollContainer({ chat, rows, scroll, isAtEnd, children }
         ref={rows.box}
         className={styles.box}
         onScroll={() => scroll.onScroll(rows)}
+        onWheel={() => scroll.noteHand()}
+        onTouchMove={() => scroll.noteHand()}
         onKeyDownCapture={() => scroll.letGo(rows)}
         onPointerDownCapture={() => scroll.letGo(rows)}
       >

@@ -10,7 +10,7 @@ import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 /** Stands where a chat's messages will be, or where there are none. */
 export function NoMessages({ chatId }: { chatId: string }) {
   const dispatch = useDispatch<AppDispatch>();
-  const isLoading = useSelector((state: RootState) => state.chats.getHistoryinProgress);
+  const isLoading = useSelector((state: RootState) => state.chats.historyLoads.includes(chatId));
   const isWaitingOnly = useSelector((state: RootState) => isWaitingOnlyOn(state, chatId));
   const { historyLoadError, isNoteToSelf } = useSelector((state: RootState) => {
     const chat = state.chats.byId.get(chatId);

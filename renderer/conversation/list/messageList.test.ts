@@ -82,9 +82,10 @@ it('puts the line above the first of as many unread messages as there are, whoev
   const { keys, messages } = listOf('b b a x b a b');
   const unread = { messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0) };
   const lineFor = (unreadCount: number, isGrowing?: boolean) =>
-    newMessagesLineOf({ ...unread, unreadCount, isGrowing });
+    newMessagesLineOf({ ...unread, unreadCount, isGrowing })?.newMessagesLineId;
   expect([1, 2, 3, 9].map((count) => lineFor(count))).toEqual(['b6', 'b4', 'b1', 'b0']);
   expect([4, 5].map((count) => lineFor(count, true))).toEqual(['b0', undefined]);
+  expect(newMessagesLineOf({ ...unread, unreadCount: 9 })).toEqual({ newMessagesLineId: 'b0', newMessagesAbove: 5 });
 });
 
 it('takes the ticks of an own message from what the others have read', () => {

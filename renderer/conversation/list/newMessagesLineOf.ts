@@ -9,8 +9,14 @@ interface UnreadMessages {
   isGrowing?: boolean;
 }
 
+interface NewMessagesLine {
+  newMessagesLineId: string | null;
+  /** How many unread messages are still to be loaded above it. */
+  newMessagesAbove: number;
+}
+
 /** The key of the first unread message: by count, since the server tells no more. Nothing while it isn't loaded yet. */
-export function newMessagesLineOf(unread: UnreadMessages): string | null | undefined {
+export function newMessagesLineOf(unread: UnreadMessages): NewMessagesLine | undefined {
   const { messageIds, messagesById, currentUserId, unreadCount, isGrowing = false } = unread;
   let oldest: string | null = null;
   let left = unreadCount;
@@ -21,5 +27,5 @@ export function newMessagesLineOf(unread: UnreadMessages): string | null | undef
     oldest = key;
     left -= 1;
   }
-  return left > 0 && isGrowing ? undefined : oldest;
+  return left > 0 && isGrowing ? undefined : { newMessagesLineId: oldest, newMessagesAbove: left };
 }

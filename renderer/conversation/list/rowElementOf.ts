@@ -1,14 +1,20 @@
-type ShowRow = (key: string) => void;
+interface OpenList {
+  show: (key: string) => void;
+  free: () => void;
+}
 
-let showRow: ShowRow | null = null;
+let openList: OpenList | null = null;
 
 /** For the list that is open. Gives what takes it back. */
-export function answerForRows(show: ShowRow): () => void {
-  showRow = show;
+export function answerForRows(list: OpenList): () => void {
+  openList = list;
   return () => {
-    if (showRow === show) showRow = null;
+    if (openList === list) openList = null;
   };
 }
+
+/** To be called before the list is scrolled from outside: it would go back to the place that it holds. */
+export const freeList = (): void => openList?.free();
 
 /**
  * The row of a loaded message in the open chat. Rows far from what shows aren't drawn: for one of those the list goes
@@ -16,7 +22,7 @@ export function answerForRows(show: ShowRow): () => void {
  */
 export function rowElementOf(key: string): HTMLElement | null {
   const row = document.getElementById(key);
-  if (row || !showRow) return row;
-  showRow(key);
+  if (row || !openList) return row;
+  openList.show(key);
   return document.getElementById(key);
 }

@@ -36,6 +36,13 @@ it.each<[what: string, before: Partial<ScrolledChat>, now: Partial<ScrolledChat>
       reader,
       row('d'),
     ],
+    [
+      'it is asked for once more',
+      { highlightMessageId: 'a' },
+      { highlightMessageId: 'a', highlightedAt: 5 },
+      reader,
+      row('a'),
+    ],
     ['it was shown already', { highlightMessageId: 'a' }, { highlightMessageId: 'a' }, reader, null],
     ['the newest page was asked for', { messageIdInView: 'a' }, {}, reader, 'end'],
     [

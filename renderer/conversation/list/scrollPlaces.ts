@@ -21,7 +21,9 @@ const scrolledFields = [
   'messageIds',
   'messageIdInView',
   'highlightMessageId',
+  'highlightedAt',
   'newMessagesLineId',
+  'newMessagesAbove',
   'openUnreadCount',
   'landOnAnchorPending',
   'lastScrollTop',
@@ -64,7 +66,9 @@ export const isLandingDue = ({ landOnAnchorPending, isDirty, openUnreadCount }: 
 export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View): Place | null {
   const { messageIds, messageIdInView: wanted, highlightMessageId: highlight } = now;
   if (highlight && messageIds.includes(highlight)) {
-    if (highlight !== before.highlightMessageId || !before.messageIds.includes(highlight)) return atElement(highlight);
+    const isAskedAgain = now.highlightedAt !== before.highlightedAt;
+    const isNew = highlight !== before.highlightMessageId || !before.messageIds.includes(highlight);
+    if (isAskedAgain || isNew) return atElement(highlight);
   }
   if (isLandingDue(now)) {
     if (view.isMoved) return null;

@@ -38,6 +38,7 @@ export type MenuFlags = Partial<
     | 'canOpenFileLocation'
     | 'canOpenInWeb'
     | 'canResend'
+    | 'canSaveToNotepad'
     | 'canEdit'
     | 'canRemoveLinkPreview'
     | 'canChooseBackup'
@@ -85,6 +86,10 @@ function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEnt
       flags.canOpenFileLocation && menuItem('open_file_location', 'open_file_location'),
       flags.canOpenInWeb && menuItem('open_in_web', 'open_in_web'),
       flags.canResend && menuItem('resend', 'resend_word'),
+    ],
+    [
+      flags.canSaveToNotepad && menuItem('save_to_notepad', 'notepad_save_to_notepad'),
+      flags.canSaveToNotepad && menuItem('add_to_note', 'notepad_add_to_note'),
     ],
     [
       flags.canEdit && menuItem('edit', 'edit_message'),

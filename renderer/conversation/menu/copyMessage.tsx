@@ -4,10 +4,12 @@ import { copyTextAndHtmlToClipboard, copyToClipboard } from '../../foundation/ut
 import { showToast } from '../../foundation/utils/showToast';
 import type { Message } from '../../server/chatAdapters/records';
 import { DrawnNotifier } from '../row/DrawnNotifier';
+import { isTooMuchMarkdown } from '../text/isTooMuchMarkdown';
 import { messageCopyText } from './messageCopyText';
 
 /** Draws a text as it would stand in a bubble, apart from the page. */
 async function toHtml(text: string): Promise<string> {
+  if (isTooMuchMarkdown(text)) return '';
   const [{ default: Markdown }, { default: gfm }, { lineBreakPlugin }] = await Promise.all([
     import('react-markdown'),
     import('remark-gfm'),

@@ -18,7 +18,7 @@ export function messageCopyText(message: Message | null | undefined): string {
   if (translation) return translation;
   if (forwardedFrom && isForwarded(message)) {
     const { note, quotedText } = forwardedFrom;
-    return filled([bodyPlainText(note, message), quoted(quotedText.trim())]).join('\n\n');
+    return filled([bodyPlainText(note, message), quoted(bodyPlainText(quotedText, {}))]).join('\n\n');
   }
   return body();
 }

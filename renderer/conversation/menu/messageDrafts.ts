@@ -13,6 +13,9 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
   return isReadReceipt ? 'R' : '';
 };
 
+/** Not within the entity of a sign. */
+const cutText = (text: string) => text.slice(0, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
+
 /** A message as the composer shows it above the answer. */
 export function replyQuote(msg: Message): Message & { ackType: string } {
   const { attachment } = msg;
@@ -20,7 +23,7 @@ export function replyQuote(msg: Message): Message & { ackType: string } {
   const text = isSystemFile ? '' : msg.message.trim();
   return {
     ...msg,
-    message: text ? text.replace(/\r?\n/g, ' ').slice(0, QUOTE_LENGTH) : (attachment.name ?? ''),
+    message: text ? cutText(text.replace(/\r?\n/g, ' ')) : (attachment.name ?? ''),
     mentionTags: msg.mentionTags ?? {},
     ackType: ackLetter(msg),
     attachment:

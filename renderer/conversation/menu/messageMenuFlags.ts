@@ -10,6 +10,7 @@ import type { MenuFlags } from './buildMessageMenu';
 import { canEditMessage, isEditableText } from './canEditMessage';
 import { isBackupChoosable } from './isBackupChoosable';
 import { canCopyMessage, canDeleteMessage } from './messageRules';
+import { hasNoteContent } from './notepadSource';
 
 export const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
   String(msg.userId) === String(userId);
@@ -91,6 +92,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     canReplayAnimation: isReadable && celebrationEffectsOn() && hasCelebration(msg.message),
     ...fileFlags(scene),
     canResend: canResend(scene),
+    canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
     canEdit: canEditMessage(msg, {
       allowEditChatMessages: conf.AllowEditChatMessages,
       currentUser: { ...person, id: Number(scene.userId) },

@@ -1,4 +1,5 @@
 import { isAction } from '@reduxjs/toolkit';
+import type { MessageNoteSource } from '../../aiNotepad/fromChat/messageToNoteContent';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
 import { draftHandedOff } from '../../composer/composerSlice';
@@ -13,6 +14,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { toMessageId } from '../../foundation/utils/chatIds';
 import { openInBrowser } from '../../foundation/utils/openInBrowser';
 import { downloadAttachment } from '../../media/downloadAttachment';
+import { openAddToNote } from '../../modals/addToNoteModal';
 import { openEditMessageModal } from '../../modals/editMessageModal';
 import { getLocalPref } from '../../preferences/localPref';
 import { startClipReplyAsync } from '../../screencapture/requests/startClipReplyAsync';
@@ -36,6 +38,7 @@ import { copyMessage } from './copyMessage';
 import type { MenuChoice } from './messageContextMenu';
 import { addressPair, replyQuote } from './messageDrafts';
 import { isMessagingOff } from './messageMenuFlags';
+import { notepadSource } from './notepadSource';
 
 /** What only the drawn row and its list can do. */
 export interface RowHandles {
@@ -126,6 +129,14 @@ export const react =
     void dispatch(change({ messageId: msg.id, userId, reaction, roomId: msg.teamId }));
   };
 
+/** The notepad is loaded for those who use it. */
+const saveToNotepad =
+  (source: MessageNoteSource): AppThunk<Promise<unknown>> =>
+  async (dispatch) => {
+    const { saveMessageToNotepadAsync } = await import('../../aiNotepad/fromChat/saveMessageToNotepadAsync');
+    return dispatch(saveMessageToNotepadAsync(source));
+  };
+
 const save = (isSaved: boolean) =>
   withAddress((address) => lateBound.getChatsActions().toggleSavedAsync({ ...address, save: isSaved }));
 const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
@@ -167,6 +178,8 @@ const effects: Record<string, Effect> = {
     platform.ipc.send('openDownloadFolder', { directory: getLocalPref().downloadFolder, msgId: msg.id }),
   open_in_web: ({ msg }) => msg.attachment.mlink && openInBrowser(msg.attachment.mlink),
   resend,
+  save_to_notepad: (scene) => saveToNotepad(notepadSource(scene)),
+  add_to_note: (scene) => openAddToNote(notepadSource(scene)),
   edit: ({ msg }) => openEditMessageModal(editRequestOf(msg, { inline: true })),
   remove_link_preview: withAddress((address) => removeLinkPreviewAsync(address)),
   choose_backup: withAddress((address, { msg, chat }) =>

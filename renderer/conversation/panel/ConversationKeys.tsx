@@ -35,6 +35,8 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
   if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
+  // The key has closed what it was pressed in.
+  if (element && !element.isConnected) return null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;
   return composer || !element?.closest(ESCAPE_HAS_ANOTHER_USE) ? 'onMarkRead' : null;

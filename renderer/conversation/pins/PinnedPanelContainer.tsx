@@ -4,7 +4,7 @@ import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
 import { PinnedMessagesPanel } from '../../threads/PinnedMessagesPanel';
-import { MentionNamerContext } from '../body/excerpt/MentionNamerContext';
+import { MentionNamerContext } from '../body/markdown/MentionNamerContext';
 import { openAddress } from '../links/useOpenUrl';
 import { loadRoomPins } from './loadRoomPins';
 import { togglePinAsync } from './pinMessages';

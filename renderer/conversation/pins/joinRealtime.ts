@@ -1,8 +1,21 @@
+import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
 import { onRealtime, type RealtimeEvents } from '../../realtime/featureHooks';
-import { ensureRoomPins } from './loadRoomPins';
+import { messageOneLineText } from '../../server/chatAdapters/listRows';
+import { ensureRoomPins, refillPins } from './loadRoomPins';
 import { applyPinEvent } from './pinMessages';
 import { pinsActions, selectRoomPins } from './pinsSlice';
+
+const editPinned = ({ roomId, serverId, body }: RealtimeEvents['messageEdited']) => {
+  const { body: message, mentionTags } = splitMentionTags(body);
+  return pinsActions.pinEdited({
+    roomId: Number(roomId),
+    serverId,
+    message,
+    mentionTags,
+    text: messageOneLineText({ body }),
+  });
+};
 
 /** What is gone can't be pinned; the room's count falls with it. */
 const unpinRemoved =
@@ -10,7 +23,9 @@ const unpinRemoved =
   (dispatch, getState) => {
     const roomId = Number(room);
     const isListed = selectRoomPins(getState(), roomId).items.some((item) => item.serverId === serverId);
-    if (isListed || removed?.pinned) dispatch(pinsActions.pinChanged({ roomId, serverId, pinned: false }));
+    if (!isListed && !removed?.pinned) return;
+    dispatch(pinsActions.pinChanged({ roomId, serverId, pinned: false }));
+    dispatch(refillPins(roomId));
   };
 
 /** Each room reads its pins again when it is opened, the open one at once. */
@@ -21,6 +36,7 @@ const refreshPins = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
 };
 
 onRealtime('messagePinned', applyPinEvent);
+onRealtime('messageEdited', editPinned);
 onRealtime('messageRemoved', unpinRemoved);
 onRealtime('othersStale', refreshPins);
 onRealtime('roomLeft', ({ roomId }) => pinsActions.roomForgotten(roomId));

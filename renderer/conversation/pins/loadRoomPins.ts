@@ -51,3 +51,13 @@ export const ensureRoomPins =
     if (status === 'loading' || (status === 'ready' && !stale)) return;
     await dispatch(loadRoomPins(room));
   };
+
+/** A pin has gone: where the room has more than are listed, the next ones come into the list. */
+export const refillPins =
+  (roomId: number): AppThunk =>
+  (dispatch, getState) => {
+    const { stale, status } = selectRoomPins(getState(), roomId);
+    const { chats, navigation } = getState();
+    const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId;
+    if (isOpen && stale && status === 'ready') void dispatch(loadRoomPins(roomId));
+  };

@@ -1,4 +1,5 @@
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
@@ -8,9 +9,12 @@ import type { PersonRef } from '../../server/chatAdapters/records';
 import { toPersonRef } from '../../server/chatAdapters/toCard';
 import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { changesOf } from '../changes/changeMessage';
+import { lookUpMessage } from '../changes/rereadMessage';
+import { sendUntilKnown } from '../changes/sendUntilKnown';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { updateMessage } from '../store/messageUpdates';
-import { loadRoomPins } from './loadRoomPins';
+import { loadRoomPins, refillPins } from './loadRoomPins';
 import { pinsActions, selectPinsPanel, selectRoomPins } from './pinsSlice';
 
 interface PinState {
@@ -45,7 +49,11 @@ export const togglePinAsync =
     dispatch(pinsActions.busyStarted(serverId));
     try {
       const change = pin ? chatService.pinMessage : chatService.unpinMessage;
-      const answer = await change(getState().auth.sessionId, roomId, serverId);
+      const send = () => change(getState().auth.sessionId, roomId, serverId);
+      const isTaken = async () => Boolean((await dispatch(lookUpMessage(roomId, serverId)))?.pinned) === pin;
+      const answer = await inOrder(changesOf(roomId, serverId), () =>
+        sendUntilKnown({ tag: '[pins/toggle]', send, isTaken }),
+      );
       if (!stillSignedIn()) return false;
       const item = toPinnedItem(answer?.message, { teamId: roomId, isGroupChat: true });
       const pinned = item?.message.pinned ?? (item ? false : pin);
@@ -53,6 +61,7 @@ export const togglePinAsync =
       dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item: pinned ? item : null, count }));
       const { pinnedAt = null, pinnedBy = null } = item ?? {};
       dispatch(markMessage(roomId, serverId, { pinned, pinnedAt: pinnedAt ?? Date.now(), pinnedBy }));
+      if (!pinned) dispatch(refillPins(roomId));
       return true;
     } catch (failure) {
       log.warn('[pins/toggle]', failure);
@@ -76,6 +85,7 @@ export const applyPinEvent =
     dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item, count: payload.pinned_count }));
     const pinnedAt = timeOrNull(payload.pinned_at);
     dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
+    if (!pinned) dispatch(refillPins(roomId));
     if (!pinned || known) return;
     // The event doesn't bring the message itself.
     const { chats, navigation } = getState();

@@ -55,7 +55,7 @@ it('lists the newest of many pins, and a further one first', async () => {
 it('changes nothing when the server refuses, and asks it once at a time', async () => {
   list(answer(1, [77]));
   await dispatch(loadRoomPins(5));
-  const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' } });
+  const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' }, status: 403 });
   const toggle = () => dispatch(togglePinAsync({ roomId: 5, serverId: 77, pin: false }));
   expect(await Promise.all([toggle(), toggle()])).toEqual([false, false]);
   expect(unpin).toHaveBeenCalledOnce();
@@ -94,4 +94,15 @@ it('shares its place with the thread', async () => {
   list(answer(0));
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
+});
+
+it('lists the next ones of many once the listed ones are gone, in the words that they have by now', async () => {
+  const listPins = list(answer(26), answer(1, [1]));
+  await dispatch(loadRoomPins(5));
+  vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);
+  await dispatch(togglePinAsync({ roomId: 5, serverId: 26, pin: false }));
+  await vi.waitFor(() => expect(listed()).toEqual([1]));
+  expect(listPins).toHaveBeenCalledTimes(2);
+  await dispatch(announce('messageEdited', { roomId: 5, serverId: 1, body: 'Corrected\nby now' }));
+  expect(pins().items[0]).toMatchObject({ text: 'Corrected by now', message: { message: 'Corrected\nby now' } });
 });

@@ -2,7 +2,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
-import type { PinnedItem } from '../../server/chatAdapters/records';
+import type { PinnedItem, ThreadMessage } from '../../server/chatAdapters/records';
 import { countOr } from '../../server/chatAdapters/valueRules';
 
 /** The newest pinned messages of a room. */
@@ -33,6 +33,13 @@ interface PinChange {
   item?: PinnedItem | null;
   /** The server's own count. */
   count?: unknown;
+}
+
+interface PinEdit extends Pick<ThreadMessage, 'message' | 'mentionTags'> {
+  roomId: number;
+  serverId: number;
+  /** On one line. */
+  text: string;
 }
 
 const MAX_ITEMS = 25;
@@ -79,10 +86,18 @@ const slice = createSlice({
       if (pinned && !item && !wasListed) pins.stale = true;
       const step = pinned ? Number(!wasListed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
+      // The next ones of many move up into the list.
+      if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
       if (pins.count > 0) return;
       pins.items = [];
       pins.stale = false;
       if (pins.status !== 'loading') pins.status = 'ready';
+    },
+    /** A pinned message has got other words. */
+    pinEdited(state, { payload }: PayloadAction<PinEdit>) {
+      const { roomId, serverId, text, ...edited } = payload;
+      const item = state.byRoom[roomId]?.items.find((each) => each.serverId === serverId);
+      if (item) Object.assign(item, { text, message: { ...item.message, ...edited, isEdited: true } });
     },
     allRoomPinsStale({ byRoom }) {
       for (const pins of Object.values(byRoom)) pins.stale = true;

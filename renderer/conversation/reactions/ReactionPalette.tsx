@@ -5,9 +5,9 @@ import { Icon } from '../../foundation/controls/Icon';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { Reaction } from '../../server/chatAdapters/records';
+import { hasReacted } from './hasReacted';
 import { ReactionOption } from './ReactionOption';
 import styles from './reactions.module.css';
-import { hasReacted } from './undoReactionChange';
 
 interface ReactionPaletteProps {
   reactions: readonly Reaction[];

@@ -9,8 +9,8 @@ import { translator } from '../../foundation/text/translator';
 import type { Reaction } from '../../server/chatAdapters/records';
 import { FullEmojiPicker } from './FullEmojiPicker';
 import { emojiPickerViewport } from './fullEmojiPicker';
+import { hasReacted } from './hasReacted';
 import { ReactionPalette } from './ReactionPalette';
-import { hasReacted } from './undoReactionChange';
 import { useCloseWithRow } from './useCloseWithRow';
 
 export interface ReactionPickerProps {

@@ -49,7 +49,7 @@ it.each([
 
 it('comes back as it was when the server refuses the one that took its place', async () => {
   hold([reaction('A', 7), reaction('C', 9, 7)], true);
-  vi.spyOn(chatService, 'addReaction').mockRejectedValue({ error: { code: 'forbidden' } });
+  vi.spyOn(chatService, 'addReaction').mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
   const sending = react('B');
   expect(reactions()?.find(({ key }) => key === 'A')?.user_ids).toEqual([]);
   await sending;
@@ -59,8 +59,9 @@ it('comes back as it was when the server refuses the one that took its place', a
 it('leaves what others did meanwhile when it is undone', async () => {
   hold([reaction('A', 7)]);
   vi.spyOn(chatService, 'removeReaction').mockImplementation(async () => {
-    dispatch(updateMessage({ id: 'm1', reactions: [reaction('B', 9)] }));
-    throw { error: { code: 'forbidden' } };
+    dispatch(updateMessage({ id: 'm1', reactions: [reaction('B', 9), reaction('A', 7)] }));
+    expect(reactions()).toEqual([reaction('B', 9)]);
+    throw { error: { code: 'forbidden' }, status: 403 };
   });
   await dispatch(removeReactionAsyncTarnis({ messageId: 'm1', userId: 7, reaction: 'A', roomId: 5 }));
   expect(reactions()).toEqual([reaction('B', 9), reaction('A', 7)]);

@@ -1,6 +1,6 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { chatActionTypes } from '../../chats/store/chatActionTypes';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { showRead } from '../../chats/store/unreadState';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 
@@ -24,7 +24,5 @@ export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) =>
   if (!chat) return;
   log.info('calling sendFullAckMessage from sendFullAckOfSelectedChat');
   dispatch(sendFullAckMessage(chat.teamId));
-  if (chat.hasImportantMessages && chat.unreadCount > 0 && chat.isUnread) {
-    dispatch(updateChat({ id: chat.id, unreadCount: 0, isUnread: false }));
-  }
+  if (chat.hasImportantMessages && chat.unreadCount > 0 && chat.isUnread) dispatch(showRead(chat.id));
 };

@@ -1,28 +1,27 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { showRead } from '../../chats/store/unreadState';
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
+  const asked = askedNow();
   try {
     const answer = await chatService.markAllRoomsRead(getState().auth.sessionId);
     if (!stillSignedIn()) return;
     const rooms = Array.isArray(answer?.room_ids) ? answer.room_ids : [];
     for (const room of rooms) {
       const id = findChatByRoomId(getState(), room)?.id;
-      if (!id) continue;
-      const read = { unreadCount: 0, isUnread: false, hasSelfMention: false };
-      setChatOverlay(id, read);
-      dispatch(updateChat({ id, ...read, isFullAckReceived: true, hasReplyToMe: false }));
+      // What has come since the person asked is unread.
+      if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
-    dispatch(setBadgeFromUnread());
   } catch (failure) {
     log.error('[chats Actions]: markAllConvsAsRead ', failure);
     if (stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markAllConvsAsRead]'));

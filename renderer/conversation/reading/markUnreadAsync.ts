@@ -1,11 +1,12 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { showUnread } from '../../chats/store/unreadState';
+import { inOrder } from '../../foundation/session/inOrder';
 import type { AppThunk } from '../../foundation/store/store';
-import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { chatService } from '../../server/chatService/chatService';
 import { type MessageAddress, runMessageAction } from '../changes/runMessageAction';
-import { holdRoomRead, releaseRoomRead } from './readMarking';
+import { heldRooms } from '../store/heldRooms';
+import { holdRoomRead, readStateOf, resumeRoomRead } from './readMarking';
 
 export type { MessageAddress };
 
@@ -14,18 +15,23 @@ export const markUnreadAsync =
   (message: MessageAddress): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { roomId, serverId } = message;
+    let wasUntold = false;
     const run = async (stillSignedIn: () => boolean) => {
       // The open conversation would be marked read again at once.
-      dispatch(holdRoomRead(roomId));
-      const answer = await chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId);
+      wasUntold = dispatch(holdRoomRead(roomId));
+      const answer = await inOrder(readStateOf(roomId), () =>
+        chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
+      );
       const chat = findChatByRoomId(getState(), roomId);
-      if (!chat || !stillSignedIn()) return;
-      const unread = { unreadCount: Math.max(Number(answer?.unread_count) || 0, 1), isUnread: true };
-      setChatOverlay(chat.id, unread);
-      dispatch(updateChat({ id: chat.id, ...unread, isFullAckReceived: false }));
-      dispatch(setBadgeFromUnread());
+      // The person may have opened it again since, which reads it.
+      if (!chat || !stillSignedIn() || !heldRooms.has(String(roomId))) return;
+      dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
     };
-    const onFailure = () => dispatch(releaseRoomRead(roomId));
+    const onFailure = () => {
+      dispatch(resumeRoomRead(roomId, wasUntold));
+      // Only the answer may have been lost.
+      dispatch(rereadRoomListFields(roomId, { unread: true }));
+    };
     return dispatch(
       runMessageAction(message, { name: 'mark_unread', tag: '[messageActions/mark-unread]', run, onFailure }),
     );

@@ -1,13 +1,16 @@
-import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { serverIdOfKey } from '../../chats/store/messageKeys';
+import { showRead } from '../../chats/store/unreadState';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
+import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { setBadgeFromUnread } from '../../notifications/unreadBadge';
-import { newestServerId } from '../../realtime/messages/messageOrder';
+
+import { isReadingRoom } from '../../notifications/notificationState';
+import { isOvertaken, newestServerId } from '../../realtime/messages/messageOrder';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
+import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { heldRooms } from '../store/heldRooms';
@@ -23,6 +26,8 @@ interface ReadRecord {
   lastHttpAt: number;
   /** It is still to be told of a read. */
   dirty: boolean;
+  /** How many requests are telling it. */
+  telling: number;
   /** The newest loaded message when it was last told. */
   reportedServerId: number | null;
   /** The newest message when the person last had the room before their eyes. */
@@ -31,11 +36,14 @@ interface ReadRecord {
 
 const records = new Map<string, ReadRecord>();
 
+/** Names what the server is told of how far the room is read. */
+export const readStateOf = (room: string | number) => `read state ${room}`;
 const debounceOf = (room: string) => `read ${room}`;
 const trailingOf = (room: string) => `read later ${room}`;
 
 function recordOf(room: string): ReadRecord {
-  const record = records.get(room) ?? { lastHttpAt: 0, dirty: false, reportedServerId: null, seenServerId: 0 };
+  const unread = { lastHttpAt: 0, dirty: false, telling: 0, reportedServerId: null, seenServerId: 0 };
+  const record = records.get(room) ?? unread;
   records.set(room, record);
   return record;
 }
@@ -53,16 +61,19 @@ function newestKnown(state: RootState, room: string): number {
 }
 
 /** The list shows the room as read before the server has been told. */
-const showRead =
+const showRoomRead =
   (room: string): AppThunk =>
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
-    if (!chat || (chat.unreadCount <= 0 && !chat.isUnread)) return;
-    const read = { unreadCount: 0, isUnread: false, hasSelfMention: false };
-    setChatOverlay(chat.id, read);
-    dispatch(updateChat({ id: chat.id, ...read, isFullAckReceived: true }));
-    dispatch(setBadgeFromUnread());
+    if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
   };
+
+/** The person has read the chat up to this message, and the server may not know it yet. */
+export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastMsgId'>): boolean {
+  const record = records.get(String(teamId));
+  const isUntold = record && (record.dirty || record.telling > 0);
+  return isUntold === true && (serverIdOfKey(lastMsgId) ?? 0) <= record.seenServerId;
+}
 
 /** The other person of a direct chat sees the tick at once. */
 const tellOtherPerson =
@@ -90,13 +101,19 @@ const tellServer =
     record.lastHttpAt = Date.now();
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
+    record.telling += 1;
     try {
-      await chatService.markRead(getState().auth.sessionId, room);
+      await inOrder(readStateOf(room), () => chatService.markRead(getState().auth.sessionId, room));
       record.reportedServerId = newest;
+      const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
+      // What was asked for before this may have called the room unread since, or still will.
+      if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
       // The person may have been taken out of the room meanwhile.
       record.dirty = findChatByRoomId(getState(), room) !== undefined;
       if (record.dirty && stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
+    } finally {
+      record.telling -= 1;
     }
   };
 
@@ -134,12 +151,16 @@ export const markRoomReadAsync =
   (dispatch, getState) => {
     if (!roomId || (!KV.isOnFocus && !document.hasFocus())) return;
     const room = String(roomId);
-    if (heldRooms.has(room) || findChatByRoomId(getState(), room)?.isBottomScroll) return;
+    const chat = findChatByRoomId(getState(), room);
+    // Newer messages than those that show may be missing.
+    const newest = newestLoadedServerId(getState(), room);
+    const isBehind = chat && (chat.isBottomScroll || chat.isDirty || isOvertaken(chat, { serverId: newest }));
+    if (heldRooms.has(room) || isBehind) return;
     const record = recordOf(room);
     record.seenServerId = newestKnown(getState(), room);
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
-    dispatch(showRead(room));
+    dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
@@ -168,17 +189,30 @@ export const readRoomNow =
     dispatch(readNow(room));
   };
 
-/** Leaves a room unread until it is opened again. */
+/** Leaves a room unread until it is opened again. Gives whether the server was still to be told of an earlier read. */
 export const holdRoomRead =
-  (roomId: Room): AppThunk =>
+  (roomId: Room): AppThunk<boolean> =>
   () => {
-    if (!roomId) return;
+    if (!roomId) return false;
     const room = String(roomId);
     heldRooms.add(room);
     stopSessionTimer(debounceOf(room));
     stopSessionTimer(trailingOf(room));
     const record = records.get(room);
+    const wasUntold = record?.dirty === true;
     if (record) Object.assign(record, { dirty: false, reportedServerId: null });
+    return wasUntold;
+  };
+
+/** The room could not be left unread: what was read before is so again. */
+export const resumeRoomRead =
+  (roomId: Room, wasUntold: boolean): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(releaseRoomRead(roomId));
+    const room = String(roomId);
+    if (wasUntold) recordOf(room).dirty = true;
+    if (isReadingRoom(getState(), findChatByRoomId(getState(), room)?.id)) dispatch(markRoomReadAsync(roomId));
+    else dispatch(flushRoomRead(roomId));
   };
 
 /** Tells of the reads that a lost connection kept from the server. The page knows by then what has come since. */

@@ -1,6 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
 import { toAckReport } from '../../server/chatAdapters/ackReport';
 import { chatService } from '../../server/chatService/chatService';
 import { readReceiptReportTypes as types } from './readReceiptReportTypes';
@@ -64,7 +65,7 @@ const fetchReportAsync =
     }
     if (!silent) dispatch({ type: types.SET_LOADING, loading: true });
     try {
-      const answer = await chatService.getAcknowledgementReport(getState().auth.sessionId, roomId, serverId);
+      const answer = answered(await chatService.getAcknowledgementReport(getState().auth.sessionId, roomId, serverId));
       if (isCurrent()) dispatch({ type: types.SET_REPORT, report: toAckReport(answer) });
     } catch (failure) {
       log.error('[ReadReceiptReportModal/actions] fetchReportAsync ', (failure as Error)?.message);

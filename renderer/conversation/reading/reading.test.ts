@@ -37,7 +37,12 @@ beforeEach(() => {
   dispatch(TarnisRealtimeActions.teardown());
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
-  dispatch(addChats({ G5: aChat(), P8: aChat({ id: 'P8', userId: 8, teamId: DIRECT, isGroupChat: false }) }));
+  dispatch(
+    addChats({
+      G5: aChat({ isDirty: false, lastMsgId: '' }),
+      P8: aChat({ isDirty: false, lastMsgId: '', id: 'P8', userId: 8, teamId: DIRECT, isGroupChat: false }),
+    }),
+  );
   receive('G5', GROUP, 50);
   receive('P8', DIRECT, 60);
   told = [];
@@ -118,7 +123,7 @@ it('leaves unread what the person has not seen', async () => {
   expect(tellings()).toEqual([]);
 });
 
-it('tells nothing for the next person', async () => {
+it('tells what waits when the person signs out, and nothing for the next one', async () => {
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -127,6 +132,7 @@ it('tells nothing for the next person', async () => {
   dispatch(markRoomReadAsync(DIRECT));
   tellings();
   dispatch(TarnisRealtimeActions.teardown());
+  expect(tellings()).toEqual(['5', '6:60', '6']);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
   await pass(100);

@@ -3,6 +3,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { UnreadImportantMessage } from '../../modals/unreadImportantMessagesModal';
+import { answered } from '../../server/answered';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { applyAcknowledgedMessage } from '../changes/acknowledgeMessageAsync';
@@ -46,7 +47,8 @@ const fetchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   const isCurrent = () => stillSignedIn() && getState().modals.unreadImportantMessagesModal.roomId === roomId;
   dispatch({ type: types.SET_LOADING, loading: true });
   try {
-    const messages = eachOf(await chatService.listImportantMessages(getState().auth.sessionId, roomId), toListed);
+    const answer = answered(await chatService.listImportantMessages(getState().auth.sessionId, roomId));
+    const messages = eachOf(answer, toListed);
     if (!isCurrent()) return;
     dispatch({ type: types.SET_MESSAGES, messages });
     if (messages.length === 0) dispatch(clearRoomImportantCount({ roomId }));

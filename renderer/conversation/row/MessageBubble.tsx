@@ -4,7 +4,6 @@ import { useDispatch, useSelector } from 'react-redux';
 import { ReplySnippet } from '../../composer/pieces/ReplySnippet';
 import { Icon } from '../../foundation/controls/Icon';
 import { desanitize } from '../../foundation/messageText/htmlEntities';
-import { mentionMarkupToText } from '../../foundation/messageText/mentionMarkup';
 import type { AppDispatch, AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { selectRecorderEnabled } from '../../recorder/recorderSelectors';
@@ -28,6 +27,7 @@ import type { MessageRowState } from './mapMessageRowState';
 import { hasAttachment, hasTranslation, isBodyHidden, isForwarded, isMaskedReceipt } from './messageRowValues';
 import { messageScene } from './messageScene';
 import { AcknowledgementBar } from './parts/AcknowledgementBar';
+import { TranslatedText } from './TranslatedText';
 
 interface MessageBubbleProps {
   msg: Message;
@@ -72,12 +72,11 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
   );
 }
 
-function Translation({ msg, isTranslated }: { msg: Message; isTranslated: boolean }) {
+function Translation({ msg, row, isTranslated }: MessageBubbleProps & { isTranslated: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
-  const text = mentionMarkupToText(desanitize(msg.translatedText), msg.mentionTags, undefined, msg.mentionChannels);
   return (
     <TranslationToggle
-      translatedText={text ?? ''}
+      translatedText={<TranslatedText msg={msg} translatedText={msg.translatedText ?? ''} row={row} />}
       showingTranslation={isTranslated}
       emphasize={Boolean(msg.poll)}
       onToggle={() => dispatch(updateMessage({ id: msg.id, translationVisible: !isTranslated }))}
@@ -127,7 +126,7 @@ export function MessageBubble({ msg, row }: MessageBubbleProps) {
       ) : (
         drawText({ msg, row, isTranslated, onDownload: row.reader.isRestricted ? undefined : onDownload })
       )}
-      {canTranslate && !isHidden && !isEditing && <Translation msg={msg} isTranslated={isTranslated} />}
+      {canTranslate && !isHidden && !isEditing && <Translation msg={msg} row={row} isTranslated={isTranslated} />}
       {msg.linkPreview && !isHidden && <PreviewOfLink msg={msg} domain={domain} isTranslated={isTranslated} />}
       {card && roomId && serverId && (
         <ApprovalCardContainer card={card} address={{ roomId, serverId }} postedAt={msg.createdAt} />

@@ -87,8 +87,13 @@ it('hides a text until its reader confirms it', async () => {
 
 it('shows a translation in place of the text, and the text again', async () => {
   const forwardedFrom = { author: { name: 'Wei' }, note: 'Schau', quotedText: 'Zitat', attachmentCount: 0 } as never;
-  await show({ message: 'Guten Tag', translatedText: 'Good day @[Ben](mention:9)', forwardedFrom });
-  expect(text()).toMatch(/Good day @BenShow original/);
+  await show({
+    message: 'Guten Tag',
+    translatedText: '**Good day** @[Ben](mention:9) https://b.example',
+    forwardedFrom,
+  });
+  expect(text()).toMatch(/Good day @Ben https:\/\/b.exampleShow original/);
+  expect(document.querySelector('strong + .mention-label + a, a[href="https://b.example"]')).not.toBeNull();
   expect(text()).not.toMatch(/Zitat/);
   await act(async () =>
     [...document.querySelectorAll('button')].find((each) => /original/.test(each.textContent ?? ''))?.click(),

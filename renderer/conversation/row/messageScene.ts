@@ -1,3 +1,4 @@
+import { selectNotepadAvailable } from '../../aiNotepad/selectors/selectNotepadAvailable';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { Conf } from '../../foundation/config/Conf';
 import type { RootState } from '../../foundation/store/store';
@@ -17,6 +18,8 @@ export interface MessageScene {
   author: Sender;
   /** Files of the message that are on their way to the disk. */
   downloads: Record<string, number>;
+  /** The person has the notepad. */
+  hasNotepad: boolean;
   /** The company lets recordings go into chats. */
   canSendClips: boolean;
 }
@@ -37,6 +40,7 @@ export function messageScene(state: RootState, msg: Message): MessageScene {
     person: peopleData.peopleById.get(userId) ?? {},
     author: senderRecord(null, peopleData.peopleById, msg),
     downloads: fileDownloads.byMessage[msg.id] ?? {},
+    hasNotepad: selectNotepadAvailable(state),
     canSendClips: selectRecorderCanSendToChat(state),
   };
 }

@@ -3,7 +3,7 @@ import { inputPatterns } from '../../foundation/errors/inputPatterns';
 import { log } from '../../foundation/log/log';
 import { reactionNameMap } from '../../foundation/utils/choices';
 import type { Attachment, Reaction } from '../../server/chatAdapters/records';
-import { isPayload, type Payload, textOrEmpty, toWholeNumber } from '../../server/chatAdapters/valueRules';
+import { fileNameOf, isPayload, type Payload, textOrEmpty, toWholeNumber } from '../../server/chatAdapters/valueRules';
 
 /** Readers of the form in which older lists of messages come. */
 
@@ -11,7 +11,7 @@ export function parseMessageAttachment(entry: unknown): Attachment | null {
   if (!isPayload(entry)) return null;
   return {
     id: toWholeNumber(entry.id),
-    name: textOrEmpty(entry.filename),
+    name: fileNameOf(entry),
     contentType: textOrEmpty(entry.content_type),
     size: toWholeNumber(entry.size),
     downloadUrl: textOrEmpty(entry.short_url),

@@ -22,13 +22,13 @@ export interface ReplacedMessageId {
   newCreatedAt?: string | number | null;
 }
 
-interface ReactionOf {
+export interface ReactionOf {
   messageId: string;
   reaction: string;
   userId: string | number;
 }
 
-interface AddedReaction extends ReactionOf {
+export interface AddedReaction extends ReactionOf {
   /** The place of the reaction among those of the message: where it stands, or where it goes when it is new. */
   index: number;
   hasReaction: boolean;

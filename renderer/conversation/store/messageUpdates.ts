@@ -12,6 +12,7 @@ import {
   type ReplacedMessageId,
   messagePanelActionTypes as types,
 } from './messagePanelActionTypes';
+import { withPending } from './pendingChanges';
 import { noteChange } from './readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
@@ -33,8 +34,19 @@ export const messageGone = (roomId: number, serverId: number) =>
 export const unloadMessages = (messageIds: readonly string[]) =>
   act({ type: types.MESSAGE_PANEL_UNLOAD_MESSAGES, messageIds });
 
-/** Changes a message that is loaded, and its copy in the history kept on this machine. */
+/**
+ * Changes a message that is loaded, and its copy in the history kept on this machine, to what the server tells of it. What
+ * the person has changed meanwhile goes on showing (`changes/changeMessage.ts`).
+ */
 export const updateMessage =
+  (change: MessageChange): AppThunk =>
+  (dispatch, getState) => {
+    const { teamId, serverId } = getState().messages.byId.get(change.id) ?? {};
+    dispatch(layOverMessage(withPending(teamId, serverId, change)));
+  };
+
+/** The same with fields that show as they are. */
+export const layOverMessage =
   (change: MessageChange): AppThunk =>
   (dispatch, getState) => {
     try {

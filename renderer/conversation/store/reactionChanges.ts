@@ -1,5 +1,5 @@
 import type { Reaction } from '../../server/chatAdapters/records';
-import type { MessageActionOf } from './messagePanelActionTypes';
+import type { AddedReaction, ReactionOf } from './messagePanelActionTypes';
 
 const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
   ...reaction,
@@ -9,7 +9,7 @@ const withoutPerson = (reaction: Reaction, person: number): Reaction => ({
 /** Other reactions that lose their last person keep their place, which a reaction of the same kind takes again. */
 export function withReaction(
   reactions: readonly Reaction[],
-  { reaction: key, userId, index, hasReaction, reactionLimitPerUser }: MessageActionOf<'MESSAGE_PANEL_ADD_REACTION'>,
+  { reaction: key, userId, index, hasReaction, reactionLimitPerUser }: Omit<AddedReaction, 'messageId'>,
 ): Reaction[] {
   const person = Number(userId);
   const known = hasReaction ? reactions[index] : undefined;
@@ -21,7 +21,7 @@ export function withReaction(
 
 export function withoutReaction(
   reactions: readonly Reaction[],
-  { reaction: key, userId }: MessageActionOf<'MESSAGE_PANEL_DELETE_REACTION'>,
+  { reaction: key, userId }: Omit<ReactionOf, 'messageId'>,
 ): Reaction[] {
   return reactions
     .map((reaction) => (reaction.key === key ? withoutPerson(reaction, Number(userId)) : reaction))

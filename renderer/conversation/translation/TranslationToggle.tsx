@@ -1,8 +1,9 @@
+import type { ReactNode } from 'react';
 import { translator } from '../../foundation/text/translator';
 import styles from './TranslationToggle.module.css';
 
 interface TranslationToggleProps {
-  translatedText: string;
+  translatedText: ReactNode;
   showingTranslation: boolean;
   onToggle: () => void;
   /** For the question of a poll. */
@@ -15,7 +16,7 @@ export function TranslationToggle(props: TranslationToggleProps) {
   return (
     <>
       {showingTranslation && (
-        <div dir="auto" className={`${styles.text} ${emphasize ? styles.emphasized : ''}`}>
+        <div dir="auto" className={emphasize ? styles.emphasized : undefined}>
           {translatedText}
         </div>
       )}

@@ -29,7 +29,8 @@ export const sendForTranslation =
     if (typeof text !== 'string' || !text.trim()) return;
     const { chats, messages, auth } = getState();
     const roomId = chats.byId.get(chatId)?.teamId;
-    const serverId = messages.byId.get(key)?.serverId;
+    const asked = messages.byId.get(key);
+    const serverId = asked?.serverId;
     if (!roomId || !serverId) {
       log.error(`${TAG} no roomId/serverId for ${id}`);
       return;
@@ -38,7 +39,9 @@ export const sendForTranslation =
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
       const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
-      if (!answer || !stillSignedIn()) return;
+      // The translation of what the message said before must not cover its new words.
+      const isCorrected = getState().messages.byId.get(key)?.message !== asked?.message;
+      if (!answer || !stillSignedIn() || isCorrected) return;
       const { translated, body, message } = answer;
       if (translated === false || sameTextIgnoringEntities(body, text)) {
         tell((translated === false && message?.trim()) || 'chat_translate_same_language', 'info');

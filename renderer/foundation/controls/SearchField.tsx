@@ -14,15 +14,22 @@ interface SearchFieldProps {
   label?: string;
   /** Shows in place of the glyph that a search runs. */
   isBusy?: boolean;
+  /** In a dialog: has the focus when that opens. */
+  takesFocus?: boolean;
+  isReadOnly?: boolean;
+  /** The keys that lead to the field, for screen readers. */
+  keyShortcuts?: string;
   onChange: (text: string) => void;
   /** Empties the field, which keeps the focus; Escape does it too. */
   onClear: () => void;
+  onFocus?: () => void;
   onKeyDown?: (event: KeyboardEvent) => void;
 }
 
 /** The field above a list that finds something in it. */
 export function SearchField(props: SearchFieldProps) {
   const { inputRef, value, placeholder, label = placeholder, isBusy = false, onChange, onClear, onKeyDown } = props;
+  const { takesFocus = false, isReadOnly = false, keyShortcuts, onFocus } = props;
   return (
     <div className={styles.box}>
       {isBusy ? <Spinner size={16} /> : <Icon icon={Search} size={16} />}
@@ -34,8 +41,12 @@ export function SearchField(props: SearchFieldProps) {
         spellCheck={false}
         placeholder={placeholder}
         aria-label={label}
+        readOnly={isReadOnly}
+        aria-keyshortcuts={keyShortcuts}
         title={label}
+        data-autofocus={takesFocus || undefined}
         value={value}
+        onFocus={onFocus}
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && value) {
@@ -45,7 +56,7 @@ export function SearchField(props: SearchFieldProps) {
           } else onKeyDown?.(event);
         }}
       />
-      {value && (
+      {value && !isReadOnly && (
         <button
           type="button"
           className={`${controls.iconButton} ${controls.small}`}

@@ -29,6 +29,18 @@ export interface Notice {
   errorIcon: boolean;
 }
 
+/** These are about the chat that is open when they are asked. */
+const ofOpenChat: ReadonlyArray<ConfirmRequest['kind']> = [
+  'deleteMessages',
+  'markChatAsRead',
+  'removeMember',
+  'importantMessage',
+  'readReceipt',
+];
+
+export const isOfOpenChat = (question: ConfirmRequest | null): boolean =>
+  question !== null && ofOpenChat.includes(question.kind);
+
 interface ConfirmDialogState {
   question: ConfirmRequest | null;
   notice: Notice | null;

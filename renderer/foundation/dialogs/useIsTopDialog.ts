@@ -1,4 +1,4 @@
-import { useId, useLayoutEffect, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useId, useLayoutEffect, useSyncExternalStore } from 'react';
 
 /** The open dialogs of this page, the last one over all others. */
 let openDialogs: readonly string[] = [];
@@ -16,6 +16,17 @@ const watch = (watcher: () => void) => {
 
 /** For keys of the page: behind a dialog they mean nothing, nor does the one that closes it. */
 export const isDialogOpen = (): boolean => openDialogs.length > 0;
+
+/** For what lies over the page, and would lie over a dialog too. */
+export function useDialogOpening(isWatching: boolean, onOpen: () => void): void {
+  const open = useEffectEvent(onOpen);
+  useEffect(() => {
+    if (!isWatching) return;
+    const before = openDialogs.length;
+    const stop = watch(() => openDialogs.length > before && open());
+    return () => void stop();
+  }, [isWatching]);
+}
 
 /** Whether no other dialog lies over this one. The toolkit tells every open dialog of the Escape key. */
 export function useIsTopDialog(isOpen: boolean): boolean {

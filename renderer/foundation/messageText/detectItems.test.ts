@@ -7,7 +7,8 @@ const found = (text: string) => detectItems(text).map((item) => `${item.kind}:${
 
 describe('what can be acted on in a text', () => {
   it.each([
-    ['see https://x.example/a(b). Or www.y.example, ok', ['link:https://x.example/a(b', 'link:www.y.example']],
+    ['see https://x.example/a(b). Or www.y.example, ok', ['link:https://x.example/a(b)', 'link:www.y.example']],
+    ['(at https://x.example/a) or “https://x.example/b”!', ['link:https://x.example/a', 'link:https://x.example/b']],
     [
       'https://x.example/+15551234567 and bob@x.example',
       ['link:https://x.example/+15551234567', 'email:bob@x.example'],

@@ -28,6 +28,10 @@ export function desanitize(value: unknown): unknown {
   return sanitized.reduce<string>((text, [entity, character]) => text.replace(entity, character), value);
 }
 
+/** A text that was typed, as the server gives it back: messages of this page are kept in the same form. */
+export const toStoredText = (typed: string): string =>
+  typed.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');
+
 export function htmlToPlainText<Value extends string | null | undefined>(markup: Value): Value {
   if (!markup) return markup;
   return markup

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { guardInput } from '../meantInput/guardInput';
 import { loadTranslations } from '../text/loadTranslations';
 import { translator } from '../text/translator';
 import { applyStoredAppearance } from '../theme/applyStoredAppearance';
@@ -8,6 +9,7 @@ import { applyKeptTheme } from './sideWindowTheme';
 
 /** Draws the page of a side window in the person's language and with the colours of the main one. */
 export async function drawSidePage(rootId: string, page: ReactNode): Promise<void> {
+  guardInput();
   // Before the first picture, so that a dark window never flashes white.
   applyStoredAppearance();
   applyKeptTheme();

@@ -8,6 +8,8 @@ export const mentionsSuggestionsActionTypes = {
 
 interface MentionsSuggestionsState {
   suggestions: unknown[];
+  /** The word that they were found for, with its sign. */
+  suggestedFor?: string;
   /** Where the box stands. */
   styles: { top: number; left: number };
   isShowSuggestions: boolean;
@@ -20,18 +22,21 @@ const initialState: MentionsSuggestionsState = {
 };
 
 export const mentionsSuggestionsReducer: Reducer<MentionsSuggestionsState> = (state = initialState, action) => {
-  const { styles, isShow, suggestions } = action as unknown as {
+  const { styles, isShow, suggestions, suggestedFor } = action as unknown as {
     styles?: Partial<MentionsSuggestionsState['styles']>;
     isShow?: boolean;
     suggestions?: unknown[];
+    suggestedFor?: string;
   };
   switch (action.type) {
     case mentionsSuggestionsActionTypes.CHANGE_STYLES:
       return { ...state, styles: { ...state.styles, ...styles } };
     case mentionsSuggestionsActionTypes.IS_SHOW_MENTIONS_SUGGESTIONS:
-      return isShow ? { ...state, isShowSuggestions: true } : initialState;
+      if (!isShow) return initialState;
+      // An answer that came after the last closing was for another word, or another chat.
+      return state.isShowSuggestions ? state : { ...initialState, styles: state.styles, isShowSuggestions: true };
     case mentionsSuggestionsActionTypes.SET_MENTIONS_SUGGESTIONS:
-      return { ...state, suggestions: suggestions ?? [] };
+      return { ...state, suggestions: suggestions ?? [], suggestedFor };
     default:
       return state;
   }

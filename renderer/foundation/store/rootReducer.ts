@@ -1,4 +1,5 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
+import { aiNotepadReducer } from '../../aiNotepad/aiNotepadSlice';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
@@ -70,7 +71,7 @@ export const rootReducer = combineReducers({
   mediaCache: mediaCacheReducer,
   failedMessages: failedMessagesReducer,
   tarnisRealtime: tarnisRealtimeReducer,
-  aiNotepad: placeholder,
+  aiNotepad: aiNotepadReducer,
   askAi: placeholder,
   askAiDock: placeholder,
   discovery: discoveryReducer,

@@ -1,18 +1,22 @@
-import { useSelector } from 'react-redux';
+import { useDispatch, useSelector } from 'react-redux';
 import { selectSessionId } from '../../auth/authSelectors';
 import { FileCard } from '../../composer/pieces/FileCard';
 import { resolveMediaUrl } from '../../foundation/addresses';
+import type { AppDispatch } from '../../foundation/store/store';
 import { AudioPlayer } from '../AudioPlayer';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
+import { renewFile } from '../renewFile';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
 /** A voice note is a player alone; a sound file is also a file. */
 export function AudioFace(file: MultimediaMsgProps) {
+  const dispatch = useDispatch<AppDispatch>();
   const sessionId = useSelector(selectSessionId);
   const { name = '', size, voiceNote = false, durationMs, downloadProgress } = file;
   const address = resolveMediaUrl(file.downloadUrl, file.storageUrl, sessionId);
-  const player = <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} />;
+  const onRefused = () => void dispatch(renewFile(file.fileId));
+  const player = <AudioPlayer src={address} durationMs={durationMs} voiceNote={voiceNote} onRefused={onRefused} />;
   if (voiceNote) {
     return (
       <div className={styles.voice} data-testid="voice-note-player">

@@ -1,5 +1,5 @@
 import { ImageOff } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useDispatch } from 'react-redux';
 import { FileCard } from '../../composer/pieces/FileCard';
 import { Icon } from '../../foundation/controls/Icon';
@@ -10,6 +10,7 @@ import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
 import { imageSourceOf, mediaCacheKeyOf } from '../mediaCacheKeyOf';
 import { noteOf, openPicture } from '../openAttachment';
+import { renewFile } from '../renewFile';
 import { useCachedPicture } from '../useCachedPicture';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
@@ -20,10 +21,16 @@ function Picture(file: MultimediaMsgProps) {
   const note = noteOf('image download', file);
   const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: imageSourceOf(file), note });
   const source = uniqueTexts(cached, file.thumbnailUrl, file.previewUrl).find((address) => !broken.includes(address));
+  const isComing = cached === undefined && imageSourceOf(file) !== null;
+  const dispatch = useDispatch<AppDispatch>();
+  const isMissing = !source && !isComing;
+  const { fileId } = file;
+  useEffect(() => {
+    if (isMissing) void dispatch(renewFile(fileId));
+  }, [isMissing, fileId, dispatch]);
   if (source) {
     return <img src={source} alt={file.name} draggable={false} onError={() => setBroken([...broken, source])} />;
   }
-  const isComing = cached === undefined && imageSourceOf(file) !== null;
   return isComing ? (
     <span role="img" aria-label={file.name} />
   ) : (

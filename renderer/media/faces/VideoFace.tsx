@@ -1,10 +1,13 @@
 import { Play } from 'lucide-react';
-import { type SyntheticEvent, useRef, useState } from 'react';
+import { type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
 import { FileCard } from '../../composer/pieces/FileCard';
 import { Icon } from '../../foundation/controls/Icon';
+import type { AppDispatch } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
+import { renewFile } from '../renewFile';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
@@ -28,7 +31,13 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
   /** Storage addresses are renewed now and then, which must not interrupt who is watching. */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
+  /** The addresses of which none played: others are tried as soon as the message has them. */
+  const [refused, setRefused] = useState<string | null>(null);
+  const [isRenewing, setRenewing] = useState(false);
+  const dispatch = useDispatch<AppDispatch>();
   const volume = useRef(FIRST_VOLUME);
+  /** Where it stopped when its address ran out. */
+  const resumeAt = useRef(0);
   const { name = '', size, downloadProgress } = file;
   const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
 
@@ -37,9 +46,27 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
     setPlaying(sources[at] ?? null);
     setFailed(sources[at] === undefined);
   };
-  const onError = () => (onUnreadable ? onUnreadable() : play(place + 1));
+  const given = sources.join(' ');
+  const playAgain = useEffectEvent(() => play(0));
+  useEffect(() => {
+    if (refused === null || refused === given) return;
+    setRefused(null);
+    playAgain();
+  }, [refused, given]);
+  const onError = async ({ currentTarget: video }: VideoEvent) => {
+    if (onUnreadable) return onUnreadable();
+    resumeAt.current = video.currentTime || resumeAt.current;
+    play(place + 1);
+    if (place + 1 < sources.length) return;
+    setRefused(given);
+    setRenewing(true);
+    await dispatch(renewFile(file.fileId));
+    setRenewing(false);
+  };
   const onLoadedMetadata = ({ currentTarget: video }: VideoEvent) => {
     video.volume = volume.current;
+    if (resumeAt.current > 0) video.currentTime = resumeAt.current;
+    resumeAt.current = 0;
     if (video.videoWidth === 0) onUnreadable?.();
   };
 
@@ -80,7 +107,7 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
         )}
         <DownloadAction file={file} isOverMedia />
       </div>
-      {hasFailed && (
+      {hasFailed && !isRenewing && (
         <p className={styles.failed} role="alert">
           {translator.__('media_video_failed')}
         </p>

@@ -92,6 +92,35 @@ it('goes on to the next address, with the session for the tenant alone, and says
   ]);
 });
 
+it('stays open while the rest of the document comes', async () => {
+  const doc = { numPages: 3, getData: async () => new Uint8Array(1) };
+  let report = (_share: number): void => {};
+  opening.open = async (_source, events) => {
+    report = (events as { onProgress: typeof report }).onProgress;
+    report(0.1);
+    return doc;
+  };
+  const states: PdfLoaderState[] = [];
+  loadPdf({ ...request, sessionId: () => null }, (state) => states.push(state));
+  await vi.waitFor(() => expect(states.at(-1)).toEqual({ status: 'ready', doc }));
+  report(1);
+  expect(states.at(-1)).toEqual({ status: 'ready', doc });
+  expect(states).toContainEqual({ status: 'loading', progress: 0.1 });
+});
+
+it('asks for new addresses when no given one has the document any more', async () => {
+  const doc = { numPages: 1, getData: async () => new Uint8Array(1) };
+  opening.open = async (source) => {
+    if ((source as { url: string }).url === 'https://b.example/new') return doc;
+    throw Object.assign(new Error('gone'), { status: 403 });
+  };
+  const states: PdfLoaderState[] = [];
+  const renew = async () => ['https://b.example/new'];
+  loadPdf({ ...request, sessionId: () => null, renew }, (state) => states.push(state));
+  await vi.waitFor(() => expect(states.at(-1)).toEqual({ status: 'ready', doc }));
+  expect(states.some(({ status }) => status === 'error')).toBe(false);
+});
+
 it('asks for a password, and ends its worker when the viewer closes', async () => {
   let given = '';
   opening.open = (_source, events) => {

@@ -23,6 +23,8 @@ export interface PdfRequest {
   sessionId: () => string | null;
   /** Whether the person who opened it is still signed in. */
   isStillSignedIn: () => boolean;
+  /** Further addresses, for a document that none of the given ones has any more. */
+  renew?: () => Promise<readonly string[]>;
 }
 
 const FRESH_FOR_MS = 900_000;
@@ -49,12 +51,14 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
+    // The rest of an open document is still on its way, and reports so.
+    let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {
         answerPassword = answer;
         tell({ status: 'password', retry });
       },
-      onProgress: (progress) => !answerPassword && tell({ status: 'loading', progress }),
+      onProgress: (progress) => isOpening && !answerPassword && tell({ status: 'loading', progress }),
     });
     endSource = end;
     try {
@@ -62,6 +66,8 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
     } catch (failure) {
       await end();
       throw failure;
+    } finally {
+      isOpening = false;
     }
   }
 
@@ -110,15 +116,19 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
   async function run(): Promise<void> {
     let doc = await openKept();
     let failure: unknown = new Error('No link to read');
-    for (const address of doc ? [] : pdfAddresses(request, Date.now())) {
-      if (isCancelled) return;
-      try {
-        doc = await openAddress(address);
-        break;
-      } catch (error) {
-        failure = error;
+    const openOneOf = async (addresses: readonly string[]) => {
+      for (const address of addresses) {
+        if (doc || isCancelled) return;
+        try {
+          doc = await openAddress(address);
+        } catch (error) {
+          failure = error;
+        }
       }
-    }
+    };
+    await openOneOf(pdfAddresses(request, Date.now()));
+    if (!doc && !isCancelled && faultOf(failure) !== 'damaged') await openOneOf((await request.renew?.()) ?? []);
+    if (isCancelled) return;
     answerPassword = null;
     tell(doc ? { status: 'ready', doc } : { status: 'error', fault: faultOf(failure) });
   }

@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { useStore } from 'react-redux';
+import { useDispatch, useStore } from 'react-redux';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
-import type { RootState } from '../../foundation/store/store';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { documentAddresses } from '../documentAddresses';
+import { renewFile } from '../renewFile';
 import { loadPdf, type PdfLoaderState, type PdfRequest } from './pdfDocumentLoader';
 
 type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
@@ -9,17 +11,22 @@ type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
 /** The document behind an address; another address starts anew. */
 export function usePdfDocument({ url, fallbackUrl, fileId }: WantedPdf) {
   const store = useStore<RootState>();
+  const dispatch = useDispatch<AppDispatch>();
   const [state, setState] = useState<PdfLoaderState>({ status: 'idle' });
   const loading = useRef<ReturnType<typeof loadPdf>>(undefined);
   useEffect(() => {
     if (!url) return;
     const sessionId = () => store.getState().auth.sessionId;
     const isStillSignedIn = whileSignedIn(store.getState);
-    loading.current = loadPdf({ url, fallbackUrl, fileId, sessionId, isStillSignedIn }, setState);
+    const renew = async () => {
+      const file = await dispatch(renewFile(fileId));
+      return file ? documentAddresses(file) : [];
+    };
+    loading.current = loadPdf({ url, fallbackUrl, fileId, sessionId, isStillSignedIn, renew }, setState);
     return () => {
       loading.current?.cancel();
       setState({ status: 'idle' });
     };
-  }, [url, fallbackUrl, fileId, store]);
+  }, [url, fallbackUrl, fileId, store, dispatch]);
   return { state, submitPassword: (password: string) => loading.current?.submitPassword(password) };
 }

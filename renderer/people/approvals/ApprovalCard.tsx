@@ -130,7 +130,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
       ) : (
         <Outcome {...props} />
       )}
-      {error && (
+      {error && status === 'pending' && (
         <p className={styles.error} role="alert">
           {error}
         </p>

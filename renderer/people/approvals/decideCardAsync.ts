@@ -3,10 +3,11 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
-import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
+import { describeFailure, isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toCard } from '../../server/chatAdapters/toCard';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import type { Token } from '../../server/chatService/serviceAnswers';
 import { patchMessageCard } from './applyCardUpdate';
 import { decideFinished, decideRefused, decideStarted } from './approvalCardsSlice';
 
@@ -16,6 +17,9 @@ interface CardDecision {
   cardId: number;
   verdict: string;
 }
+
+const readCard = async (token: Token, room: number, message: number): Promise<unknown> =>
+  (await chatService.readOneMessage(token, room, message).catch(() => null))?.card;
 
 /** Resolves to whether the server agreed. */
 export const decideCardAsync =
@@ -28,8 +32,9 @@ export const decideCardAsync =
     const refuse = (reason: string | null) =>
       dispatch(decideRefused({ cardId, message: reason ?? translator.__('chat_card_decide_failed') }));
     dispatch(decideStarted(cardId));
+    const token = getState().auth.sessionId;
     try {
-      const answer = await chatService.decideCard(getState().auth.sessionId, cardId, verdict);
+      const answer = await chatService.decideCard(token, cardId, verdict);
       if (!stillSignedIn()) return false;
       if (!answer) {
         refuse(null);
@@ -37,13 +42,20 @@ export const decideCardAsync =
       }
       const card = toCard(answer.card);
       if (card) dispatch(patchMessageCard(room, message, card));
+      if (answer.success === false) {
+        refuse(answer.message ?? null);
+        return false;
+      }
       if (answer.message) showToast(answer.message, 'success');
       return true;
     } catch (failure) {
       if (!stillSignedIn()) return false;
       log.warn('[approvalCards/decide]', describeFailure(failure), `card ${cardId}`);
       const { message: reason } = toServerRefusal(failure);
-      const card = toCard(isPayload(failure) ? failure.card : null);
+      const told = isPayload(failure) ? failure.card : null;
+      // The answer may have been lost, and not the decision.
+      const card = toCard(told ?? (isRefused(failure) ? null : await readCard(token, room, message)));
+      if (!stillSignedIn()) return false;
       if (card) dispatch(patchMessageCard(room, message, card));
       // Somebody was faster: the card says who, and nothing went wrong.
       if (!card || card.status === 'pending') refuse(reason);

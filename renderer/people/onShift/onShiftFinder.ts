@@ -1,6 +1,7 @@
 import { openChannelAsync } from '../../channels/createChannel';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { toIdNameList, toOnShiftList, toOptionList } from '../../server/chatAdapters/onShift';
 import type { IdName } from '../../server/chatAdapters/records';
@@ -27,12 +28,8 @@ export const loadOnShiftOptionsAsync =
     const { options: asked } = getState().onShift.finder;
     const isWanted = () => getState().onShift.finder.options === asked;
     try {
-      const answer = await onShiftOptions(getState().auth.sessionId, { q: query });
+      const answer = answered(await onShiftOptions(getState().auth.sessionId, { q: query }));
       if (!isWanted()) return;
-      if (!answer) {
-        dispatch(onShiftActions.optionsLoadFailed(null));
-        return;
-      }
       const { role_options: options, roles } = answer;
       dispatch(
         onShiftActions.optionsLoaded({
@@ -63,12 +60,8 @@ export const lookupOnShiftAsync =
     const isWanted = () => getState().onShift.finder.lookup === asked;
     try {
       const wanted = { locationId: location.id, role: askedRole };
-      const answer = await lookupOnShift(getState().auth.sessionId, wanted);
+      const answer = answered(await lookupOnShift(getState().auth.sessionId, wanted));
       if (!isWanted()) return;
-      if (!answer) {
-        dispatch(onShiftActions.lookupFailed(null));
-        return;
-      }
       const people = toOnShiftList(answer.people);
       const role = trimmedText(answer.role) || askedRole;
       const [place] = toIdNameList([answer.location]);

@@ -4,6 +4,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toOnShiftList } from '../../server/chatAdapters/onShift';
 import { countOrNull } from '../../server/chatAdapters/valueRules';
@@ -23,13 +24,9 @@ export const loadRoomOnShiftAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(onShiftActions.roomLoadStarted(roomId));
     try {
-      const answer = await getRoomOnShift(getState().auth.sessionId, roomId);
+      const answer = answered(await getRoomOnShift(getState().auth.sessionId, roomId));
       // Who has left the room meanwhile has no roster of it either.
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
-      if (!answer) {
-        dispatch(onShiftActions.roomLoadFailed({ roomId, error: null }));
-        return;
-      }
       const people = toOnShiftList(answer.people);
       const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;
       const truncated = answer.truncated === true;

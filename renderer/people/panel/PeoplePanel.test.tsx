@@ -24,6 +24,8 @@ async function type(text: string): Promise<void> {
   await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
 }
 
+let draw: ReturnType<typeof pageForTest>;
+
 beforeEach(async () => {
   vi.useFakeTimers();
   endSession();
@@ -40,7 +42,8 @@ beforeEach(async () => {
     const all = search ? [...people, johanna] : people;
     return { users: all.filter(({ full_name }) => full_name.toLowerCase().includes(search)) };
   });
-  await pageForTest()(<PeoplePanelContainer />);
+  draw = pageForTest();
+  await draw(<PeoplePanelContainer />);
   await wait(600);
 });
 
@@ -71,4 +74,15 @@ it('never shows the answer to an older text', async () => {
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
   await wait(2000);
   expect(asked.at(-1)).toBe('1');
+});
+
+it('shows the whole company again after a search, also while the server is down', async () => {
+  await type('ann');
+  await wait(2000);
+  expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
+  vi.spyOn(transactions, 'getRequest').mockResolvedValue(undefined);
+  await draw(null);
+  await draw(<PeoplePanelContainer />);
+  await wait(2000);
+  expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
 });

@@ -3,7 +3,7 @@ import { useDispatch, useSelector, useStore } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { debounce } from '../../foundation/utils/timing';
 import { getAllChatUserDataAsync } from '../loadPeople';
-import { PEOPLE_PAGE, type PeopleSort, setsortPeoplePanel } from '../peopleDataSlice';
+import { PEOPLE_PAGE, type PeopleSort, setPeopleIds, setsortPeoplePanel } from '../peopleDataSlice';
 import { findKnownPeople } from './findKnownPeople';
 
 const SCROLL_REST_MS = 200;
@@ -57,7 +57,11 @@ export function usePeoplePaging() {
     // The panel may have been closed, or the text emptied, since.
     if (typed === text) void load({ search: typed.trim() });
   });
-  const hasText = useEffectEvent(() => text !== '');
+  /** The list that is kept must not stay filtered, and the server may not be there to read it anew. */
+  const leaveSearch = useEffectEvent(() => {
+    if (answered) dispatch(setPeopleIds([...directory]));
+    if (text !== '') void dispatch(getAllChatUserDataAsync());
+  });
   const [afterTyping] = useState(() => debounce((run: () => void) => run(), TYPING_REST_MS));
   const [afterScrolling] = useState(() => debounce((run: () => void) => run(), SCROLL_REST_MS));
 
@@ -66,10 +70,9 @@ export function usePeoplePaging() {
     return () => {
       afterTyping(() => {});
       afterScrolling(() => {});
-      // The list that is kept must not stay filtered.
-      if (hasText()) void dispatch(getAllChatUserDataAsync());
+      leaveSearch();
     };
-  }, [dispatch, afterTyping, afterScrolling]);
+  }, [afterTyping, afterScrolling]);
 
   const known = useMemo(
     () => (search ? findKnownPeople(store.getState().peopleData.peopleById, search) : []),

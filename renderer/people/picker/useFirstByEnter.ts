@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { viewHasChanged } from '../../foundation/meantInput/viewChanges';
 
 interface FirstFound {
   query: string;
@@ -14,7 +15,10 @@ export function useFirstByEnter({ query, isAnswered, take }: FirstFound): () => 
     if (wantedFor.current === null || !isAnswered) return;
     const isStillWanted = wantedFor.current === query.trim();
     wantedFor.current = null;
-    if (isStillWanted) take();
+    if (!isStillWanted) return;
+    take();
+    // One more Enter was meant for the search as well, and not for what is done with whom it found.
+    viewHasChanged();
   };
   useEffect(takeWanted);
   return () => {

@@ -18,7 +18,7 @@ import { translator } from '../../foundation/text/translator';
 import { readFileAsDataURL } from '../../foundation/utils/files';
 import { showToast } from '../../foundation/utils/showToast';
 import { changeTeamProfilePic, selectedSettingsChange, setIconProps } from '../../modals/startChatModal';
-import type { Chat } from '../../server/chatAdapters/records';
+import type { Chat, PermissionCodes } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { editGroupAsync, editGroupPicAsync, renameChannelAsync } from './editGroup';
 import styles from './GroupChatEditModal.module.css';
@@ -58,6 +58,8 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
   const [photo, setPhoto] = useState<File | null>(null);
   const [name, setName] = useState(teamName);
   const [nameError, setNameError] = useState<string | null>(null);
+  /** Another admin may have changed the others meanwhile. */
+  const [changedSettings, setChangedSettings] = useState<PermissionCodes>({});
   const close = () => dispatch(toggleCreateGroupChatModal(false));
 
   const choosePhoto = async (file: File) => {
@@ -79,7 +81,7 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
       if (refusal) return;
     }
     if (photo) await dispatch(editGroupPicAsync(photo, roomId));
-    await dispatch(editGroupAsync(selectedSettings));
+    await dispatch(editGroupAsync(changedSettings));
   };
 
   return (
@@ -128,7 +130,10 @@ export const GroupChatEditModal = withErrorHandler(function GroupChatEdit() {
             {chat?.isTeamAdmin && (
               <GroupSettings
                 settings={selectedSettings}
-                onChange={(code, value) => dispatch(selectedSettingsChange(code, value))}
+                onChange={(code, value) => {
+                  setChangedSettings({ ...changedSettings, [code]: value });
+                  dispatch(selectedSettingsChange(code, value));
+                }}
               />
             )}
           </div>

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectCanCreateChannels, selectGroupMemberLimit } from '../../channels/channelsSelectors';
 import { ChannelDialog } from '../../channels/dialogs/ChannelDialog';
@@ -21,7 +21,6 @@ type Carried = Pick<ImportResult, 'settings' | 'photoSignedId'>;
 export const StartChatModal = withErrorHandler(function StartChat() {
   const dispatch = useDispatch<AppDispatch>();
   const store = useStore<RootState>();
-  const isProcessing = useSelector(({ modals }: RootState) => modals.startChatModal.isProcessingSubmit);
   const limit = useSelector(selectGroupMemberLimit);
   const canCreateChannels = useSelector(selectCanCreateChannels);
   const [failure, setFailure] = useState<string | null>(null);
@@ -31,6 +30,14 @@ export const StartChatModal = withErrorHandler(function StartChat() {
   /** The import that stands in place of the search: of a text, or of another room. */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const nameField = useRef<HTMLInputElement>(null);
+  /** A slow server keeps nobody here: they may close the dialog and go on with something else. */
+  const isThere = useRef(true);
+  useEffect(() => {
+    isThere.current = true;
+    return () => {
+      isThere.current = false;
+    };
+  }, []);
   const close = () => dispatch(toggleStartChatModal(false));
   const picked = () => store.getState().modals.startChatModal.selectedConversations;
 
@@ -60,16 +67,11 @@ export const StartChatModal = withErrorHandler(function StartChat() {
       import_settings: carried.settings,
       photo_signed_id: carried.photoSignedId,
     };
-    void dispatch(createConversationAsync(request, close, setFailure));
+    void dispatch(createConversationAsync(request, close, setFailure, () => isThere.current));
   };
 
   return (
-    <ChannelDialog
-      title={translator.__('chat_new_message')}
-      testId="start-chat"
-      submitting={isProcessing}
-      onClose={close}
-    >
+    <ChannelDialog title={translator.__('chat_new_message')} testId="start-chat" onClose={close}>
       {imported ? (
         <MemberImport
           purpose="conversation"

@@ -7,6 +7,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { resetStartChatModal, startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { PermissionCodes } from '../../server/chatAdapters/records';
 import { isGroupRoom, roomDisplayName } from '../../server/chatAdapters/roomTests';
@@ -52,8 +53,7 @@ interface StartedChat {
 const toIds = (values: readonly unknown[]): number[] => values.map(Number).filter(Boolean);
 
 async function membersOf(roomId: number, token: Token): Promise<number[]> {
-  const members = await chatService.listMembers(token, roomId);
-  if (!members) throw new Error('no answer');
+  const members = answered(await chatService.listMembers(token, roomId));
   return toIds(
     (members as readonly Payload[]).map(({ user_id: id, user }) => id ?? (isPayload(user) ? user.id : null)),
   );
@@ -119,9 +119,17 @@ const open =
     dispatch(openChat(userId, false));
   };
 
-/** Starts a conversation, or finds the one that there is, and opens it. */
+/**
+ * Starts a conversation, or finds the one that there is, and opens it, unless the person has given up waiting for it: then
+ * it is in the list and no more.
+ */
 export const createConversationAsync =
-  (request: StartChatRequest, onSuccess?: () => void, onFailure?: (message: string) => void): AppThunk<Promise<void>> =>
+  (
+    request: StartChatRequest,
+    onSuccess?: () => void,
+    onFailure?: (message: string) => void,
+    isAwaited = () => true,
+  ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const addresses = request.member_email_ids;
     if (addresses.length > 0) {
@@ -140,6 +148,10 @@ export const createConversationAsync =
       const ownId = Number(selectCurrentUserId(getState()));
       const started = await createConversationAjax(request, getState().auth.sessionId, ownId);
       if (!stillSignedIn()) return;
+      if (!isAwaited()) {
+        dispatch(lateBound.getChatsActions().takeRoom(started.room));
+        return;
+      }
       onSuccess?.();
       tellOfAddresses();
       if (started.photo_error) showToast(started.photo_error, 'warning');
@@ -153,9 +165,10 @@ export const createConversationAsync =
       log.error('[StartModals/actions] createConversationAsync', describeFailure(failure));
       const message = wordsFor(failure, request);
       if (!toServerRefusal(failure).code) dispatch(handleCommonErr(failure, TAG));
+      if (!isAwaited()) return;
       if (onFailure) onFailure(message);
       else dispatch(handleCommonErr({ error: message, errorType: navigationActionTypes.PEOPLE_CHAT_CREATOR }, TAG));
     } finally {
-      if (stillSignedIn()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
+      if (stillSignedIn() && isAwaited()) dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: false });
     }
   };

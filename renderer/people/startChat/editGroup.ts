@@ -1,4 +1,4 @@
-import { takeKnownRoom } from '../../channels/takeKnownRoom';
+import { changeRoom } from '../../channels/takeKnownRoom';
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
@@ -57,8 +57,8 @@ export const renameChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.SET_IS_PROCESSING_SUBMIT, bool: true });
     try {
-      const answer = await chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name });
-      if (stillSignedIn()) dispatch(takeKnownRoom(answer?.room));
+      const taken = await changeRoom(() => chatService.updateRoomDetails(getState().auth.sessionId, roomId, { name }));
+      if (stillSignedIn()) dispatch(taken);
       return null;
     } catch (failure) {
       log.warn('[StartModals/rename]', describeFailure(failure));
@@ -91,16 +91,17 @@ const applyRoomPermissionsToChat =
     }
   };
 
-/** Closes the dialog and saves who may do what in its room. */
+/** Closes the dialog and saves what was changed of who may do what in its room. */
 export const editGroupAsync =
-  (settings: PermissionCodes): AppThunk<Promise<void>> =>
+  (changed: PermissionCodes): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const roomId = getState().modals.startChatModal.teamIdEditGroupChatModal;
     if (!roomId) return;
     const stillSignedIn = whileSignedIn(getState);
     dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {
-      await chatService.updateRoom(getState().auth.sessionId, roomId, groupSettingsOf(settings));
+      const settings = groupSettingsOf(changed);
+      if (Object.keys(settings).length > 0) await chatService.updateRoom(getState().auth.sessionId, roomId, settings);
       if (!stillSignedIn()) return;
       void dispatch(applyRoomPermissionsToChat(roomId));
       void dispatch(lateBound.getChatsActions().refreshChatHistory());

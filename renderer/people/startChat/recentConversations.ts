@@ -4,6 +4,7 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import type { PickerEntry } from '../../modals/pickerEntries';
 import { startChatModalActionTypes as types } from '../../modals/startChatModal';
+import { answered } from '../../server/answered';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload, stampOrNull, textOrEmpty } from '../../server/chatAdapters/valueRules';
@@ -36,8 +37,7 @@ export function forgetRecentConversations(): void {
 atSessionEnd(forgetRecentConversations);
 
 async function askForRooms(token: string | null): Promise<unknown[]> {
-  const answer: unknown = await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS });
-  if (!answer) throw new Error('no answer');
+  const answer: unknown = answered(await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS }));
   const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
   return Array.isArray(list) ? list : [];
 }
@@ -114,8 +114,7 @@ function toPickerEntry(user: unknown) {
 export const searchUsersAsync = (text: string) =>
   showList('searchUsersAsync', async (token) => {
     search = new AbortController();
-    const answer = await chatService.searchUsers(token, text, search.signal);
-    if (!answer) throw new Error('no answer');
+    const answer = answered(await chatService.searchUsers(token, text, search.signal));
     return (dispatch, getState) => {
       const ownId = Number(selectCurrentUserId(getState()));
       const users = eachOf(answer.results, toPickerEntry).filter(({ id }) => id !== ownId);

@@ -3,6 +3,7 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
+import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { toOwnStatus } from '../../server/chatAdapters/statuses';
@@ -29,9 +30,9 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   if (!stillSignedIn()) return;
   dispatch(actions.ownStatusLoadStarted());
   try {
-    const answer = await chatService.getOwnStatus(getState().auth.sessionId);
+    const answer = answered(await chatService.getOwnStatus(getState().auth.sessionId));
     if (own !== generation || !stillSignedIn()) return;
-    dispatch(actions.ownStatusLoaded(toOwnStatus(answer?.status)));
+    dispatch(actions.ownStatusLoaded(toOwnStatus(answer.status)));
     dispatch(sweepStatuses());
   } catch (failure) {
     if (own !== generation) return;

@@ -3,6 +3,7 @@ import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
+import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
@@ -44,7 +45,9 @@ export const setRoomNotifyLevelAsync =
       dispatch(updateChat({ id: chatId, ...fields }));
       return true;
     } catch (failure) {
-      if (stillSignedIn()) showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+      if (!stillSignedIn()) return false;
+      showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+      dispatch(lookUpUnlessRefused(failure, roomId));
       return false;
     } finally {
       if (stillSignedIn()) dispatch(statusActions.levelChangeFinished(Number(roomId)));

@@ -34,7 +34,7 @@ export function nextStatusExpiry({ status }: RootState, now: number): number | n
   const ends = [
     own?.expiresAt,
     own?.dnd ? own.dndUntil : null,
-    ...Object.values(byUserId).map((each) => each.expiresAt),
+    ...Object.values(byUserId).flatMap(({ expiresAt, dndUntil }) => [expiresAt, dndUntil]),
   ];
   const coming = ends.filter((end): end is number => typeof end === 'number' && end > now);
   return coming.length > 0 ? Math.min(...coming) : null;

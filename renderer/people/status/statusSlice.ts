@@ -36,8 +36,12 @@ const cleared = { emoji: null, text: null, expiresAt: null };
 
 /** A status that has ended; null when it has nothing left to tell. */
 function keepOrClearStatus(status: PersonStatus, at: number): PersonStatus | null {
-  if (!isOver(status.expiresAt, at)) return status;
-  return status.dnd || status.outOfOffice ? { ...status, ...cleared } : null;
+  const isPauseOver = isOver(status.dndUntil ?? null, at);
+  if (!isOver(status.expiresAt, at) && !isPauseOver) return status;
+  const { dndUntil, ...others } = status;
+  const kept = isPauseOver ? { ...others, dnd: false } : status;
+  const shown = isOver(status.expiresAt, at) ? { ...kept, ...cleared } : kept;
+  return shown.emoji || shown.text || shown.dnd || shown.outOfOffice ? shown : null;
 }
 
 function ownStatusAt(own: OwnStatus, at: number): OwnStatus {
@@ -46,7 +50,9 @@ function ownStatusAt(own: OwnStatus, at: number): OwnStatus {
 }
 
 const isSame = (one: PersonStatus | undefined, other: PersonStatus) =>
-  one !== undefined && Object.entries(other).every(([field, value]) => one[field as keyof PersonStatus] === value);
+  one !== undefined &&
+  one.dndUntil === other.dndUntil &&
+  Object.entries(other).every(([field, value]) => one[field as keyof PersonStatus] === value);
 
 /** What is unchanged stays the same record, so that no row is drawn anew. */
 function putStatus({ byUserId }: StatusState, userId: string | number, status: PersonStatus | null): void {
@@ -112,9 +118,7 @@ const slice = createSlice({
     },
     statusesSwept(state, { payload: { now } }: PayloadAction<{ now: number }>) {
       if (state.own) state.own = ownStatusAt(state.own, now);
-      for (const [id, status] of Object.entries(state.byUserId)) {
-        if (isOver(status.expiresAt, now)) putStatus(state, id, keepOrClearStatus(status, now));
-      }
+      for (const [id, status] of Object.entries(state.byUserId)) putStatus(state, id, keepOrClearStatus(status, now));
     },
     levelChangeStarted({ levelBusy }, { payload: roomId }: PayloadAction<number>) {
       if (!levelBusy.includes(roomId)) levelBusy.push(roomId);

@@ -8,6 +8,7 @@ import {
 } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { syncSelfDnd } from '../../realtime/presence/syncSelfDnd';
+import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { toPersonStatus } from '../../server/chatAdapters/statuses';
 import { eachOf } from '../../server/chatAdapters/valueRules';
@@ -48,9 +49,9 @@ const askForWanted = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   for (let from = 0; from < all.length; from += MAX_STATUS_USER_IDS) {
     const ids = all.slice(from, from + MAX_STATUS_USER_IDS);
     try {
-      const answer = await chatService.listUserStatuses(getState().auth.sessionId, ids);
+      const answer = answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
       if (!stillSignedIn()) return;
-      dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(answer?.statuses, toPersonStatus), at }));
+      dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(answer.statuses, toPersonStatus), at }));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[status/wantStatuses] statuses could not be read', describeFailure(failure));

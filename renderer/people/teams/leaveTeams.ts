@@ -4,6 +4,7 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showNotification } from '../../notifications/showNotification';
+import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import { tellFailure } from '../tellFailure';
@@ -56,6 +57,8 @@ export const leaveTeamAsync =
       showNotification({ type: 'CLEAR', id: String(roomId), isGroup: true });
     } catch (failure) {
       log.error('[teamActions] leaveTeamAsync', failure);
-      if (stillSignedIn()) dispatch(tellFailure(failure, '[team panel action leaveTeamAsync]'));
+      if (!stillSignedIn()) return;
+      dispatch(tellFailure(failure, '[team panel action leaveTeamAsync]'));
+      dispatch(lookUpUnlessRefused(failure, roomId));
     }
   };

@@ -1,6 +1,7 @@
 import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { readChatOverlay } from '../../chats/store/chatOverlay';
 import { log } from '../../foundation/log/log';
+import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
@@ -19,13 +20,13 @@ export const getTeamDataAsync =
       return;
     }
     const stillSignedIn = whileSignedIn(getState);
-    const readStart = Date.now();
+    const asked = askedNow();
     try {
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);
       if (!told || !stillSignedIn()) return;
       // What was changed here meanwhile, such as a mute, is newer than the answer.
-      const chat = { ...told, ...readChatOverlay(told.id, readStart) };
+      const chat = { ...told, ...readChatOverlay(told.id, asked) };
       dispatch(addUpdateTeamData(toTeamRecord(room, chat)));
       dispatch(updateChatByTeamId(id, roomFieldsOf(chat)));
     } catch (failure) {

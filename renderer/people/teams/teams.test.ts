@@ -36,9 +36,11 @@ it('tells why a room was not deleted, and reads it again', async () => {
   const refusal = { error: { code: 'held', message: 'It is on legal hold.' } };
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
   const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };
-  const read = vi.spyOn(chatService, 'getRoom').mockResolvedValue(room as never);
-  // Muted here while the room was being read.
-  setChatOverlay('G5', { isMuted: true }, Date.now() + 1000);
+  const read = vi.spyOn(chatService, 'getRoom').mockImplementation(async () => {
+    // Muted here while the room was being read.
+    setChatOverlay('G5', { isMuted: true });
+    return room as never;
+  });
   await store.dispatch(deleteTeamAsync('G5', 5));
   await vi.waitFor(() => expect(team(5)).toMatchObject({ name: 'New', memberCount: 3, creatorId: 7, isMuted: true }));
   expect(store.getState().modals.confirmDialog).toMatchObject({ notice: { message: 'It is on legal hold.' } });

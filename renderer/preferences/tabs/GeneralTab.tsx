@@ -1,6 +1,7 @@
 import { Alert, Button, SegmentedControl, TextInput } from '@mantine/core';
 import { ExternalLink } from 'lucide-react';
 import { useDispatch, useSelector } from 'react-redux';
+import { NotepadPreferencesTab } from '../../aiNotepad/preferences/NotepadPreferencesTab';
 import { Icon } from '../../foundation/controls/Icon';
 import { getEditionField, isDesktopBuild } from '../../foundation/identity/appIdentity';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -114,6 +115,7 @@ export function GeneralTab({ handlers }: { handlers: PreferenceHandlers }) {
         />
       </PreferenceSection>
       {isDesktopBuild && <CapturePreferencesTab />}
+      <NotepadPreferencesTab />
       {isDesktopBuild && mayChooseStart && <Startup {...handlers} />}
       {isDesktopBuild && <Downloads {...handlers} />}
       <PreferenceSection title="advanced_options">

@@ -2,6 +2,7 @@ import { chatPanelDeleteMessages, updateChat } from '../../chats/lifecycle/chatU
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { deleteMessage, messageGone, updateMessage } from '../../conversation/store/messageUpdates';
+import { takeOwnDeletion } from '../../conversation/store/ownDeletions';
 import { parseMentionChannels } from '../../foundation/messageText/channelMentions';
 import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
 import type { AppThunk } from '../../foundation/store/store';
@@ -83,7 +84,7 @@ export const messageDeleted = safely('messageDeleted', (payload: Payload): AppTh
     const address = addressOf(payload);
     if (!address) return;
     const { roomId, serverId } = address;
-    const removed = findMessageByServerId(getState(), roomId, serverId) ?? null;
+    const removed = findMessageByServerId(getState(), roomId, serverId) ?? takeOwnDeletion(roomId, serverId) ?? null;
     const chat = findChatByRoomId(getState(), roomId);
     if (removed && chat) dispatch(chatPanelDeleteMessages(chat.id, [removed.id]));
     dispatch(removed ? deleteMessage(removed.id) : messageGone(roomId, serverId));

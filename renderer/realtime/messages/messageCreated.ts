@@ -1,25 +1,25 @@
 import { z } from 'zod';
+import { isHalfKnown } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { isWindowFocused } from '../../foundation/isWindowFocused';
 import { log } from '../../foundation/log/log';
-import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { isFocusedRoom } from '../../notifications/notificationState';
+import { addNamedPeople } from '../../people/addNamedPeople';
 import { messageCreatedSchema } from '../../server/apiSchemas/messages';
-import type { Chat, Message } from '../../server/chatAdapters/records';
+import type { Message } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { toMessage } from '../../server/chatAdapters/toMessage';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueThreadReplyNotice } from '../notices/threadNotices';
-import { mentionsMe } from '../presence/mentionsMe';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { typingStopped } from '../presence/typingEvents';
-import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
 import { safely } from '../safely';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
+import { keepStray } from './keepStray';
 import { messageOfNewRoom } from './messageOfNewRoom';
+import { noticeMention } from './noticeMention';
 import { readOmittedBody } from './omittedBodies';
 import { storeMessage } from './storeMessage';
 import { isSystemNotice, knownNoticeBody, rereadSystemNotice } from './systemNotices';
@@ -28,10 +28,6 @@ import { updateChatRow } from './updateChatRow';
 type Id = string | number;
 
 const TAG = '[tarnisRealtime/messageCreated]';
-
-/** The last message of each room that mentioned the person: it comes on two channels. */
-const lastMentions = new Map<Id, Id>();
-atSessionEnd(() => lastMentions.clear());
 
 function reportOddities(payload: Payload): void {
   const { error } = messageCreatedSchema.safeParse(payload);
@@ -42,16 +38,14 @@ function reportOddities(payload: Payload): void {
   }
 }
 
-const noticeMention =
-  (chat: Chat, message: Message, payload: Payload): AppThunk =>
+/** Nothing tells of somebody's new photo but what they write. Without its version an address says nothing about it. */
+const noticePhoto =
+  ({ userId, userImage: photo }: Message, { user_avatar_updated_at: version }: Payload): AppThunk =>
   (dispatch, getState) => {
-    const state = getState();
-    const roomId = chat.teamId as number;
-    const messageId = message.serverId ?? message.id;
-    if (!mentionsMe(payload.body, state.auth.currentUserId) || isFocusedRoom(state, chat.id)) return;
-    if (lastMentions.get(roomId) === messageId) return;
-    lastMentions.set(roomId, messageId);
-    dispatch(refreshMentionsAndRoom(roomId));
+    const known = getState().peopleData.peopleById.get(userId);
+    if (photo && version && known && known.photo !== photo) {
+      dispatch(addNamedPeople([{ id: known.id, name: known.name, photo }]));
+    }
   };
 
 /** Ask AI shows its work and its answer as they grow; the message takes their place. */
@@ -80,7 +74,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     if (!payload || !room || !isLoggedIn) return;
     reportOddities(payload);
     const chat = findChatByRoomId(getState(), room);
-    if (!chat?.teamId) {
+    if (!chat?.teamId || isHalfKnown(chat)) {
       void dispatch(messageOfNewRoom(room, payload));
       return;
     }
@@ -93,6 +87,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     const { userId, serverId } = message;
     const isSelf = String(userId) === String(currentUserId);
     if (!isSelf) dispatch(noticeMention(chat, message, payload));
+    dispatch(noticePhoto(message, payload));
 
     if (payload.in_thread === true && isChannelChat(chat)) {
       const isAlsoInRoom = payload.thread_only !== true;
@@ -105,6 +100,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
     dispatch(endAskAiWork(roomId, message, payload));
     const kind = dispatch(storeMessage(message, payload));
     const isNew = kind === 'new';
+    if (isNew && chat.isDirty) dispatch(keepStray(message));
     if (payload.body_omitted === true) dispatch(readOmittedBody(message));
     dispatch(updateChatRow(chatId, { message, payload, kind, isSelf }));
     const place = { chatId, roomId, serverId: serverId ?? 0, key: message.id };

@@ -6,6 +6,7 @@ import type { Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
+import { noticeMention } from './noticeMention';
 
 /** The messages that wait for their room: one comes on more than one channel. */
 const waiting = new Set<unknown>();
@@ -29,6 +30,7 @@ export const messageOfNewRoom =
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const message = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!message?.serverId || String(message.userId) === String(getState().auth.currentUserId)) return;
+    dispatch(noticeMention(chat, message, payload));
     dispatch(queueDeliveredAck(roomId, message.serverId));
     await dispatch(notifyNewMessage({ payload, message, roomId, chatId, chat, noticeBody: null }));
   };

@@ -1,14 +1,16 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
-import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
+import { createChatRecord } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { findMessageByServerId } from '../../conversation/store/findMessageByServerId';
 import { addMessages } from '../../conversation/store/messageUpdates';
 import { KV } from '../../foundation/KV';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
-import type { Chat, Message } from '../../server/chatAdapters/records';
+import { addUsers } from '../../people/addUpdatePeopleData';
+import type { Chat, Message, Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
@@ -133,6 +135,40 @@ it('asks for a room that the list does not have', () => {
   leave();
   expect(heard).toHaveBeenCalledWith({ roomId: 99 });
   expect(getState().messages.byId.size).toBe(0);
+});
+
+it('counts a mention that nobody saw come in: of a new room, or below what one reads', async () => {
+  const counted = vi.fn();
+  const mention = { user_id: 8, body: `@[Ann](mention:${ME}) look` };
+  const leave = [
+    onRealtime('mentionsChanged', counted),
+    onRealtime('unlistedRoomHeard', () => hold({ id: 'G99', teamId: 99 })),
+  ];
+  dispatch(navigationSliceActions.selectChat('G5'));
+  arrive({ id: 80, ...mention });
+  expect(counted).not.toHaveBeenCalled();
+  dispatch(updateChat({ id: 'G5', isBottomScroll: true }));
+  arrive({ id: 81, ...mention });
+  arrive({ id: 82, ...mention }, 99);
+  await vi.waitFor(() => expect(counted.mock.calls).toEqual([[{ roomId: 5 }], [{ roomId: 99 }]]));
+  for (const stop of leave) stop();
+});
+
+it('reads the room of a chat that it knows from this machine’s history alone', () => {
+  const heard = vi.fn();
+  const leave = onRealtime('unlistedRoomHeard', heard);
+  dispatch(addChats({ G98: createChatRecord(98, { isGroupChat: true }) }));
+  arrive({}, 98);
+  leave();
+  expect(heard).toHaveBeenCalledWith({ roomId: 98 });
+});
+
+it('lists a chat again that was closed, and shows the new photo of who writes', () => {
+  dispatch(addUsers({ 8: { id: 8, name: 'Ben', photo: 'old.png' } as Person }));
+  const photo = { user_avatar_url: 'https://acme.example/ben.png', user_avatar_updated_at: 5 };
+  arrive({ id: 90, user_id: 8, unread_count: 0, ...photo });
+  expect(getState().chats.openChatIds).toEqual(['G5']);
+  expect(getState().peopleData.peopleById.get(8)).toMatchObject({ name: 'Ben', photo: `${photo.user_avatar_url}?v=5` });
 });
 
 it('reads a text that was too long for the event, and shows the known one meanwhile', async () => {

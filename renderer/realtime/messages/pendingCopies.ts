@@ -1,3 +1,4 @@
+import { desanitize } from '../../foundation/messageText/htmlEntities';
 import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message } from '../../server/chatAdapters/records';
 
@@ -5,8 +6,9 @@ import type { Attachment, Message } from '../../server/chatAdapters/records';
 const SAME_MESSAGE_MS = 5000;
 
 function isSameText(copy: Message, record: Message): boolean {
-  if (copy.messageStatus !== 'sending' || copy.userId !== record.userId || copy.message !== record.message)
-    return false;
+  if (copy.messageStatus !== 'sending' || copy.userId !== record.userId) return false;
+  // The server may write more signs as entities than the copy does.
+  if (desanitize(copy.message) !== desanitize(record.message)) return false;
   return Boolean(copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS);
 }
 

@@ -1,10 +1,12 @@
 import { addOpenChat, moveChatToFirstPosition, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { unreadFields } from '../../chats/store/unreadState';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
+import { announce } from '../featureHooks';
 import { isCountedIn, isOvertaken, keysWith } from './messageOrder';
 import { plainMessageText } from './plainMessageText';
 import type { ArrivalKind } from './storeMessage';
@@ -29,8 +31,12 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
 /** Where the message goes among those that the chat shows. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
-  // Where messages are missing below the loaded ones, or may be, one more at the end would hide that.
-  if (chat.isBottomScroll) return kind === 'new' ? { isShowNewMessageText: true } : {};
+  // Where messages are missing below the loaded ones, or may be, one more at the end would hide that. An own one stood
+  // there only while it was on its way.
+  if (chat.isBottomScroll) {
+    if (kind === 'new') return { isShowNewMessageText: true };
+    return { messageIds: chat.messageIds.filter((key) => key !== message.id) };
+  }
   const isElsewhere = kind === 'new' && state.navigation.selectedChatId !== chat.id;
   return {
     ...(!chat.isDirty && { messageIds: keysWith(state, chat, message) }),
@@ -82,22 +88,22 @@ export const updateChatRow =
     const changes = { ...placeFields(state, chat, arrival), ...last };
 
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
-    const isUnread = unreadCount !== null && unreadCount > 0;
-    if (unreadCount !== null) {
-      Object.assign(changes, {
-        unreadCount,
-        isUnread,
-        isFullAckReceived: !isUnread,
-        ...(isUnread && { isShowChat: true }),
-      });
-    }
+    const counted = unreadCount === null ? null : unreadFields(unreadCount);
+    Object.assign(changes, counted);
     // An answer that is already under way may not know of the message.
-    setChatOverlay(chatId, { ...last, ...(unreadCount !== null && { unreadCount, isUnread }) });
+    setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
       changes.hasImportantMessages = true;
     }
     dispatch(updateChat({ ...changes, id: chatId }));
-    if (isUnread && !chat.isPinned) dispatch(addOpenChat(chatId));
-    else if (kind === 'new' && isLast) dispatch(moveChatToFirstPosition(chatId));
+    // Who writes from another device has read all before.
+    const hadMentions = chat.hasSelfMention || state.chatViews.unreadMentionCount > 0;
+    if (counted?.isUnread === false && hadMentions)
+      dispatch(announce('mentionsChanged', { roomId: message.teamId ?? 0 }));
+    const isNews = kind === 'new' && isLast;
+    const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
+    // A chat that was closed is listed again from its next message on.
+    if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
+    else if (isNews) dispatch(moveChatToFirstPosition(chatId));
   };

@@ -51,6 +51,14 @@ export function createPushClient(
   });
 }
 
+/**
+ * Lets a lost connection be tried again at once, as the library does when the machine is back online. By itself it waits
+ * longer after each attempt, up to a minute.
+ */
+export function wakePushClient(): void {
+  Pusher.Runtime.getNetwork().emit('online');
+}
+
 export function endPushClient(client: PushClient): void {
   client.disconnect();
   // The library would keep every connection that the page ever had, and with it all that hears of its events.

@@ -10,7 +10,14 @@ import {
   unsubscribeAiNotepadInbox,
   unsubscribeMeeting,
 } from './notepadChannels';
-import { createPushClient, endPushClient, type PushClient, pushServiceAddress, type StateChange } from './PushClient';
+import {
+  createPushClient,
+  endPushClient,
+  type PushClient,
+  pushServiceAddress,
+  type StateChange,
+  wakePushClient,
+} from './PushClient';
 import {
   forgetUnavailableRooms,
   getPresenceRoomIds,
@@ -142,6 +149,8 @@ function disconnect(): void {
 /** The page's one push connection: everything that the tenant tells the page unasked comes through it. */
 export const tarnisPusher = {
   init,
+  /** The server is known to be back. */
+  wake: wakePushClient,
   getConnectionState: (): string => pusherState.client?.connection.state ?? 'disconnected',
   waitForConnected,
   checkReachability,

@@ -1,11 +1,12 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
 import { setChatOverlay } from '../../chats/store/chatOverlay';
+import { isHalfKnown } from '../../chats/store/createChatRecord';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
-import { log } from '../../foundation/log/log';
+import { showUnread } from '../../chats/store/unreadState';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { isReadingRoom } from '../../notifications/notificationState';
-import { setBadgeFromUnread } from '../../notifications/unreadBadge';
+
 import type { Chat } from '../../server/chatAdapters/records';
 import {
   filledTextOrNull,
@@ -43,26 +44,10 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    // The event has everything but which message it is.
-    const isOther = time !== null && time !== chat.lastMsgCreatedAt;
-    if (time === null || isOther)
+    // The event has everything but which message it is, or whether there is one left.
+    const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
+    if (isOther || time === null)
       dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
-  };
-
-const takeCount =
-  (chat: Chat, unreadCount: number): AppThunk =>
-  (dispatch) => {
-    const isUnread = unreadCount > 0;
-    setChatOverlay(chat.id, { unreadCount, isUnread });
-    const isFullAckReceived = unreadCount === 0;
-    dispatch(
-      updateChat({ id: chat.id, unreadCount, isUnread, isFullAckReceived, ...(isUnread && { isShowChat: true }) }),
-    );
-    try {
-      dispatch(setBadgeFromUnread());
-    } catch (failure) {
-      log.error(`[tarnisRealtime inboxUnreadChanged setBadge] ${(failure as Error)?.message}`);
-    }
   };
 
 /** The person read a room, here or elsewhere, or something new is there. */
@@ -80,13 +65,14 @@ export const inboxUnreadChanged =
     if (hadMention || (isCleared && state.chatViews?.unreadMentionCount !== 0)) {
       dispatch(announce('mentionsChanged', { roomId }));
     }
-    if (!chat) {
+    if (isRecount) dispatch(announce('roomRecounted', { roomId }));
+    if (!chat || isHalfKnown(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     // What comes in before the person's eyes is read already.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
-    dispatch(takeCount(chat, count));
-    if (hadMention) dispatch(refreshRoom(roomId, true));
+    dispatch(showUnread(chat.id, count));
+    if (hadMention || (isRecount && chat.hasSelfMention)) dispatch(refreshRoom(roomId, true));
   };

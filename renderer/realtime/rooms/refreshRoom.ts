@@ -1,10 +1,15 @@
 import { updateChat } from '../../chats/lifecycle/chatUpdates';
-import { readChatOverlay } from '../../chats/store/chatOverlay';
+import { readChatOverlay, setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { unreadFields } from '../../chats/store/unreadState';
 import { log } from '../../foundation/log/log';
-import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
+import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
+import { answered } from '../../server/answered';
+import { isRefused, toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
@@ -14,7 +19,7 @@ import { announce } from '../featureHooks';
 type Room = string | number | null | undefined;
 
 /** What of the room is wanted: its own settings, or single fields of its row in the list. */
-type Wanted = 'room' | 'mentions' | 'important' | 'lastTime' | 'lastMessage';
+type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
 /** The rooms that are being read, each with what was asked for since its reading began. */
 const readings = new Map<string, Set<Wanted>>();
@@ -26,6 +31,7 @@ const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, is
     importantMessageCount: numberOrNull(room.important_message_count) ?? 0,
     hasImportantMessages: flag(room.has_important_messages),
   }),
+  unread: (room, _chat, isFocused) => (isFocused ? {} : unreadFields(numberOrNull(room.unread_count) ?? 0)),
   lastTime(room, chat) {
     const time = toMillis(room.last_message_at) || toMillis(room.updated_at);
     return time > (chat.lastMsgCreatedAt || 0) ? { lastMsgCreatedAt: time } : {};
@@ -37,20 +43,31 @@ const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, is
 };
 
 const takeOver =
-  (room: Payload, chat: Chat, wanted: readonly Wanted[], readStart: number): AppThunk =>
+  (room: Payload, chat: Chat, wanted: readonly Wanted[], asked: Asked): AppThunk =>
   (dispatch, getState) => {
-    if (wanted.includes('room')) dispatch(announce('roomRead', { room, readStart }));
+    if (wanted.includes('room')) dispatch(announce('roomRead', { room, asked }));
     const isFocused = isReadingRoom(getState(), chat.id);
-    // A message that came since is newer than the answer.
-    const isOld = (each: Wanted) => each === 'lastMessage' && readChatOverlay(chat.id, readStart)?.lastMsgId;
-    const fields = wanted.map((each) =>
-      each === 'room' || isOld(each) ? {} : listFields[each](room, chat, isFocused),
-    );
-    const changes: Partial<Chat> = Object.assign({}, ...fields);
-    if (Object.keys(changes).length > 0) dispatch(updateChat({ ...changes, id: chat.id }));
+    const fields = wanted.map((each) => (each === 'room' ? {} : listFields[each](room, chat, isFocused)));
+    const told: Partial<Chat> = Object.assign({}, ...fields);
+    // What has changed since, as by a message that came, is newer than the answer.
+    const newer = readChatOverlay(chat.id, asked) ?? {};
+    const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
+    if (Object.keys(changes).length === 0) return;
+    // A room list that is being read may be older.
+    setChatOverlay(chat.id, changes);
+    dispatch(updateChat({ ...changes, id: chat.id }));
   };
 
-/** One reading at a time for each room: whatever events ask for during it is served by one more. */
+/** The server has said that there is no such room, or not for this person. */
+export const isRoomClosed = (failure: unknown): boolean =>
+  ['room_not_found', 'forbidden'].includes(toServerRefusal(failure).code ?? '');
+
+const MOST_TRIES = 6;
+
+/**
+ * One reading at a time for each room: whatever events ask for during it is served by one more. One that got no answer is
+ * tried again, since no other event may come that asks for it.
+ */
 const readRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -65,20 +82,33 @@ const readRoom =
     readings.set(key, waiting);
     const stillSignedIn = whileSignedIn(getState);
     const listedChat = () => (stillSignedIn() ? findChatByRoomId(getState(), key) : undefined);
+    let failures = 0;
     while (waiting.size > 0 && listedChat()) {
       const served = [...waiting];
       waiting.clear();
-      const readStart = Date.now();
+      const asked = askedNow();
       try {
-        const room = await chatService.getRoom(getState().auth.sessionId, key);
+        const room = answered(await chatService.getRoom(getState().auth.sessionId, key));
         const chat = listedChat();
-        if (room && chat) dispatch(takeOver(room, chat, served, readStart));
+        if (chat) dispatch(takeOver(room, chat, served, asked));
       } catch (failure) {
         const operation = served.includes('room') ? 'refreshRoom' : 'rereadRoomListFields';
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
+        failures += 1;
+        if (isRoomClosed(failure) || failures >= MOST_TRIES || !stillSignedIn()) continue;
+        const isWantedAnew = waiting.size > 0;
+        for (const each of served) waiting.add(each);
+        if (!isWantedAnew) await pauseInSession(retryDelaySeconds(failures) * 1000);
       }
     }
     if (readings.get(key) === waiting) readings.delete(key);
+  };
+
+/** After a change that the server was asked for: unless it has said no, it may have made it, and the answer was lost. */
+export const lookUpUnlessRefused =
+  (failure: unknown, roomId: Room): AppThunk =>
+  (dispatch) => {
+    if (!isRefused(failure)) void dispatch(refreshRoom(roomId));
   };
 
 /** Reads a room of the list again. */

@@ -1,7 +1,10 @@
 import { deleteChat, removeChatIdFromPinned } from '../../chats/lifecycle/chatUpdates';
+import { setChatOverlay } from '../../chats/store/chatOverlay';
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { lateBound } from '../../foundation/lateBound';
+import { takeKeysAway } from '../../foundation/meantInput/writing';
 import type { AppThunk } from '../../foundation/store/store';
+import { toChatId } from '../../foundation/utils/chatIds';
 import { numberOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import { announce } from '../featureHooks';
 import { threadReplySignalled } from '../notices/threadNotices';
@@ -18,7 +21,9 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
   // A message that still came through the room's channel would put the room back into the list.
   dispatch(closeRoom(roomId));
   const chat = findChatByRoomId(getState(), roomId);
+  setChatOverlay(chat?.id ?? toChatId(roomId, true), { isGone: true });
   if (chat) {
+    if (getState().navigation.selectedChatId === chat.id) takeKeysAway();
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));

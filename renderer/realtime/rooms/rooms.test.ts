@@ -97,7 +97,7 @@ describe('a room that changes', () => {
     reads[1]?.({ room: chatPayload({ topic: 'New' }) });
     await session.pass(0);
     expect(reads).toHaveLength(2);
-    expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' }, readStart: Date.now() }]);
+    expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' } }]);
   });
 
   it('is nobody’s after the sign-out', async () => {

@@ -68,7 +68,7 @@ export async function startTestSession() {
   store.dispatch({ type: 'navigation/resetStates' });
   const ann = { isLoggedIn: true, sessionId: 't', currentUserId: 7, domain: 'acme.example.com' };
   store.dispatch(authSliceActions.setCredentials(ann));
-  store.dispatch(addChats({ G5: aChat() }));
+  store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
   const closeChat = vi.fn(() => ({ type: 'closed' }));
   const openChat = vi.fn(() => ({ type: 'opened' }));
   lateBound.setChatsActions({ closeChat, openChat } as never);

@@ -1,3 +1,4 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -9,6 +10,7 @@ import { isPayload, type Payload, trimmedText } from '../../server/chatAdapters/
 import { chatService } from '../../server/chatService/chatService';
 import { PRESENCE_ROOM_CAP, selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { tarnisPusher } from '../pusher/tarnisPusher';
+import { refreshRoom } from '../rooms/refreshRoom';
 import { tarnisRealtimeSliceActions as slice } from '../state/tarnisRealtimeSlice';
 
 type Id = string | number;
@@ -113,6 +115,8 @@ export const openRoom =
     dispatch(leaveOldRooms(roomId, cap));
     dispatch(slice.trackRoomSub({ roomId, cap }));
     dispatch(seedReadReceipts(roomId));
+    // A room that isn't loaded tells of nothing: it may have been renamed or closed to its members since it was read.
+    if (findChatByRoomId(getState(), roomId)?.isDirty) dispatch(refreshRoom(roomId));
   };
 
 export const closeRoom =

@@ -10,6 +10,7 @@ import { aChat } from '../../server/chatAdapters/testRecords';
 import { fakeServer } from '../../server/chatService/testRequests';
 import { commonActions } from '../../server/connectivity/commonActions';
 import { onRealtime } from '../featureHooks';
+import { tarnisPusher } from '../pusher/tarnisPusher';
 import { createTestPushService } from '../pusher/testPushService';
 import { selectReadReceipts } from '../state/tarnisRealtimeSelectors';
 import { TarnisRealtimeActions as actions } from '../TarnisRealtimeActions';
@@ -124,6 +125,18 @@ it('has its channels back at once after an outage of the server that went on for
   expect(service.subscriptions).toEqual(
     expect.arrayContaining(['private-user-inbox-7-business-3', 'private-business-3-chat-settings', 'private-room-5']),
   );
+});
+
+it('connects at once when the server is back, in place of waiting for its turn', async () => {
+  fakeServer({ body: { pusher } }, { body: { auth: 'key:signature' } });
+  await dispatch(actions.bootstrap());
+  await pass(2000);
+  const wake = vi.spyOn(tarnisPusher, 'wake');
+  dispatch(navigationSliceActions.setOnlineStatus(false));
+  dispatch(navigationSliceActions.setOnlineStatus(true));
+  dispatch(commonActions.setServerDown());
+  dispatch(commonActions.setServerUP());
+  expect(wake).toHaveBeenCalledTimes(2);
 });
 
 describe('opening a room', () => {

@@ -4,6 +4,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { clearBadge } from '../../notifications/unreadBadge';
 import { chatService } from '../../server/chatService/chatService';
+import { announce } from '../featureHooks';
 import { stopIdleWatcher } from '../presence/idleWatcher';
 import { stopPresenceHeartbeat } from '../presence/presenceHeartbeat';
 import { stopPresenceSubscriptions } from '../presence/presenceSubscriptions';
@@ -26,6 +27,7 @@ async function attempt(tag: string, step: () => unknown): Promise<void> {
 export const teardown = (): AppThunk => (dispatch, getState) => {
   const { sessionId } = getState().auth;
   attempt('presenceOffline', () => sessionId && chatService.presenceOffline(sessionId));
+  dispatch(announce('signingOut'));
   endSession();
   stopOutageWatch();
   attempt('stopPresenceSubscriptions', () => dispatch(stopPresenceSubscriptions()));

@@ -1,4 +1,5 @@
 import { lateBound } from '../../foundation/lateBound';
+import { tarnisPusher } from '../pusher/tarnisPusher';
 
 let stopWatching: (() => void) | null = null;
 
@@ -15,10 +16,15 @@ export function watchOutages(onRecovery: () => void): void {
   stopOutageWatch();
   const store = lateBound.getStore();
   const isDown = () => store.getState().common.serverDown;
+  const isUnreachable = () => isDown() || store.getState().navigation.isOnline === false;
   let wasDown = isDown();
+  let wasUnreachable = isUnreachable();
   stopWatching = store.subscribe(() => {
     const hasRecovered = wasDown && !isDown();
+    const isBack = wasUnreachable && !isUnreachable();
     wasDown = isDown();
+    wasUnreachable = isUnreachable();
+    if (isBack) tarnisPusher.wake();
     if (hasRecovered) onRecovery();
   });
 }

@@ -5,6 +5,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { retryWithBackoff } from '../../server/transport/retryWithBackoff';
+import { keepPromisedSends } from '../keepPromisedSends';
 import { sessionTokenOf } from '../recorderChecks';
 import { selectRecorderGate } from '../recorderSelectors';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
@@ -57,7 +58,10 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
         capabilities: capabilities && toRecorderCapabilities(capabilities),
       }),
     );
-    if (enabled) dispatch(subscribeRecorderRealtime());
+    if (enabled) {
+      dispatch(subscribeRecorderRealtime());
+      dispatch(keepPromisedSends());
+    }
     const upload = capabilities?.upload;
     log.info(`[recorder/bootstrap] config loaded — recorder.enabled=${enabled} upload=${upload}`);
   } catch (failure) {

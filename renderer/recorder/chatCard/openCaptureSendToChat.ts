@@ -1,11 +1,12 @@
 import type { CaptureKind, SendTarget } from '../../../common/captureRecords';
+import { isValidSendTarget } from '../../../common/captureValues';
 import { sendCaptureImageToChatsAsync } from '../../conversation/forward/sendCaptureImageToChatsAsync';
 import { sendRecordingToChatsAsync } from '../../conversation/forward/sendRecordingToRooms';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { isPayload } from '../../server/chatAdapters/valueRules';
 import { fileNameOf } from '../captureFileTypes';
+import { sessionTokenOf } from '../recorderChecks';
 import { selectSendToChatGrantsAccess } from '../recorderSelectors';
 import { openSendToChatPicker, showSendToChatResult } from '../sendToChat';
 
@@ -16,26 +17,18 @@ export interface CaptureSendRequest {
   sendTo?: SendTarget;
 }
 
-const isId = (value: unknown) => Number.isSafeInteger(value) && (value as number) > 0;
-
-function isSendTarget(value: unknown): value is SendTarget {
-  if (!isPayload(value)) return false;
-  const { roomId, parentMessageId, roomName, inThread } = value;
-  return (
-    isId(roomId) &&
-    (parentMessageId === undefined || isId(parentMessageId)) &&
-    (roomName === undefined || typeof roomName === 'string') &&
-    (inThread === undefined || typeof inThread === 'boolean')
-  );
-}
-
 /** Sends a capture that an editor window has saved. Answers whether anybody got it. */
 export const openCaptureSendToChat =
   ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (typeof savedPath !== 'string' || !savedPath) return false;
+    // The question would wait over the sign-in page, for whoever comes next.
+    if (!sessionTokenOf(getState)) {
+      showToast('recorder_send_signed_out', 'warning');
+      return false;
+    }
     const media = kind === 'video' ? 'video' : 'image';
-    if (!isSendTarget(sendTo)) {
+    if (!isValidSendTarget(sendTo)) {
       dispatch(openSendToChatPicker({ kind: 'capture', media, savedPath, title: fileNameOf(savedPath) }));
       return false;
     }

@@ -9,7 +9,7 @@ import * as toast from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
 import { cloudLoaded, configLoaded, featureEnabledSet, viewerRequested } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
-import type { Recording } from '../service/recorderRecords';
+import type { Recording, RecordingComment } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
 import { RecorderDialogs } from './RecorderDialogs';
 
@@ -76,6 +76,31 @@ it('opens the recording that was asked for, once, and gives a comment back that 
   expect((find('textarea') as HTMLTextAreaElement).value).toBe(' Nice ');
   expect(toast.showToast).toHaveBeenCalledWith('recorder_comment_failed', 'error');
   expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'Nice', anchorSeconds: 0 });
+});
+
+it('keeps the reply to one comment while that to another is posted', async () => {
+  const comments = [1, 2].map((id) => ({ id, body: `c${id}` }) as RecordingComment);
+  vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
+  await act(async () => actions.onView(5));
+  await wait();
+  await press('Comments');
+  let take = (_comment: RecordingComment) => {};
+  vi.spyOn(service, 'createComment').mockReturnValue(
+    new Promise((resolve) => {
+      take = resolve;
+    }),
+  );
+  const pressReply = (article: string) =>
+    act(async () => find(`${article} [class*="repl"] button:last-of-type`)?.click());
+  await pressReply('article');
+  await type('article textarea', 'To the first');
+  await pressReply('article');
+  await pressReply('article:last-of-type');
+  await type('article:last-of-type textarea', 'To the second');
+  await act(async () => take({ id: 3, body: 'To the first' } as RecordingComment));
+  const replies = [...document.querySelectorAll<HTMLTextAreaElement>('article textarea')];
+  expect(replies.map(({ value }) => value).filter(Boolean)).toEqual(['To the second']);
+  expect(service.createComment).toHaveBeenCalledWith('t', 5, { body: 'To the first', parentCommentId: 1 });
 });
 
 it('closes the viewer when its recording is deleted, and not before', async () => {

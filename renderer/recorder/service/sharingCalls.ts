@@ -85,7 +85,10 @@ export function sendToChat(token: Token, id: Id, destination: RecordingDestinati
     also_send_to_channel: destination.alsoSendToChannel,
   };
   const path = recorderV1.sendToChat(id);
-  return askRecorder('sendToChat', sendToChatResponseSchema, token, 'POST', path, { body, key: true });
+  return askRecorder('sendToChat', sendToChatResponseSchema, token, 'POST', path, {
+    body,
+    key: destination.clientUuid ?? true,
+  });
 }
 
 export interface PreferenceChanges {

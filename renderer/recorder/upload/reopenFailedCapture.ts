@@ -1,3 +1,4 @@
+import type { SendTarget } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
 import type { RootState } from '../../foundation/store/store';
@@ -7,11 +8,12 @@ import { fileNameOf } from '../captureFileTypes';
 import { selectRecorderUploadAllowed } from '../recorderSelectors';
 import type { UploadCapture } from './uploadCaptureAsync';
 
-async function reopen(getState: () => RootState, capture: UploadCapture): Promise<boolean> {
+async function reopen(getState: () => RootState, capture: UploadCapture, sendTo?: SendTarget): Promise<boolean> {
   const { savedPath, kind, durationMs, replaceRecordingId } = capture;
   const { format, filenameTemplate } = readCaptureSettings();
   const name = fileNameOf(savedPath);
-  const shared = { filenameTemplate, alreadySaved: true, recorderEnabled: selectRecorderUploadAllowed(getState()) };
+  const recorderEnabled = selectRecorderUploadAllowed(getState());
+  const shared = { filenameTemplate, alreadySaved: true, recorderEnabled, ...(sendTo && { sendTo }) };
   if (kind === 'video') {
     const video = { ...shared, path: savedPath, name, mode: 'annotate', retryUpload: true } as const;
     await platform.screencapture.openVideoEditor({ ...video, ...(durationMs && { durationMs }) });
@@ -35,10 +37,14 @@ async function reopen(getState: () => RootState, capture: UploadCapture): Promis
 }
 
 /** The editor that asked for the upload has closed: it comes back with the capture, for another try. */
-export async function reopenFailedCapture(getState: () => RootState, capture: UploadCapture): Promise<void> {
+export async function reopenFailedCapture(
+  getState: () => RootState,
+  capture: UploadCapture,
+  sendTo?: SendTarget,
+): Promise<void> {
   const { kind } = capture;
   try {
-    if (await reopen(getState, capture))
+    if (await reopen(getState, capture, sendTo))
       log.info('[recorder/upload] reopened the capture after its upload failed', { kind });
   } catch (failure) {
     log.error('[recorder/upload] could not reopen the capture after its upload failed', failure);

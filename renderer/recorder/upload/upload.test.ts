@@ -4,12 +4,16 @@ import { authSliceActions } from '../../auth/authSlice';
 import { platform } from '../../foundation/platform/platform';
 import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { recordingFinalStatus, stopUploadRun } from '../captureUploadRuns';
+import { takeUploadRequest } from '../hostRequests';
 import { configLoaded, featureEnabledSet } from '../recorderSlice';
 import { RecorderApiError } from '../service/RecorderApiError';
 import type { Recording } from '../service/recorderRecords';
 import { recorderService as service } from '../service/recorderService';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
+import { uploadFromPanel } from './uploadFromPanel';
 import { uploadSavedPathToRecorder } from './uploadSavedPathToRecorder';
 
 const { dispatch, getState } = store;
@@ -175,9 +179,56 @@ it('copies the link after the upload for those who want it so, and for who joins
 
 it('opens the editor again when the upload has failed, with the link that is dead now', async () => {
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('reset'));
-  await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
+  const sendTo = { roomId: 4, roomName: '#launch' };
+  await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video', sendTo }));
   expect(notices().at(-1)).toEqual({ phase: 'failed', id: 'c1', kind: 'video', reason: 'network', early: true });
   expect(screencapture.openVideoEditor).toHaveBeenCalledWith(
-    expect.objectContaining({ path: '/films/a.webm', name: 'a.webm', retryUpload: true, recorderEnabled: true }),
+    expect.objectContaining({
+      path: '/films/a.webm',
+      name: 'a.webm',
+      retryUpload: true,
+      recorderEnabled: true,
+      sendTo,
+    }),
   );
+});
+
+it('creates no recording in the name of who signs in while a long film is still being read', async () => {
+  vi.mocked(bridge.describeCapture).mockImplementation(async () => {
+    endSession();
+    dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 8, isLoggedIn: true }));
+    return file;
+  });
+  await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
+  expect(service.createRecording).not.toHaveBeenCalled();
+  expect(notices()).toEqual([{ phase: 'failed', id: '/films/a.webm', kind: 'video', reason: 'auth' }]);
+});
+
+it('copies the link also in a client that could not learn of the recorder at its start, or says why not', async () => {
+  dispatch(featureEnabledSet(null));
+  const config = { enabled: true, settings: null, preferences: null, capabilities: { upload: true } };
+  vi.spyOn(service, 'getConfig').mockResolvedValue(config);
+  await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
+  expect(notices()).toContainEqual(expect.objectContaining({ phase: 'copied' }));
+
+  dispatch(featureEnabledSet(null));
+  vi.mocked(service.getConfig).mockResolvedValue(undefined);
+  vi.mocked(bridge.notifyQuickSaveOutcome).mockClear();
+  await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
+  expect(notices()).toEqual([
+    expect.objectContaining({ phase: 'begin' }),
+    expect.objectContaining({ phase: 'failed', reason: 'network' }),
+  ]);
+  expect(screencapture.openVideoEditor).toHaveBeenCalledTimes(1);
+});
+
+it('tells of a film that did not arrive to who has left the panel meanwhile', async () => {
+  const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
+  vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('cut off'));
+  dispatch(navigationSliceActions.toggleClipsPanel(true));
+  await dispatch(uploadFromPanel(capture));
+  expect(say).not.toHaveBeenCalled();
+  dispatch(navigationSliceActions.toggleClipsPanel(false));
+  await dispatch(uploadFromPanel(capture));
+  expect(say).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^a\.webm: The upload was interrupted/), 'error');
 });

@@ -1,12 +1,13 @@
-import type { CaptureKind, QuickSaveNotice, ShareScope } from '../../../common/captureRecords';
+import type { CaptureKind, QuickSaveNotice, SendTarget, ShareScope } from '../../../common/captureRecords';
 import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { sleep } from '../../foundation/utils/timing';
 import { copyLinkEarlyEnabled } from '../../screencapture/capturePreferences';
+import { bootstrapRecorder } from '../bootstrap/bootstrapRecorder';
 import { earlyLinkCopies } from '../captureUploadRuns';
-import { sessionTokenOf } from '../recorderChecks';
-import { selectRecorderEnabled } from '../recorderSelectors';
+import { selectRecorderGate } from '../recorderSelectors';
 import { copyRecordingLinkForCapture } from './copyRecordingLinkForCapture';
 import { describeCapture } from './describeCapture';
 import { reopenFailedCapture } from './reopenFailedCapture';
@@ -33,12 +34,21 @@ async function copyEarly({ id, savedPath, kind }: UploadCapture, link: Recording
 
 /** Uploads a capture that an editor window has saved, and leaves its link on the clipboard. */
 export const uploadSavedPathToRecorder =
-  (savedPath: string, kind: CaptureKind, durationMs = 0, replaceRecordingId?: number): AppThunk<Promise<void>> =>
+  (
+    savedPath: string,
+    kind: CaptureKind,
+    durationMs = 0,
+    replaceRecordingId?: number,
+    /** The chat that it goes to as well. */
+    sendTo?: SendTarget,
+  ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (!selectRecorderEnabled(getState())) return;
+    const stillSignedIn = whileSignedIn(getState);
+    if (selectRecorderGate(getState()) === false) return;
     const file = await describeCapture(savedPath);
+    // Reading a long film takes a while: it belongs to nobody who has signed in meanwhile.
+    if (!stillSignedIn()) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
     if (!file) return notify({ phase: 'failed', id: savedPath, kind, reason: 'network' });
-    if (!sessionTokenOf(getState)) return notify({ phase: 'failed', id: savedPath, kind, reason: 'auth' });
     const { id, savedAt, sizeBytes } = file;
     notify({ phase: 'begin', id, kind });
 
@@ -51,6 +61,13 @@ export const uploadSavedPathToRecorder =
       ...(durationMs > 0 && { durationMs }),
       ...(replaceRecordingId !== undefined && { replaceRecordingId }),
     };
+    // A client that started during an outage doesn't know yet whether there is a recorder.
+    if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
+    if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
+    if (selectRecorderGate(getState()) === null) {
+      notify({ phase: 'failed', id, kind, reason: 'network' });
+      return reopenFailedCapture(getState, capture, sendTo);
+    }
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, link);
@@ -79,7 +96,7 @@ export const uploadSavedPathToRecorder =
       // After a timeout the server is still at it, and the copied link will open.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });
-      return reopenFailedCapture(getState, capture);
+      return reopenFailedCapture(getState, capture, sendTo);
     }
     if (!early) notify({ phase: 'cancelled', id });
   };

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { translator } from '../../foundation/text/translator';
 import { LoadFailure } from '../LoadFailure';
@@ -24,15 +23,6 @@ export function CommentsPane(props: CommentsPaneProps) {
   const { recording, comments, playback, isAnchored, onAnchored, onSeek } = props;
   const { comments: list, isLoading, failure, reload, isPosting, post, remove } = comments;
   const canComment = comments.canComment && !recording.deleted;
-  const [answered, setAnswered] = useState<number | null>(null);
-  const [reply, setReply] = useState('');
-
-  const sendReply = async (parentCommentId: number) => {
-    const body = reply.trim();
-    if (!body || isPosting || !(await post({ body, parentCommentId }))) return;
-    setReply('');
-    setAnswered(null);
-  };
   const onDelete = (id: number) => void remove(id);
   return (
     <div className={styles.talk}>
@@ -51,19 +41,9 @@ export function CommentsPane(props: CommentsPaneProps) {
               {comment.replies?.map((answer) => (
                 <CommentRow key={answer.id} comment={answer} onSeek={onSeek} onDelete={onDelete} />
               ))}
-              {canComment &&
-                (answered === comment.id ? (
-                  <ReplyBox
-                    value={reply}
-                    isPosting={isPosting}
-                    onChange={setReply}
-                    onSend={() => void sendReply(comment.id)}
-                  />
-                ) : (
-                  <button type="button" className={styles.reply} onClick={() => setAnswered(comment.id)}>
-                    {translator.__('recorder_reply')}
-                  </button>
-                ))}
+              {canComment && (
+                <ReplyBox isPosting={isPosting} onPost={(body) => post({ body, parentCommentId: comment.id })} />
+              )}
             </div>
           </article>
         ))}

@@ -1,18 +1,33 @@
 import { Button, Textarea } from '@mantine/core';
+import { useState } from 'react';
 import { translator } from '../../foundation/text/translator';
 import { LONGEST_COMMENT } from './CommentComposer';
 import { sendOnEnter } from './sendOnEnter';
 import styles from './viewer.module.css';
 
 interface ReplyBoxProps {
-  value: string;
   isPosting: boolean;
-  onChange: (text: string) => void;
-  onSend: () => void;
+  /** Answers whether the reply was taken. */
+  onPost: (body: string) => Promise<boolean>;
 }
 
-export function ReplyBox({ value, isPosting, onChange, onSend }: ReplyBoxProps) {
+/** Opens beneath a comment, which keeps what is written there, whatever is written to the others. */
+export function ReplyBox({ isPosting, onPost }: ReplyBoxProps) {
+  const [text, setText] = useState<string | null>(null);
   const placeholder = translator.__('recorder_reply_placeholder');
+  if (text === null) {
+    return (
+      <button type="button" className={styles.reply} onClick={() => setText('')}>
+        {translator.__('recorder_reply')}
+      </button>
+    );
+  }
+  const send = async () => {
+    const body = text.trim();
+    if (!body || isPosting || !(await onPost(body))) return;
+    // Somebody may have written on meanwhile.
+    setText((now) => (now === text ? null : now));
+  };
   return (
     <div className={styles.replyBox}>
       <Textarea
@@ -24,11 +39,11 @@ export function ReplyBox({ value, isPosting, onChange, onSend }: ReplyBoxProps) 
         dir="auto"
         aria-label={placeholder}
         placeholder={placeholder}
-        value={value}
-        onChange={({ currentTarget }) => onChange(currentTarget.value)}
-        onKeyDown={sendOnEnter(onSend)}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+        onKeyDown={sendOnEnter(() => void send())}
       />
-      <Button size="xs" disabled={isPosting} onClick={onSend}>
+      <Button size="xs" disabled={isPosting} onClick={() => void send()}>
         {translator.__('recorder_reply')}
       </Button>
     </div>

@@ -74,6 +74,7 @@ const props = (): ClipsPanelProps => ({
   onUpload: vi.fn(),
   onCancelUpload: vi.fn(),
   onFetchCloudAnnotations: vi.fn(async () => null),
+  onCheckUploaded: vi.fn(async () => true),
   onLoadCloud: vi.fn(),
   onSetFilter: vi.fn(),
   onOpenInsights: vi.fn(),
@@ -151,12 +152,14 @@ describe('a recording from the panel', () => {
     await say('stop');
     expect(text()).toContain('It was saved with your captures.');
 
-    host.saveVideoToDefaultPath.mockResolvedValueOnce(null);
-    await startRecording();
-    await say('stop');
-    expect(text()).toContain('The recording could not be saved.');
+    host.saveVideoToDefaultPath.mockResolvedValueOnce(null).mockResolvedValueOnce(null);
+    for (const _ of ['one', 'two']) {
+      await startRecording();
+      await say('stop');
+      expect(text()).toContain('The recording could not be saved.');
+    }
     await press('Save the recording');
-    expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([3, expect.not.stringContaining('saved.')]);
+    expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([5, expect.not.stringContaining('saved.')]);
   });
 
   it('begins anew at "restart", and keeps nothing of the first', async () => {
@@ -239,6 +242,15 @@ it('takes a full screen with the window out of the way, unless a shortcut asked'
   );
 });
 
+it('lives on from the choice of a window, so that its answer finds somebody', async () => {
+  const { given } = await open();
+  await press('More ways to capture');
+  const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
+  await act(async () => entry.find(({ textContent }) => textContent?.includes('Window'))?.click());
+  expect(host.openCaptureDialog).toHaveBeenCalledWith(expect.objectContaining({ kind: 'window-picker' }));
+  expect(given.onKeepAlive).toHaveBeenCalled();
+});
+
 it('drops a request when there is no screen, and says so', async () => {
   host.listScreens.mockResolvedValue([]);
   const { given } = await open({ parked: true, pendingCapture: { action: 'clips.captureScreen', requestId: 2 } });
@@ -256,6 +268,34 @@ it('lists the captures of this device, and finds them by name', async () => {
   expect(text()).toContain('1 capture on this device');
   await press('Videos');
   expect(document.querySelectorAll('[data-testid=capture-card]')).toHaveLength(0);
+});
+
+it('says that all is in the cloud only once the library has told so', async () => {
+  const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
+  host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
+  let tell = (_isKnown: boolean) => {};
+  const onCheckUploaded = vi.fn(
+    () =>
+      new Promise<boolean>((resolve) => {
+        tell = resolve;
+      }),
+  );
+  await open({ recorderEnabled: true, onCheckUploaded });
+  await press('Not uploaded');
+  const claim = 'Everything on this device is in the cloud.';
+  expect([onCheckUploaded.mock.calls, text().includes(claim)]).toEqual([[[[4]]], false]);
+  await act(async () => tell(false));
+  expect(text()).not.toContain(claim);
+  await press('Retry');
+  await act(async () => tell(true));
+  expect(text()).toContain(claim);
+});
+
+it('reads the library again when the person comes back to it', async () => {
+  const { draw, given } = await open({ recorderEnabled: true });
+  await draw({ parked: true });
+  await draw({ parked: false });
+  expect(given.onLoadCloud).toHaveBeenCalledTimes(2);
 });
 
 it('shows how the company’s recordings do, and takes dropped files to them', async () => {

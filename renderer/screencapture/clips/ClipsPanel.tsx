@@ -25,6 +25,7 @@ import { useClipsView } from './useClipsView';
 import { useDroppedFiles } from './useDroppedFiles';
 import { useNavOpen } from './useNavOpen';
 import { useStableActions } from './useStableActions';
+import { useUploadedCheck } from './useUploadedCheck';
 
 const fileKinds = { video: 'video', screenshot: 'image' } as const;
 
@@ -124,6 +125,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   };
 
   const local = useMemo(() => localList(history, uploads, recorderEnabled), [history, uploads, recorderEnabled]);
+  const uploadedCheck = useUploadedCheck(recorderEnabled && !inCloud, history, uploads, props.onCheckUploaded);
   const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
   return (
     <section className={styles.panel} {...dropTarget}>
@@ -157,7 +159,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
             />
           ) : (
             <LocalGrid
-              {...{ uploads, recorderEnabled, uploadAllowed, query, actions }}
+              {...{ uploads, uploadedCheck, recorderEnabled, uploadAllowed, query, actions }}
               captures={shown}
               localCount={local.length}
               historyCount={history.length}

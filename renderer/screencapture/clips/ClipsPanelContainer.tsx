@@ -8,6 +8,7 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { initPreferenceModal } from '../../preferences/preferenceActions';
 import { preferenceTabs } from '../../preferences/preferenceTabs';
 import { fetchCloudAnnotationsAsync } from '../../recorder/cloud/fetchCloudAnnotationsAsync';
+import { forgetDeletedRecordings } from '../../recorder/cloud/forgetDeletedRecordings';
 import { loadCloudRecordingsAsync } from '../../recorder/cloud/loadCloudRecordingsAsync';
 import {
   selectRecorderCanSendToChat,
@@ -21,7 +22,7 @@ import {
 import { cloudFilterSet } from '../../recorder/recorderSlice';
 import { openRecorderPageAsync } from '../../recorder/recordingActions';
 import { cancelCaptureUploadAsync } from '../../recorder/upload/cancelCaptureUploadAsync';
-import { uploadCaptureAsync } from '../../recorder/upload/uploadCaptureAsync';
+import { uploadFromPanel } from '../../recorder/upload/uploadFromPanel';
 import { CaptureProvider } from '../context/CaptureProvider';
 import {
   captureIntentConsumed,
@@ -41,9 +42,10 @@ const callbacksFor = (dispatch: AppDispatch): Callbacks => ({
     dispatch(navigationSliceActions.toggleClipsPanel(true));
     platform.ipc.send('focus-main-window', 'clips:surface-panel');
   },
-  onUpload: (capture) => void dispatch(uploadCaptureAsync(capture)),
+  onUpload: (capture) => void dispatch(uploadFromPanel(capture)),
   onCancelUpload: (captureId) => void dispatch(cancelCaptureUploadAsync(captureId)),
   onFetchCloudAnnotations: (recordingId) => dispatch(fetchCloudAnnotationsAsync(recordingId)),
+  onCheckUploaded: (recordingIds) => dispatch(forgetDeletedRecordings(recordingIds)),
   onLoadCloud: (options) => void dispatch(loadCloudRecordingsAsync(options)),
   async onSetFilter(filter) {
     dispatch(cloudFilterSet(filter));

@@ -25,6 +25,8 @@ export interface ClipsPanelProps {
   onUpload: (capture: UploadCapture) => void;
   onCancelUpload: (captureId: string) => void;
   onFetchCloudAnnotations: (recordingId: number) => Promise<CloudAnnotations | null>;
+  /** Answers whether the device knows which of these recordings the library still has. */
+  onCheckUploaded: (recordingIds: number[]) => Promise<boolean>;
   onLoadCloud: (options?: { append?: boolean }) => void;
   onSetFilter: (filter: Partial<CloudFilter>) => void;
   onOpenInsights: () => void;

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+import { PAGE_SIZE } from '../../recorder/cloud/loadCloudRecordingsAsync';
 import type { RecorderNavView } from '../../recorder/library/RecorderNav';
 import type { ClipsPanelProps } from './ClipsPanelProps';
 import { sameClipsView } from './sameClipsView';
@@ -8,7 +9,7 @@ const allRecordings: RecorderNavView = { kind: 'cloud', scope: 'all' };
 const thisDevice: RecorderNavView = { kind: 'local' };
 
 /** Which part of the captures is shown. */
-export function useClipsView({ recorderEnabled, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
+export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
   const [chosen, setChosen] = useState<RecorderNavView>(recorderEnabled ? allRecordings : thisDevice);
   const view = recorderEnabled ? chosen : thisDevice;
 
@@ -30,6 +31,18 @@ export function useClipsView({ recorderEnabled, cloud, onLoadCloud, onSetFilter 
   useEffect(() => {
     if (isUnread) load();
   }, [isUnread]);
+
+  // Nobody tells what others have added or deleted while the person was elsewhere.
+  const isNew = useRef(true);
+  const readAgain = useEffectEvent(() => {
+    // A long list stays where the person reads it.
+    const isAtTop = isNew.current || cloud.items.length <= PAGE_SIZE;
+    isNew.current = false;
+    if (recorderEnabled && cloud.phase === 'loaded' && isAtTop) onLoadCloud();
+  });
+  useEffect(() => {
+    if (!parked) readAgain();
+  }, [parked]);
 
   const showRecordings = useEffectEvent(() => {
     if (recorderEnabled && (scope === null || scope === 'deleted')) select(allRecordings);

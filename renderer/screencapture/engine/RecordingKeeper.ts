@@ -29,12 +29,13 @@ export class RecordingKeeper {
     this.#isFailing = true;
   }
 
-  add(chunk: Blob): void {
+  /** `durationMs` is how long the film is with it. */
+  add(chunk: Blob, durationMs: number): void {
     const index = this.#parts.push(chunk) - 1;
     this.#writing = this.#writing.then(async () => {
       if (this.#isFailing) return;
       try {
-        this.#parts[index] = await keepChunk(this.#id, index, chunk);
+        this.#parts[index] = await keepChunk(this.#id, index, chunk, durationMs);
       } catch (failure) {
         this.#fail(failure);
       }
@@ -46,9 +47,7 @@ export class RecordingKeeper {
   }
 
   async film(type: string, durationMs: number): Promise<Blob> {
-    const parts = new Blob(this.#parts, { type });
-    // A film without its length is still a film.
-    const film = await withDuration(parts, durationMs).catch(() => parts);
+    const film = await withDuration(new Blob(this.#parts, { type }), durationMs);
     keepers.set(film, this);
     return film;
   }

@@ -92,13 +92,13 @@ export class RecordingRun {
       this.end();
     });
     this.#recorder = recorder;
-    recorder.ondataavailable = ({ data }) => {
-      if (data.size > 0) keeper.add(data);
-    };
     recorder.onerror = (event) => log.error(TAG, 'recorder error', (event as ErrorEvent).error ?? event.type);
     recorder.start(CHUNK_MS);
     const time = new PauseLedger();
     this.#time = time;
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size > 0) keeper.add(data, time.recordedMs());
+    };
     recorder.onstop = () => void this.#finish(keeper, type, time);
     this.#watch(stream, streams, time);
     await this.#warmUp(recorder, stream, () => keeper.count > 0);

@@ -1,12 +1,21 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { withDuration } from './withDuration';
 
 /**
  * A recording lies on the disk from its first second on, and stays there until somebody has taken it over. So it costs no
  * memory, and neither a crash nor a quit in the middle loses more than the second that was being written.
  */
 interface KeptSchema extends DBSchema {
-  recordings: { key: string; value: { id: string; mimeType: string; startedAt: number } };
+  recordings: { key: string; value: RecordingFacts };
   chunks: { key: [recording: string, index: number]; value: Blob };
+}
+
+interface RecordingFacts {
+  id: string;
+  mimeType: string;
+  startedAt: number;
+  /** How long it was when its last chunk came; earlier versions didn't note it. */
+  durationMs?: number;
 }
 
 export interface KeptRecording {
@@ -42,9 +51,16 @@ export async function keepRecording(id: string, mimeType: string): Promise<void>
 }
 
 /** Answers the same bytes, which now lie on the disk. */
-export async function keepChunk(id: string, index: number, chunk: Blob): Promise<Blob> {
+export async function keepChunk(id: string, index: number, chunk: Blob, durationMs: number): Promise<Blob> {
   const db = await open();
-  await db.put('chunks', chunk, [id, index]);
+  const change = db.transaction(['recordings', 'chunks'], 'readwrite');
+  const recordings = change.objectStore('recordings');
+  const facts = await recordings.get(id);
+  await Promise.all([
+    change.objectStore('chunks').put(chunk, [id, index]),
+    facts && recordings.put({ ...facts, durationMs }),
+    change.done,
+  ]);
   return (await db.get('chunks', [id, index])) ?? chunk;
 }
 
@@ -63,10 +79,14 @@ export async function listKeptRecordings(): Promise<KeptRecording[]> {
   const db = await open();
   const recordings = await db.getAll('recordings');
   const kept: KeptRecording[] = [];
-  for (const { id, mimeType, startedAt } of recordings) {
+  for (const { id, mimeType, startedAt, durationMs = 0 } of recordings) {
     const chunks = await db.getAll('chunks', chunksOf(id));
-    if (chunks.length) kept.push({ id, startedAt, film: new Blob(chunks, { type: mimeType }) });
-    else await forgetRecording(id);
+    if (!chunks.length) {
+      await forgetRecording(id);
+      continue;
+    }
+    const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs);
+    kept.push({ id, startedAt, film });
   }
   return kept.sort((a, b) => a.startedAt - b.startedAt);
 }

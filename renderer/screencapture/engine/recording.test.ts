@@ -68,6 +68,17 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
+  it('that was cut short tells its length as well', async () => {
+    await kept.keepRecording('a', 'video/webm; codecs=vp9');
+    const head = new Uint8Array([0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x80]);
+    await kept.keepChunk('a', 0, new Blob([head]), 900);
+    await kept.keepChunk('a', 1, new Blob(['film']), 1500);
+    const [found] = await kept.listKeptRecordings();
+    const whole = await withDuration(new Blob([head, 'film'], { type: 'video/webm' }), 1500);
+    expect(await found?.film.arrayBuffer()).toEqual(await whole.arrayBuffer());
+    expect(whole.size).toBe(head.length + 4 + 11);
+  });
+
   it('stops with all it has when the disk is full', async () => {
     const onDiskFull = vi.fn();
     const { recorder, ended } = await record({ ...screen, onDiskFull });

@@ -8,13 +8,16 @@ function findInfo(head: Uint8Array): number {
   return head.findIndex((_byte, at) => INFO.every((expected, place) => head[at + place] === expected));
 }
 
+const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
+
 /**
  * The page's recorder can't know how long a WebM film gets, so it doesn't say: players then show no length, and can't jump
  * in it. This writes the length into the film's head; all that follows stays where it lies. Another film is left alone.
  */
 export async function withDuration(film: Blob, durationMs: number): Promise<Blob> {
   if (!film.type.startsWith('video/webm') || !(durationMs > 0)) return film;
-  const head = new Uint8Array(await film.slice(0, HEAD_BYTES).arrayBuffer());
+  // A film without its length is still a film.
+  const head = new Uint8Array(await readHead(film).catch(() => new ArrayBuffer(0)));
   const at = findInfo(head);
   const sizeAt = at + INFO.length;
   const size = (head[sizeAt] ?? 0) - 0x80;

@@ -53,7 +53,7 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
-    /** A recording was begun in the panel: it goes on when the person goes elsewhere. */
+    /** Something was begun in the panel: it goes on when the person goes elsewhere. */
     panelKeptAlive: (state) => {
       state.panelKeepAlive = true;
     },

@@ -149,10 +149,13 @@ export async function runPageScrollCapture(
     isOpen = true;
     const source = await findSource(target, begun.area ?? null);
     stream = await media.openStream(source.constraints);
+    // The window has gone: what was put together until then is the picture.
+    stream.getVideoTracks()[0]?.addEventListener('ended', () => commands.take('stop'));
     const video = await playStream(stream, FIRST_FRAME_MS, {
       late: 'Timed out waiting for the first frame to scroll-capture',
     });
     if (!given.has('start') && !given.has('cancel')) await commands.next();
+    if (!given.has('start') && given.has('stop')) throw new Error('The window was closed before the capture began');
     const result = given.has('cancel') ? null : await stitch(capture, video, source, commands);
     video.srcObject = null;
     if (!result) return null;

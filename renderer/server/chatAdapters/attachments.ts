@@ -1,5 +1,5 @@
 import type { Attachment } from './records';
-import { isPayload, numberOrNull, type Payload, textOrEmpty, toWholeNumber } from './valueRules';
+import { fileNameOf, isPayload, numberOrNull, type Payload, textOrEmpty, toWholeNumber } from './valueRules';
 
 const OPENS_BY_ITSELF = /^(?:https?|blob|data):/i;
 
@@ -14,7 +14,7 @@ export function toAttachment(value: unknown): Attachment {
   const file: Payload = isPayload(value) ? value : {};
   const attachment: Attachment = {
     id: toWholeNumber(file.id),
-    name: textOrEmpty(file.filename) || textOrEmpty(file.name),
+    name: fileNameOf(file),
     contentType: textOrEmpty(file.content_type) || textOrEmpty(file.mime_type),
     size: toWholeNumber(file.byte_size ?? file.size),
     downloadUrl: attachmentDownloadUrl(file),

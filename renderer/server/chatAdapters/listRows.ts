@@ -8,8 +8,10 @@ import type { MessageContext } from './toMessage';
 import {
   countOrNull,
   exactFlag,
+  fileNameOf,
   flag,
   isPayload,
+  messageBody,
   millisOrNull,
   type Payload,
   textOrEmpty,
@@ -21,7 +23,7 @@ import {
 const kindOf = (roomType: unknown): RoomKind | null => (typeof roomType === 'string' ? roomKindOf(roomType) : null);
 
 export function messageOneLineText(message: Payload): string {
-  return mentionTagsToText(textOrEmpty(message.body ?? message.message))
+  return mentionTagsToText(messageBody(message.body ?? message.message))
     .replace(/\s+/g, ' ')
     .trim();
 }
@@ -114,8 +116,8 @@ export function toUnreadRow(answer: unknown): UnreadRow | null {
     senderId: countOrNull(message.user_id ?? message.sender_id),
     senderName: textOrEmpty(message.user_name) || textOrEmpty(message.sender_name),
     senderAvatarUrl: photoUrlOrNull(message.user_avatar_url || message.avatar_url, message.user_avatar_updated_at),
-    text: mentionTagsToText(textOrEmpty(message.body)).trim(),
-    attachmentName: textOrEmpty(file?.filename) || textOrEmpty(file?.name),
+    text: mentionTagsToText(messageBody(message.body)).trim(),
+    attachmentName: fileNameOf(file ?? {}),
     createdAt: toMillis(message.created_at),
   };
 }

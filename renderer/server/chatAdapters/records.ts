@@ -174,12 +174,16 @@ export interface Chat {
   landOnAnchorPending?: boolean;
   /** The key of the message to bring into view. */
   messageIdInView?: string | null;
+  /** When it was last asked for: a second click leads there again. */
+  highlightedAt?: number;
   highlightMessageId?: string | null;
   repliedMessageIdsNotFound?: string[];
   isShowNewMessageText: boolean;
   /** Both as they were when the chat was opened. */
   openUnreadCount?: number;
   newMessagesLineId?: string | null;
+  /** How many unread messages are still to be loaded above that line. */
+  newMessagesAbove?: number;
   /** False hides the row while only unread chats show. */
   isShowChat: boolean;
   isDeleteMsgsUIOn: boolean;

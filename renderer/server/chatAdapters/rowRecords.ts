@@ -193,6 +193,8 @@ export interface PersonStatus {
   text: string | null;
   expiresAt: number | null;
   dnd: boolean;
+  /** When the pause ends, where the server tells. */
+  dndUntil?: number;
   outOfOffice: boolean;
 }
 

@@ -26,10 +26,13 @@ export function toOwnStatus(value?: unknown): OwnStatus {
 export function toPersonStatus(value: unknown): PersonStatus | null {
   const userId = isPayload(value) ? toWholeNumber(value.user_id) : 0;
   if (!isPayload(value) || !userId) return null;
+  const dnd = exactFlag(value.dnd);
+  const dndUntil = dnd ? millisOrNull(value.dnd_until) : null;
   return {
     userId,
     ...shownStatus(value),
-    dnd: exactFlag(value.dnd),
+    dnd,
+    ...(dndUntil !== null && { dndUntil }),
     outOfOffice: exactFlag(value.out_of_office),
   };
 }

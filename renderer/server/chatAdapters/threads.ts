@@ -17,6 +17,7 @@ import {
   filledTextOrNull,
   flag,
   isPayload,
+  messageBody,
   millisOrNull,
   textOrEmpty,
   toWholeNumber,
@@ -106,7 +107,7 @@ export function toThreadMessage(answer: unknown, context?: MessageContext): Thre
 export function toThreadReplyPreview(value: unknown): ThreadReplyPreview | null {
   if (!isPayload(value) || value.id == null) return null;
   const bodyMasked = flag(value.body_masked);
-  const { body, mentionTags } = splitMentionTags(bodyMasked ? '' : textOrEmpty(value.body));
+  const { body, mentionTags } = splitMentionTags(bodyMasked ? '' : messageBody(value.body));
   return {
     serverId: toWholeNumber(value.id),
     userId: wholeNumberOrNull(value.user_id),

@@ -10,6 +10,7 @@ import {
   filledTextOrNull,
   flag,
   isPayload,
+  messageBody,
   millisOrNull,
   numberOrNull,
   openFlag,
@@ -32,8 +33,8 @@ export const messageKeyOf = (roomId: number, time: number, serverId: number): st
   serverId === 0 ? `${roomId}_${time}` : `${roomId}_${time}_${serverId}`;
 
 function previewOf(preview: unknown): string {
-  if (!isPayload(preview)) return mentionTagsToText(textOrEmpty(preview));
-  return mentionTagsToText(textOrEmpty(preview.body)) || (preview.has_attachments ? 'Sent an attachment' : '');
+  if (!isPayload(preview)) return mentionTagsToText(messageBody(preview));
+  return mentionTagsToText(messageBody(preview.body)) || (preview.has_attachments ? 'Sent an attachment' : '');
 }
 
 function defaultNotifyLevelOf(room: Payload, kind: RoomKind): NotifyLevel | null {
@@ -179,7 +180,9 @@ export function toChat(answer: unknown): Chat | null {
   if (serviceKind !== undefined) {
     chat.serviceAccountKind = serviceKind === 'approvals' || serviceKind === 'notifications' ? serviceKind : null;
   }
-  if (room.last_message_id != null) {
+  // All of them may have been deleted.
+  if (room.last_message_id === null) chat.lastMsgId = undefined;
+  else if (room.last_message_id !== undefined) {
     const lastId = toWholeNumber(room.last_message_id);
     chat.lastMsgId = messageKeyOf(roomId, lastMsgCreatedAt || lastId, lastId);
   }

@@ -145,3 +145,9 @@ it('keeps the message that a reply answers', () => {
     attachment: { id: 1, name: '', previewUrl: '/u', contentType: '' },
   });
 });
+
+it('names a file as its letters stand, whatever order they were told to show in', () => {
+  const file = { id: 3, filename: 'invoice\u202efdp.exe' };
+  const message = messageOf({ attachment: file, parent_message: { id: 2, attachment: file } });
+  expect(message.attachment.name).toBe('invoicefdp.exe');
+});

@@ -18,6 +18,7 @@ import {
   exactFlag,
   filledTextOrNull,
   flag,
+  messageBody,
   millisOrNull,
   type Payload,
   stampOrNull,
@@ -101,7 +102,7 @@ export function toMessage(answer: unknown, context: MessageContext = {}): Messag
   const authorId = toWholeNumber(message.user_id);
   const chatId = roomId === 0 ? null : toChatId(isGroupChat ? roomId : authorId, isGroupChat);
 
-  const body = textOrEmpty(message.body ?? message.message);
+  const body = messageBody(message.body ?? message.message);
   const isTagged = isFilled(message.mention_tags);
   const { body: text, mentionTags } = isTagged
     ? { body, mentionTags: message.mention_tags as MentionTags }

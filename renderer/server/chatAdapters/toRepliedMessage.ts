@@ -1,8 +1,10 @@
 import type { RepliedMessage } from './records';
 import {
+  fileNameOf,
   filledTextOrNull,
   flag,
   isPayload,
+  messageBody,
   textOrEmpty,
   toMillis,
   toWholeNumber,
@@ -16,7 +18,7 @@ export function toRepliedMessage(parent: unknown): RepliedMessage | null {
   return {
     id: parent.id == null ? null : toWholeNumber(parent.id),
     createdAt: toMillis(parent.created_at),
-    message: typeof (body ?? message) === 'string' ? ((body ?? message) as string) : null,
+    message: typeof (body ?? message) === 'string' ? messageBody(body ?? message) : null,
     userId: wholeNumberOrNull(parent.user_id),
     userName: filledTextOrNull(parent.user_name),
     ackType: filledTextOrNull(parent.ack_type),
@@ -24,7 +26,7 @@ export function toRepliedMessage(parent: unknown): RepliedMessage | null {
     attachment: isPayload(attachment)
       ? {
           id: toWholeNumber(attachment.id),
-          name: textOrEmpty(attachment.filename) || textOrEmpty(attachment.name),
+          name: fileNameOf(attachment),
           previewUrl: textOrEmpty(attachment.preview_url) || textOrEmpty(attachment.url),
           contentType: textOrEmpty(attachment.content_type),
         }

@@ -1,3 +1,4 @@
+import { withoutDirectionMarks } from '../../../common/withoutDirectionMarks';
 import { parseTime } from './parseTime';
 import type { NotifyLevel, Restriction } from './records';
 
@@ -62,6 +63,19 @@ export const filledTextOrNull = (value: unknown): string | null => (typeof value
 export const nonBlankOrNull = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() ? value : null;
 export const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
+/** The name of a file that somebody has sent, under the first of the names that the server uses. */
+export const fileNameOf = ({ filename, name }: Payload): string =>
+  withoutDirectionMarks(textOrEmpty(filename) || textOrEmpty(name));
+
+/** People write a tenth of it; what a program posts beyond that would only hold up everybody who opens the chat. */
+const MOST_BODY_CHARS = 40_000;
+
+/** The text of a message as the page works with it. */
+export function messageBody(value: unknown): string {
+  const text = textOrEmpty(value);
+  return text.length > MOST_BODY_CHARS ? `${text.slice(0, MOST_BODY_CHARS)}…` : text;
+}
 
 /** A time or date that stays as the server sent it. */
 export const stampOrNull = (value: unknown): string | number | null =>

@@ -254,7 +254,7 @@ const requests: Record<keyof typeof service, Row> = {
   getRoomOnShift: [() => service.getRoomOnShift(T, 7), 'GET /rooms/7/on_shift'],
   lookupOnShift: [() => service.lookupOnShift(T, { locationId: 3, role: '' }), 'GET /on_shift?location_id=3'],
   onShiftOptions: [() => service.onShiftOptions(T, { q: ' x ' }), 'GET /on_shift/options?q=x'],
-  readOneMessage: [() => service.readOneMessage(T, 7, 9), 'GET /rooms/7/messages/9'],
+  readOneMessage: [() => service.readOneMessage(T, 7, 9).catch(() => null), 'GET /rooms/7/messages/9'],
   readMemberList: [
     () => service.readMemberList(T, { fromRoomId: 0, roomId: '7' }),
     'POST /member_imports',

@@ -110,7 +110,10 @@ export async function readOneMessage(token: Token, room: Id, message: Id): Promi
   }
   // Not every server reads a message alone.
   const around = { aroundId: id, limit: 2, includeThreadReplies: true, markRead: false };
-  return (await listMessages(token, room, around))?.messages.find(isWanted) ?? null;
+  const page = await listMessages(token, room, around);
+  // Without an answer nobody knows.
+  if (!page) throw new Error('no answer');
+  return page.messages.find(isWanted) ?? null;
 }
 
 export const listFiles = (token: Token, room: Id, { page, perPage }: Paging = {}) =>

@@ -39,12 +39,13 @@ export function validate<Schema extends z.ZodType>(
   label: string,
   schema: Schema,
   answer: unknown,
+  tag = '[chatService/validate]',
 ): z.output<Schema> | undefined {
   if (answer == null) return undefined;
   if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
   const result = schema.safeParse(answer);
   if (result.success) return result.data;
-  log.warn('[chatService/validate]', `${label} response shape mismatch`, z.prettifyError(result.error));
+  log.warn(tag, `${label} response shape mismatch`, z.prettifyError(result.error));
   return answer as z.output<Schema>;
 }
 

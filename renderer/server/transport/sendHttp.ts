@@ -32,6 +32,9 @@ function parseBody(text: string): unknown {
   }
 }
 
+/** A short change that the person makes right before the window closes still goes out. The engine allows few bytes of that. */
+const outlivesPage = (method: string, body = '') => method !== 'GET' && body.length < 1000;
+
 export async function sendHttp({
   method,
   address,
@@ -42,13 +45,15 @@ export async function sendHttp({
 }: HttpRequest): Promise<HttpAnswer> {
   const timeout = AbortSignal.timeout(timeoutMs);
   const cancelled = cancel && ('signal' in cancel ? cancel.signal : cancel);
+  const content = body === undefined || body instanceof FormData ? body : JSON.stringify(body);
   try {
     const answer = await fetch(address, {
       method,
       headers,
       credentials: 'omit',
       signal: cancelled ? AbortSignal.any([timeout, cancelled]) : timeout,
-      ...(body === undefined ? {} : { body: body instanceof FormData ? body : JSON.stringify(body) }),
+      ...(content !== undefined && { body: content }),
+      ...(!(content instanceof FormData) && outlivesPage(method, content) && { keepalive: true }),
     });
     const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text()) };
     if (!answer.ok) throw new HttpFailure(response);

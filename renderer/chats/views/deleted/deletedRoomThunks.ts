@@ -5,6 +5,7 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { selectChatId } from '../../../navigation/selectChatId';
+import { answered } from '../../../server/answered';
 import { toDeletedRoomRow } from '../../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { DeletedRoomRow } from '../../../server/chatAdapters/records';
@@ -57,12 +58,8 @@ export const loadDeletedRooms =
     const counts = answers(getState, more);
     dispatch(actions.deletedRoomsLoadStarted({ more }));
     try {
-      const answer = await chatService.listDeletedRooms(getState().auth.sessionId, { page });
+      const answer = answered(await chatService.listDeletedRooms(getState().auth.sessionId, { page }));
       if (!counts()) return;
-      if (!answer) {
-        dispatch(actions.deletedRoomsLoadFailed({ error: null, more, quiet }));
-        return;
-      }
       dispatch(takeTerms(answer.scope, answer.restore_window_days));
       const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(answer.has_more);

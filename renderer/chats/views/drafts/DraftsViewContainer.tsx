@@ -7,12 +7,14 @@ import { withErrorHandler } from '../../../foundation/controls/withErrorHandler'
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
+import { copyToClipboard } from '../../../foundation/utils/copyToClipboard';
 import { selectChatId } from '../../../navigation/selectChatId';
-import { readThreadDrafts, type ThreadDrafts } from '../../../threads/threadDrafts';
+import { readThreadDrafts, type ThreadDrafts, writeThreadDraft } from '../../../threads/threadDrafts';
 import { countLabel } from '../../wording/countLabel';
 import { openThreadFromCard } from '../openFromView';
 import { ChatPicture } from '../shared/ChatPicture';
 import { ChatViewPane } from '../shared/ChatViewPane';
+import { RowAction } from '../shared/RowAction';
 import listStyles from '../shared/ViewList.module.css';
 import { ViewRow } from '../shared/ViewRow';
 import { type DraftEntry, draftEntries } from './draftEntries';
@@ -30,6 +32,18 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
   const drafts = useSelector((state: RootState) => draftEntries(state, threadDrafts), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
+  /** The thread may be gone, and its reply is nowhere but here. */
+  const discard = ({ roomId, rootServerId }: DraftEntry) => {
+    writeThreadDraft(userId, `${roomId}:${rootServerId}`, '');
+    setThreadDrafts(userId ? readThreadDrafts(userId, Date.now()) : {});
+  };
+  const actionsOf = (draft: DraftEntry) =>
+    draft.rootServerId && (
+      <>
+        <RowAction onClick={() => void copyToClipboard(draft.text)}>{translator.__('copy_word')}</RowAction>
+        <RowAction onClick={() => discard(draft)}>{translator.__('delete_word')}</RowAction>
+      </>
+    );
   const heading = translator.__('chat_drafts');
   return (
     <ChatViewPane
@@ -46,6 +60,7 @@ export const DraftsViewContainer = withErrorHandler(function DraftsView() {
             name={draft.name}
             meta={draft.rootServerId ? translator.__('chat_drafts_in_thread') : undefined}
             time={formatWhen(draft.at)}
+            actions={actionsOf(draft)}
             onOpen={() => open(draft)}
           >
             {draft.text}

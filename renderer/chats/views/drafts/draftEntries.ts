@@ -2,6 +2,7 @@ import { editorHtmlToMarkup, markupToEditorHtml } from '../../../foundation/mess
 import type { RootState } from '../../../foundation/store/store';
 import type { Chat } from '../../../server/chatAdapters/records';
 import type { ThreadDrafts } from '../../../threads/threadDrafts';
+import { findChatByRoomId } from '../../store/findChatByRoomId';
 import { chatDisplayName } from '../shared/chatDisplayName';
 
 /** A message that was begun and not sent. */
@@ -26,27 +27,36 @@ const draftText = ({ draftPreview, messageBody }: Chat): string => draftPreview?
 const lastAt = ({ chats }: RootState, { chatId }: DraftEntry): number =>
   Number(chats.byId.get(chatId)?.lastMsgCreatedAt) || 0;
 
-/** The drafts of the listed chats, those of the latest conversations first, and then those of threads. */
+function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftEntry | null {
+  const roomId = Number(chat?.teamId);
+  if (!chat || chat.archived || !roomId || !text) return null;
+  return {
+    key: chat.id,
+    chatId: chat.id,
+    roomId,
+    rootServerId: null,
+    name: chatDisplayName(state, chat),
+    text,
+    at: null,
+  };
+}
+
+/**
+ * The drafts of the chats, also of those that the person has closed, the latest conversations first; then those of
+ * threads.
+ */
 export function draftEntries(state: RootState, threadDrafts: ThreadDrafts): DraftEntry[] {
-  const { pinnedChatIds, openChatIds, byId } = state.chats;
-  const byRoom = new Map<number, DraftEntry>();
-  for (const chatId of new Set([...pinnedChatIds, ...openChatIds])) {
-    const chat = byId.get(chatId);
-    const roomId = Number(chat?.teamId);
-    if (!chat || chat.archived || !roomId) continue;
-    const name = chatDisplayName(state, chat);
-    byRoom.set(roomId, { key: chatId, chatId, roomId, rootServerId: null, name, text: draftText(chat), at: null });
-  }
-  const ofChats = [...byRoom.values()]
-    .filter(({ text }) => text)
+  const ofChats = state.chats.byId
+    .rows()
+    .flatMap((chat) => entryOf(state, chat, draftText(chat)) ?? [])
     .sort((one, other) => lastAt(state, other) - lastAt(state, one));
   const ofThreads = Object.entries(threadDrafts)
     .sort(([, one], [, other]) => other.at - one.at)
     .flatMap(([place, { body, at }]): DraftEntry[] => {
       const [roomId = 0, rootServerId = 0] = place.split(':').map(Number);
-      const room = byRoom.get(roomId);
       const text = editorPlainText(markupToEditorHtml(body));
-      return room && rootServerId && text ? [{ ...room, key: `thread:${place}`, rootServerId, text, at }] : [];
+      const room = entryOf(state, findChatByRoomId(state, roomId), text);
+      return room && rootServerId ? [{ ...room, key: `thread:${place}`, rootServerId, at }] : [];
     });
   return [...ofChats, ...ofThreads];
 }

@@ -4,6 +4,7 @@ import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
+import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toReminderRow } from '../../../server/chatAdapters/listRows';
 import type { ReminderRow } from '../../../server/chatAdapters/records';
@@ -12,6 +13,7 @@ import { chatService } from '../../../server/chatService/chatService';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { reminderSetLabel } from '../../wording/reminderLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
+import { beginListReading, changeLists } from '../shared/listChanges';
 import { answersThatCount } from '../shared/pagedList';
 import { runSavedOperation, tellRefusal } from './runSavedOperation';
 import { savedActions as actions, selectReminderDialog } from './savedSlice';
@@ -26,19 +28,18 @@ const answers = answersThatCount(() => null);
 export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const counts = answers(getState, false);
   dispatch(actions.remindersLoadStarted());
+  const reading = beginListReading();
   try {
-    const answer = await chatService.listReminders(getState().auth.sessionId);
+    const answer = answered(await chatService.listReminders(getState().auth.sessionId));
     if (!counts()) return;
-    if (!answer) {
-      dispatch(actions.remindersLoadFailed({ error: null }));
-      return;
-    }
     const rows = eachOf(answer.reminders, toReminderRow);
-    dispatch(actions.remindersLoaded({ rows, hasMore: Boolean(answer.has_more) }));
+    dispatch(reading.take(actions.remindersLoaded({ rows, hasMore: Boolean(answer.has_more) })));
   } catch (failure) {
     if (!counts()) return;
     log.warn('[saved/reminders]', failure);
     dispatch(actions.remindersLoadFailed({ error: toServerRefusal(failure).message }));
+  } finally {
+    reading.end();
   }
 };
 
@@ -121,9 +122,10 @@ export const cancelReminderRowAsync =
         tag: '[saved/cancel-reminder]',
         busy: busyKey('reminder', id),
         ask: (token) => chatService.cancelReminder(token, id),
-        onDone: () => dispatch(actions.reminderRemoved(id)),
+        onDone: () => dispatch(changeLists(actions.reminderRemoved(id))),
         onFailed: (failure) => {
-          if (toServerRefusal(failure).code === 'reminder_not_found') dispatch(actions.reminderRemoved(id));
+          if (toServerRefusal(failure).code === 'reminder_not_found')
+            dispatch(changeLists(actions.reminderRemoved(id)));
           tellRefusal(failure);
         },
       }),

@@ -57,6 +57,16 @@ describe('saving', () => {
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
+  it('does not bring a removed message back with an older answer', async () => {
+    service('removeSavedMessage').mockResolvedValue(undefined);
+    service('listSaved').mockImplementation(async () => {
+      await dispatch(removeSavedRowAsync(savedRow(2)));
+      return { saved: [savedEntry(2), savedEntry(1)], next_before: null };
+    });
+    await dispatch(loadSavedView({ quiet: true }));
+    expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
+  });
+
   it('believes the server that a message is not saved', async () => {
     service('saveMessage').mockResolvedValue({ saved: false });
     await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));

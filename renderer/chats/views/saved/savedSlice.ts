@@ -1,6 +1,8 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { RootState } from '../../../foundation/store/store';
+import { messageOneLineText } from '../../../server/chatAdapters/listRows';
 import type { ReminderRow, SavedRow } from '../../../server/chatAdapters/records';
+import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 import {
   emptyList,
   type FailedPage,
@@ -80,13 +82,7 @@ export const savedSlice = createSlice({
     savedMessageRemoved({ saved }, { payload: messageId }: PayloadAction<number>) {
       saved.rows = saved.rows.filter((row) => row.messageId !== messageId);
     },
-    /** The message was removed from its room: that it was saved stays. */
-    savedMessageGone({ saved, reminders }, { payload: messageId }: PayloadAction<number>) {
-      for (const row of saved.rows) {
-        if (row.messageId === messageId && row.available) Object.assign(row, withoutContent);
-      }
-      reminders.rows = reminders.rows.filter((row) => row.messageId !== messageId);
-    },
+
     savedListStale({ saved }) {
       if (saved.status === 'ready') saved.status = 'idle';
     },
@@ -132,6 +128,21 @@ export const savedSlice = createSlice({
       state.busy = state.busy.filter((each) => each !== key);
     },
   },
+  extraReducers: (builder) =>
+    builder
+      .addCase(messageEditedInViews, ({ saved, reminders }, { payload: { serverId, body } }) => {
+        const text = messageOneLineText({ body });
+        for (const row of [...saved.rows, ...reminders.rows]) {
+          if (row.messageId === serverId && row.available) row.text = text;
+        }
+      })
+      // That it was saved stays.
+      .addCase(messageGoneFromViews, ({ saved, reminders }, { payload: serverId }) => {
+        for (const row of saved.rows) {
+          if (row.messageId === serverId && row.available) Object.assign(row, withoutContent);
+        }
+        reminders.rows = reminders.rows.filter((row) => row.messageId !== serverId);
+      }),
 });
 
 export const savedReducer = savedSlice.reducer;

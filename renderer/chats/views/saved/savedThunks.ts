@@ -2,6 +2,7 @@ import { busyKey } from '../../../foundation/busyKey';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
+import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toSavedRow } from '../../../server/chatAdapters/listRows';
 import type { SavedRow } from '../../../server/chatAdapters/records';
@@ -11,6 +12,7 @@ import type { Token } from '../../../server/chatService/serviceAnswers';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
+import { beginListReading, changeLists } from '../shared/listChanges';
 import { answersThatCount, type PageRequest } from '../shared/pagedList';
 import { patchSavedCopies } from './patchSavedCopies';
 import { loadReminders } from './reminderThunks';
@@ -27,20 +29,19 @@ export const loadSavedView =
     if (more && (loadingMore || nextBefore === null)) return;
     const counts = answers(getState, more);
     dispatch(actions.savedLoadStarted({ more }));
+    const reading = beginListReading();
     try {
       const page = { before: more ? nextBefore : undefined, limit: SAVED_PAGE_SIZE };
-      const answer = await chatService.listSaved(getState().auth.sessionId, page);
+      const answer = answered(await chatService.listSaved(getState().auth.sessionId, page));
       if (!counts()) return;
-      if (!answer) {
-        dispatch(actions.savedLoadFailed({ error: null, more, quiet }));
-        return;
-      }
       const rows = eachOf(answer.saved, toSavedRow);
-      dispatch(actions.savedLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more }));
+      dispatch(reading.take(actions.savedLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more })));
     } catch (failure) {
       if (!counts()) return;
       log.warn('[saved/load]', failure);
       dispatch(actions.savedLoadFailed({ error: toServerRefusal(failure).message, more, quiet }));
+    } finally {
+      reading.end();
     }
   };
 
@@ -77,7 +78,7 @@ export const toggleSavedAsync =
         onDone: (answer) => {
           const saved = typeof answer?.saved === 'boolean' ? answer.saved : save;
           dispatch(patchSavedCopies({ roomId, serverId, saved }));
-          dispatch(saved ? refreshSaved() : actions.savedMessageRemoved(serverId));
+          dispatch(saved ? refreshSaved() : changeLists(actions.savedMessageRemoved(serverId)));
           showToast(saved ? 'chat_saved_for_later_done' : 'chat_removed_from_saved_done', 'success');
         },
       }),
@@ -108,7 +109,7 @@ export const removeSavedRowAsync =
         busy: busyKey('saved', row.id),
         ask: (token) => removeSaved(token, row),
         onDone: () => {
-          dispatch(actions.savedMessageRemoved(row.messageId));
+          dispatch(changeLists(actions.savedMessageRemoved(row.messageId)));
           dispatch(patchSavedCopies({ roomId: row.roomId, serverId: row.messageId, saved: false }));
         },
       }),

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
-import { drawMentions } from '../../../conversation/body/excerpt/MarkdownMessageBody';
-import { MentionNamerContext } from '../../../conversation/body/excerpt/MentionNamerContext';
+import { drawMentions } from '../../../conversation/body/markdown/MarkdownMessageBody';
+import { MentionNamerContext } from '../../../conversation/body/markdown/MentionNamerContext';
 import type { MentionOptions } from '../../../conversation/text/mentionPattern';
 import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';

@@ -59,14 +59,28 @@ interface Page<Row> extends Pick<PageRequest, 'more'> {
   /** How many rows the first page has. */
   pageSize: number;
   idOf: (row: Row) => number;
+  /** By what the list is ordered, the highest first. */
+  placeOf: (row: Row) => number;
 }
 
-/** Takes a page in. When the first is read again, older ones that somebody has opened stay: then it isn't the list's end. */
-export function takePage<Row>(list: PagedList<Row>, rows: Row[], { more, pageSize, idOf }: Page<Row>): boolean {
+/**
+ * Takes a page in. When the first is read again, older ones that somebody has opened stay: then it isn't the list's end.
+ * A row that should stand among the new ones and doesn't is gone.
+ */
+export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
+  const { more, pageSize, idOf, placeOf } = page;
   pageLoaded(list);
-  const hasOlderPages = !more && list.rows.length > pageSize;
+  const isWhole = rows.length < pageSize;
+  const hasOlderPages = !more && !isWhole && list.rows.length > pageSize;
+  const end = Math.min(...rows.map(placeOf));
   if (more) list.rows = joinRows(list.rows, rows, idOf);
-  else list.rows = hasOlderPages ? joinRows(rows, list.rows, idOf) : rows;
+  else if (hasOlderPages)
+    list.rows = joinRows(
+      rows,
+      list.rows.filter((row) => placeOf(row) <= end),
+      idOf,
+    );
+  else list.rows = rows;
   return !hasOlderPages;
 }
 

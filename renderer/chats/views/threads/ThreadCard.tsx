@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { useSelector } from 'react-redux';
 import { ChannelAvatar, channelLookTile } from '../../../channels/ChannelAvatar';
 import { ChannelKindMark } from '../../../channels/ChannelKindMark';
-import { MentionNamerContext } from '../../../conversation/body/excerpt/MentionNamerContext';
+import { MentionNamerContext } from '../../../conversation/body/markdown/MentionNamerContext';
 import { ThreadSummaryLine } from '../../../conversation/row/parts/ThreadSummaryLine';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { channelLabel, newReplyCountLabel } from '../../../foundation/labels/threadLabels';

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { MarkdownMessageBody } from '../../../conversation/body/excerpt/MarkdownMessageBody';
+import { MarkdownMessageBody } from '../../../conversation/body/markdown/MarkdownMessageBody';
 import { ProfileImageContainer } from '../../../foundation/controls/ProfileImageContainer';
 import { formatWhen } from '../../../foundation/dates/formatWhen';
 import { fillTemplate } from '../../../foundation/text/fillTemplate';

@@ -6,6 +6,7 @@ import { aChat, messagePayload } from '../../../server/chatAdapters/testRecords'
 import { chatService } from '../../../server/chatService/chatService';
 import { addChats } from '../../lifecycle/chatUpdates';
 import { loadUnreadsGroup } from './loadUnreadsGroup';
+import { refreshUnreadGroups } from './refreshUnreadGroups';
 
 const { dispatch, getState } = store;
 const group = () => getState().unreadsView.groups.G5;
@@ -49,4 +50,25 @@ it('tells of a failure, asks once at a time, and nothing where all is read', asy
   await Promise.all([dispatch(loadUnreadsGroup('G5')), dispatch(loadUnreadsGroup('G5'))]);
   expect(group()).toMatchObject({ status: 'failed', error: 'Not now.', readFor: 2 });
   expect(chatService.listMessages).toHaveBeenCalledTimes(1);
+});
+
+it('reads hundreds of conversations four at a time, however often it is asked', async () => {
+  const ids = Array.from({ length: 250 }, (_, at) => at + 100);
+  dispatch(
+    addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, unreadCount: 1 })]))),
+  );
+  let running = 0;
+  let most = 0;
+  vi.mocked(chatService.listMessages).mockImplementation(async () => {
+    running += 1;
+    most = Math.max(most, running);
+    // Each that comes has the view ask again.
+    void dispatch(refreshUnreadGroups());
+    await new Promise((resolve) => setTimeout(resolve));
+    running -= 1;
+    return { messages } as never;
+  });
+  await dispatch(refreshUnreadGroups());
+  expect([most, Object.keys(getState().unreadsView.groups).length]).toEqual([4, 250]);
+  expect(chatService.listMessages).toHaveBeenCalledTimes(250);
 });

@@ -1,9 +1,11 @@
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
+import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { isChannelChat } from '../../../server/chatAdapters/roomTests';
 import { chatService } from '../../../server/chatService/chatService';
+import { beginListReading } from '../shared/listChanges';
 import { unreadPreviewsOf } from './unreadPreviewsOf';
 import { unreadsViewActions as actions } from './unreadsViewSlice';
 
@@ -23,21 +25,21 @@ export const loadUnreadsGroup =
     if (known?.status === 'loading' && known.readFor === readFor) return;
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.groupLoadStarted({ chatId, readFor }));
+    const reading = beginListReading();
     try {
       const options = { limit: MOST_READ, markRead: false, threads: isChannelChat(chat) };
-      const answer = await chatService.listMessages(auth.sessionId, roomId, options);
+      const answer = answered(await chatService.listMessages(auth.sessionId, roomId, options));
       if (!stillSignedIn()) return;
-      if (!answer) {
-        dispatch(actions.groupLoadFailed({ chatId, readFor, error: null }));
-        return;
-      }
       const previews = unreadPreviewsOf(answer.messages, auth.currentUserId);
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
       // With fewer than are unread, the first of them lies further back.
-      dispatch(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId: previews.at(-readFor)?.messageId ?? null }));
+      const firstUnreadId = previews.at(-readFor)?.messageId ?? null;
+      dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId })));
     } catch (failure) {
       log.warn('[unreadsView/load]', failure);
       const error = toServerRefusal(failure).message;
       if (stillSignedIn()) dispatch(actions.groupLoadFailed({ chatId, readFor, error }));
+    } finally {
+      reading.end();
     }
   };

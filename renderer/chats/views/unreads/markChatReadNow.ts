@@ -1,8 +1,6 @@
 import { readRoomNow } from '../../../conversation/reading/readMarking';
 import type { AppThunk } from '../../../foundation/store/store';
-import { setBadgeFromUnread } from '../../../notifications/unreadBadge';
-import { updateChat } from '../../lifecycle/chatUpdates';
-import { setChatOverlay } from '../../store/chatOverlay';
+import { showRead } from '../../store/unreadState';
 
 /** Marks a chat read without opening it; false when nothing in it was unread. */
 export const markChatReadNow =
@@ -11,11 +9,7 @@ export const markChatReadNow =
     const chat = getState().chats.byId.get(chatId);
     if (!chat?.teamId || (!chat.isUnread && chat.unreadCount === 0)) return false;
     dispatch(readRoomNow(chat.teamId));
-    const read = { unreadCount: 0, isUnread: false };
-    // A list that is being read may still hold it as unread.
-    setChatOverlay(chat.id, read);
-    dispatch(updateChat({ id: chat.id, ...read, isFullAckReceived: true }));
-    dispatch(setBadgeFromUnread());
+    dispatch(showRead(chat.id));
     return true;
   };
 

@@ -1,11 +1,12 @@
+import { readLatest, whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 import { loadUnreadsGroup } from './loadUnreadsGroup';
 import { selectUnreadConversations, unreadsViewActions } from './unreadsViewSlice';
 
 const AT_ONCE = 4;
 
-/** Reads the messages of each unread conversation that lacks them or has others by now, and forgets those of the rest. */
-export const refreshUnreadGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
   const conversations = selectUnreadConversations(getState());
   const groups = () => getState().unreadsView.groups;
   const unread = new Set(conversations.map(({ chatId }) => chatId));
@@ -16,9 +17,17 @@ export const refreshUnreadGroups = (): AppThunk<Promise<void>> => async (dispatc
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {
+      if (!stillSignedIn()) return;
       const group = groups()[chatId];
       if (group?.readFor !== unreadCount || group.status === 'failed') await dispatch(loadUnreadsGroup(chatId));
     }
   };
   await Promise.all(Array.from({ length: AT_ONCE }, work));
 };
+
+/**
+ * Reads the messages of each unread conversation that lacks them or has others by now, and forgets those of the rest.
+ * There may be hundreds, and each that comes asks for this again: one run serves all who ask.
+ */
+export const refreshUnreadGroups = (): AppThunk<Promise<void>> => (dispatch, getState) =>
+  readLatest('unread groups', getState, () => dispatch(readGroups()));

@@ -1,7 +1,9 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
 import type { RootState } from '../../../foundation/store/store';
 import { Table } from '../../../foundation/store/Table';
 import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
+import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 
 /** The newest messages of one conversation with unread ones. */
 export interface UnreadsGroup {
@@ -42,7 +44,28 @@ const slice = createSlice({
     groupsForgotten(state) {
       state.groups = {};
     },
+    /** Its messages may be others by now, though their number is the same. */
+    groupStale({ groups }, { payload }: PayloadAction<string>) {
+      const group = groups[payload];
+      if (group) group.readFor = -1;
+    },
+    groupsStale({ groups }) {
+      for (const group of Object.values(groups)) group.readFor = -1;
+    },
   },
+  extraReducers: (builder) =>
+    builder
+      .addCase(messageEditedInViews, ({ groups }, { payload: { serverId, body } }) => {
+        for (const { rows } of Object.values(groups)) {
+          const row = rows.find(({ messageId }) => messageId === serverId);
+          if (row) row.text = mentionTagsToText(body).trim();
+        }
+      })
+      .addCase(messageGoneFromViews, ({ groups }, { payload: serverId }) => {
+        for (const group of Object.values(groups)) {
+          group.rows = group.rows.filter(({ messageId }) => messageId !== serverId);
+        }
+      }),
 });
 
 export const unreadsViewReducer = slice.reducer;

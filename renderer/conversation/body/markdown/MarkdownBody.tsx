@@ -1,21 +1,18 @@
 import type { ReactNode } from 'react';
 import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
 import { findMatches, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
+import { isTooMuchMarkdown } from '../../text/isTooMuchMarkdown';
 import { readSimpleMarkdown } from '../../text/readSimpleMarkdown';
 import type { BodyContext } from '../BodyContext';
 import { MessageLink } from '../MessageLink';
 import { drawText, textBlock, withAllLinks } from '../plainBody';
 import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
-import { Late, LateComponent } from './LateComponent';
+import { Late } from './LateComponent';
+import { markdownLibrary } from './markdownLibrary';
 
 export interface MarkdownBodyProps extends BodyContext {
   text: string;
 }
-
-const rendered = new LateComponent(async () => (await import('./MarkdownDocument')).MarkdownDocument);
-
-/** Loads the markdown library with what draws messages by it. */
-export const preloadMarkdown = () => rendered.preload();
 
 function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
   const { domain, openUrl, mentionTagsObj, mentionChannels } = context;
@@ -33,8 +30,10 @@ function drawingFor({ text, ...context }: MarkdownBodyProps): SpanDrawing {
 
 /** A message's text with its formatting. */
 export function MarkdownBody(props: MarkdownBodyProps) {
-  const blocks = readSimpleMarkdown(props.text);
-  if (!blocks) return <Late of={rendered} props={props} until={textBlock(props.text)} />;
+  const { text, ...context } = props;
+  if (isTooMuchMarkdown(text)) return textBlock(drawingFor(props).text(text));
+  const blocks = readSimpleMarkdown(text);
+  if (!blocks) return <Late of={markdownLibrary} props={{ text, context }} until={textBlock(text)} />;
   const [block] = blocks;
   const isOneText = blocks.length === 1 && block?.kind === 'text';
   return isOneText

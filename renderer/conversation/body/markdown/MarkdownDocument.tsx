@@ -1,14 +1,20 @@
 import { type ReactElement, useMemo } from 'react';
-import Markdown from 'react-markdown';
+import Markdown, { type Options } from 'react-markdown';
 import { mentionTagsToText } from '../../../foundation/messageText/mentionMarkup';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
+import type { MentionOptions } from '../../text/mentionPattern';
 import type { BodyContext } from '../BodyContext';
 import { channelLabelsFromText, channelMarkupToLinks } from '../mentions/channelMarkup';
 import { mentionTokensToLinks } from '../mentions/mentionTokens';
-import type { MarkdownBodyProps } from './MarkdownBody';
 import { MessageMarkdownContext } from './MessageMarkdownContext';
-import { messageMarkdownComponents, messageMarkdownPlugins, messageUrlTransform } from './messageMarkdown';
+import { excerptLook, messageLook } from './messageMarkdown';
 import styles from './prose.module.css';
+
+export type MarkdownDocumentProps = { text: string } & (
+  | { excerpt?: undefined; context: BodyContext }
+  /** For a text that stands outside its conversation. */
+  | { excerpt: MentionOptions & { inline?: boolean } }
+);
 
 const CODE = /(`{3}[\s\S]*?(?:`{3}|$)|`[^`\n]+`)/;
 
@@ -32,25 +38,18 @@ const MOST_KEPT = 300;
 const drawnTexts = new Map<string, ReactElement>();
 atSessionEnd(() => drawnTexts.clear());
 
-function drawMarkdown(text: string, withDetection: boolean): ReactElement {
-  const key = `${withDetection}${text}`;
+function drawMarkdown(text: string, look: Options, lookName: string): ReactElement {
+  const key = `${lookName}${text}`;
   const known = drawnTexts.get(key);
   drawnTexts.delete(key);
-  const drawn =
-    known ??
-    Markdown({
-      children: text,
-      remarkPlugins: messageMarkdownPlugins(withDetection),
-      components: messageMarkdownComponents,
-      urlTransform: messageUrlTransform,
-    });
+  const drawn = known ?? Markdown({ ...look, children: text });
   drawnTexts.set(key, drawn);
   if (drawnTexts.size > MOST_KEPT) drawnTexts.delete(drawnTexts.keys().next().value as string);
   return drawn;
 }
 
-export function MarkdownDocument({ text, ...props }: MarkdownBodyProps) {
-  const { mentionTagsObj, mentionNamer, domain, currentUser, openUrl, mentionChannels, detected } = props;
+function MessageDocument({ text, context: message }: { text: string; context: BodyContext }) {
+  const { mentionTagsObj, mentionNamer, domain, currentUser, openUrl, mentionChannels, detected } = message;
   const context = useMemo(
     () => ({
       mentionTags: mentionTagsObj ?? {},
@@ -64,11 +63,23 @@ export function MarkdownDocument({ text, ...props }: MarkdownBodyProps) {
     }),
     [text, mentionTagsObj, mentionNamer, domain, currentUser, openUrl, mentionChannels, detected],
   );
+  const withDetection = Boolean(detected);
   return (
     <MessageMarkdownContext value={context}>
       <div dir="auto" className={styles.prose}>
-        {drawMarkdown(prepare(text, props), Boolean(detected))}
+        {drawMarkdown(prepare(text, message), messageLook(withDetection), String(withDetection))}
       </div>
     </MessageMarkdownContext>
+  );
+}
+
+/** Draws what needs the markdown library, which comes with this file. */
+export function MarkdownDocument(props: MarkdownDocumentProps) {
+  if (!props.excerpt) return <MessageDocument text={props.text} context={props.context} />;
+  const Box = props.excerpt.inline ? 'span' : 'div';
+  return (
+    <Box dir="auto" className={props.excerpt.inline ? undefined : `md-prose text-wrap text-break ${styles.prose}`}>
+      <Markdown {...excerptLook(props.excerpt)}>{props.text}</Markdown>
+    </Box>
   );
 }

@@ -2,14 +2,28 @@ import { createElement } from 'react';
 import { type Components, defaultUrlTransform, type Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { detectedItemsPlugin, parseDetectedLink } from '../../../foundation/messageText/detectedItemsPlugin';
+import { LINK_PATTERN } from '../../../foundation/messageText/detectItems';
 import { RemoteImage } from '../RemoteImage';
-import { MarkdownLink } from './MarkdownLink';
+import { ExcerptLink, MarkdownLink } from './MarkdownLink';
+import { mentionLinkify } from './mentionLinkify';
 
 /** As much of a markdown tree's node as is needed here. */
 interface MarkdownNode {
   type: string;
   value?: string;
+  url?: string;
   children?: MarkdownNode[];
+}
+
+/** A bare address ends here where it ends in any other text: the library takes a quotation mark for a part of it. */
+function trimAddress(link: MarkdownNode): MarkdownNode[] {
+  const { url = '', children: [label] = [] } = link;
+  const written = label?.value ?? '';
+  const [address = ''] = url.endsWith(written) ? (written.match(LINK_PATTERN) ?? []) : [];
+  const rest = written.startsWith(address) ? written.slice(address.length) : '';
+  if (!address || !rest) return [link];
+  const trimmed = { ...link, url: url.slice(0, -rest.length), children: [{ type: 'text', value: address }] };
+  return [trimmed, { type: 'text', value: rest }];
 }
 
 function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
@@ -21,7 +35,9 @@ function withBreaks({ value = '' }: MarkdownNode): MarkdownNode[] {
 
 function breakLines(node: MarkdownNode): void {
   for (const child of node.children ?? []) breakLines(child);
-  node.children &&= node.children.flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
+  node.children &&= node.children
+    .flatMap((child) => (child.type === 'link' ? trimAddress(child) : [child]))
+    .flatMap((child) => (child.type === 'text' ? withBreaks(child) : [child]));
 }
 
 /** In a message a line ends where its writer ended it. */
@@ -35,11 +51,23 @@ export const messageMarkdownComponents: Components = {
 const plugins: Options['remarkPlugins'] = [remarkGfm, lineBreakPlugin];
 const pluginsWithDetection: Options['remarkPlugins'] = [remarkGfm, detectedItemsPlugin, lineBreakPlugin];
 
-export const messageMarkdownPlugins = (detected?: unknown): Options['remarkPlugins'] =>
-  detected ? pluginsWithDetection : plugins;
-
 /** Lets the links through that only this client knows; any other must be safe. */
 export function messageUrlTransform(address: string): string {
   const isOwn = address.startsWith('mention:') || /^channel:\d+$/.test(address) || parseDetectedLink(address) !== null;
   return isOwn ? address : defaultUrlTransform(address);
 }
+
+/** A message in its conversation: there everything in it can be acted on. */
+export const messageLook = (withDetection: boolean): Options => ({
+  remarkPlugins: withDetection ? pluginsWithDetection : plugins,
+  components: messageMarkdownComponents,
+  urlTransform: messageUrlTransform,
+});
+
+/** A message, or another text, that shows elsewhere. */
+export const excerptLook = (options: Parameters<typeof mentionLinkify>[0]): Options => ({
+  remarkPlugins: [remarkGfm],
+  rehypePlugins: [[mentionLinkify, options]],
+  components: { a: ExcerptLink },
+  skipHtml: true,
+});

@@ -9,10 +9,11 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { addUpdateTeamData } from '../../../people/teams/addUpdateTeamData';
+import { lookUpUnlessRefused } from '../../../realtime/rooms/refreshRoom';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { Chat } from '../../../server/chatAdapters/records';
 import { chatService } from '../../../server/chatService/chatService';
-import { getHistoryDataAsync } from '../../history/loadHistory';
+import { rereadHistory } from '../../history/rereadHistory';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -52,7 +53,9 @@ const changeMute =
     } catch (failure) {
       log.warn('[muteConversation]', failure);
       const words = toServerRefusal(failure).message ?? translator.__('something_went_wrong');
-      if (stillSignedIn()) showToast(words, 'error');
+      if (!stillSignedIn()) return false;
+      showToast(words, 'error');
+      dispatch(lookUpUnlessRefused(failure, roomId));
       return false;
     }
     if (!stillSignedIn()) return true;
@@ -79,7 +82,7 @@ export const unmuteConversationAsync =
     const isDone = await dispatch(changeMute(roomId, { isMuted: false, muteEndTime: null }, unmute));
     if (!isDone || !stillSignedIn()) return isDone;
     const chat = findChatByRoomId(getState(), roomId);
-    if (!chat || chat.isGroupChat) void dispatch(getHistoryDataAsync({ id: roomId, isGroupChat: true }));
-    else if (chat.userId) void dispatch(getHistoryDataAsync({ id: chat.userId }));
+    // The person stays where they read.
+    if (chat) dispatch(rereadHistory(chat.id)).catch(() => {});
     return true;
   };

@@ -5,7 +5,7 @@ import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { markdownToPlainText } from '../../../foundation/messageText/markdownToPlainText';
 import { translator } from '../../../foundation/text/translator';
 import type { PinnedItem } from '../../../server/chatAdapters/records';
-import { MarkdownMessageBody } from '../../body/excerpt/MarkdownMessageBody';
+import { MarkdownMessageBody } from '../../body/markdown/MarkdownMessageBody';
 import styles from './PinnedBar.module.css';
 
 interface PinnedBarProps {

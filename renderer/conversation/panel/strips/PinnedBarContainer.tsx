@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux';
 import { withErrorHandler } from '../../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
 import { selectMemberNamer } from '../../../realtime/state/selectMemberNamer';
-import { MentionNamerContext } from '../../body/excerpt/MentionNamerContext';
+import { MentionNamerContext } from '../../body/markdown/MentionNamerContext';
 import { ensureRoomPins } from '../../pins/loadRoomPins';
 import { closePinsPanel, openPinsPanel } from '../../pins/pinsPanel';
 import { isPinsPanelVisible, selectPinsPanel, selectRoomPins } from '../../pins/pinsSlice';

@@ -7,6 +7,10 @@ import styles from './InlineMessageEditor.module.css';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 
 interface InlineMessageEditorProps {
+  /** Names the message for the keys. */
+  draft: string;
+  /** Not when it is only drawn again. */
+  takesFocus?: boolean;
   initialHtml: string;
   /** What the person had made of it when the editor went away the last time. */
   unsavedHtml?: string;
@@ -20,7 +24,7 @@ interface InlineMessageEditorProps {
 
 /** Takes the place of a message's text while the person changes it. */
 export function InlineMessageEditor(props: InlineMessageEditorProps) {
-  const { initialHtml, unsavedHtml, mentions, onSave, onCancel } = props;
+  const { draft, takesFocus = true, initialHtml, unsavedHtml, mentions, onSave, onCancel } = props;
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
   /** The input writes the HTML its own way, so what came in is no measure of a change. */
@@ -31,8 +35,8 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
   useEffect(() => {
     input.current?.setContent(initialHtml);
     if (unsavedHtml) input.current?.setContent(unsavedHtml);
-    input.current?.focus();
-    root.current?.scrollIntoView({ block: 'nearest' });
+    if (takesFocus) input.current?.placeCaretAtEnd();
+    if (root.current?.contains(document.activeElement)) root.current.scrollIntoView({ block: 'nearest' });
   }, []);
 
   const onChange = (html: string) => {
@@ -63,6 +67,8 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
       <RichTextInput
         ref={input}
         elementId={INLINE_EDIT_ELEMENT_ID}
+        draft={draft}
+        takesFocus={takesFocus}
         wrapperClassName={styles.input}
         placeholder=""
         label={translator.__('edit_message')}

@@ -1,15 +1,17 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { focusComposer } from '../../../composer/focus/focusComposer';
 import { showMentionsSuggestions } from '../../../composer/mentions/mentionsSuggestionsActions';
 import { useMentionWiring } from '../../../composer/mentions/useMentionWiring';
 import { lateBound } from '../../../foundation/lateBound';
+import { awayFields } from '../../../foundation/meantInput/writing';
 import { mentionMarkupToEditorHtml } from '../../../foundation/messageText/editorHtml';
 import { desanitize } from '../../../foundation/messageText/htmlEntities';
 import { splitMentionTags } from '../../../foundation/messageText/mentionMarkup';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../../foundation/store/store';
 import { closeEditMessageModal, type EditedMessage } from '../../../modals/editMessageModal';
+import { rowElementOf } from '../../list/rowElementOf';
 import { selectOpenChat } from '../messageScene';
 import { InlineMessageEditor } from './InlineMessageEditor';
 
@@ -19,7 +21,11 @@ const selectEdited = (state: RootState) => state.modals.editMessageModal.editMes
 const unsaved = new Map<string, string>();
 atSessionEnd(() => unsaved.clear());
 
-const keepUnsaved = (id: string, html: string | undefined) => (html ? unsaved.set(id, html) : unsaved.delete(id));
+/** A message that is still being sent gets another id, but goes on being edited. */
+const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
+
+/** The editing that was drawn last: its row may have been scrolled away, and come back. */
+let lastDrawn: EditedMessage | null = null;
 
 /** Ends the editing of this message; another one's, begun meanwhile, goes on. */
 const stopEditing =
@@ -34,21 +40,30 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
   const mentions = useMentionWiring(roomId);
   const before = desanitize(message.message);
   const { selfMentionKey } = mentions;
+  const key = keyOf(message);
+  const draft = `edit ${key}`;
+  const [isBeginning] = useState(() => lastDrawn !== message);
+  useEffect(() => {
+    lastDrawn = message;
+    awayFields.set(draft, () => rowElementOf(message.id));
+  }, [message, draft]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an edit that arrives meanwhile must not replace what is typed
   const initialHtml = useMemo(
     () => mentionMarkupToEditorHtml(before, message.mentionTags, selfMentionKey),
-    [message.id, selfMentionKey],
+    [key, selfMentionKey],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a message has one editor for as long as it is edited
-  useEffect(() => () => dispatch(stopEditing(message)), [message.id]);
+  // What is typed waits for the row to be drawn again.
+  const leave = useEffectEvent(() => unsaved.has(key) || dispatch(stopEditing(message)));
+  useEffect(() => () => void leave(), []);
 
   const close = () => {
     dispatch(showMentionsSuggestions(false));
     dispatch(stopEditing(message));
+    awayFields.delete(draft);
     focusComposer();
   };
   const cancel = () => {
-    unsaved.delete(message.id);
+    unsaved.delete(key);
     close();
   };
   const save = async (newMessage: string) => {
@@ -58,13 +73,15 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
       lateBound.getChatsActions().updateMessageAsync({ messageId: message.id, teamId: roomId, newMessage }),
     );
     const isRefused = store.getState().messages.byId.get(message.id)?.message === message.message;
-    if (!isRefused) unsaved.delete(message.id);
+    if (!isRefused) unsaved.delete(key);
   };
   return (
     <InlineMessageEditor
+      draft={draft}
+      takesFocus={isBeginning}
       initialHtml={initialHtml}
-      unsavedHtml={unsaved.get(message.id)}
-      onChange={(html) => keepUnsaved(message.id, html)}
+      unsavedHtml={unsaved.get(key)}
+      onChange={(html) => (html ? unsaved.set(key, html) : unsaved.delete(key))}
       mentions={mentions}
       onSave={save}
       onCancel={cancel}
@@ -76,5 +93,5 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
 export function InlineMessageEditorContainer() {
   const message = useSelector(selectEdited);
   const chat = useSelector(selectOpenChat);
-  return message && chat ? <EditorOf key={message.id} message={message} roomId={chat.teamId} /> : null;
+  return message && chat ? <EditorOf key={keyOf(message)} message={message} roomId={chat.teamId} /> : null;
 }

@@ -35,6 +35,7 @@ vi.mock('../../../composer/input/RichTextInput', () => ({
         getPlainText: () => input.written,
         setContent: input.type,
         focus: () => {},
+        placeCaretAtEnd: () => {},
       }),
     );
     return null;
@@ -183,7 +184,14 @@ it('saves an edited text with its mentions, unless nothing was changed or it bec
   const onCancel = vi.fn();
   const onChange = vi.fn();
   await page()(
-    <InlineMessageEditor initialHtml="Hello" mentions={{}} onChange={onChange} onSave={onSave} onCancel={onCancel} />,
+    <InlineMessageEditor
+      draft="edit"
+      initialHtml="Hello"
+      mentions={{}}
+      onChange={onChange}
+      onSave={onSave}
+      onCancel={onCancel}
+    />,
   );
   await act(async () => input.submit());
   expect([onSave.mock.calls, onCancel.mock.calls.length]).toEqual([[], 1]);

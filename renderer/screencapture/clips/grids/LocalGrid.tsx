@@ -3,8 +3,10 @@ import { useMemo, useState } from 'react';
 import { ListFace } from '../../../foundation/controls/ListFace';
 import { MoreRows } from '../../../foundation/controls/MoreRows';
 import { translator } from '../../../foundation/text/translator';
+import { LoadFailure } from '../../../recorder/LoadFailure';
 import type { UploadEntry } from '../../../recorder/recorderSlice';
 import type { LocalCapture } from '../localCaptures';
+import type { UploadedCheck } from '../useUploadedCheck';
 import { captureDateHeading } from './captureDateHeading';
 import type { GridActions, GridRights } from './GridActions';
 import styles from './grids.module.css';
@@ -19,6 +21,7 @@ interface LocalGridProps extends Pick<GridRights, 'recorderEnabled' | 'uploadAll
   historyCount: number;
   query: string;
   uploads: Readonly<Record<string, UploadEntry>>;
+  uploadedCheck: UploadedCheck;
   actions: GridActions;
 }
 
@@ -31,28 +34,30 @@ function groupByDay(captures: readonly LocalCapture[]): [string, LocalCapture[]]
   return [...days];
 }
 
-function emptyTextKey({ query, recorderEnabled, localCount, historyCount }: LocalGridProps): string {
-  if (query.trim()) return 'recorder_cloud_no_match';
-  const isAllUploaded = recorderEnabled && localCount === 0 && historyCount > 0;
-  return isAllUploaded ? 'recorder_local_all_uploaded' : 'clips_empty_title';
+function EmptyGrid({ query, recorderEnabled, localCount, historyCount, uploadedCheck }: LocalGridProps) {
+  const isAllUploaded = !query.trim() && recorderEnabled && localCount === 0 && historyCount > 0;
+  if (isAllUploaded && uploadedCheck.state === 'reading') return <ListFace state="loading" />;
+  if (isAllUploaded && uploadedCheck.state === 'failed') {
+    return <LoadFailure text="recorder_cloud_error" onRetry={uploadedCheck.again} />;
+  }
+  const otherwise = query.trim() ? 'recorder_cloud_no_match' : 'clips_empty_title';
+  return (
+    <ListFace
+      state="empty"
+      icon={Clapperboard}
+      text={translator.__(isAllUploaded ? 'recorder_local_all_uploaded' : otherwise)}
+      detail={!query && historyCount === 0 ? translator.__('clips_empty_hint') : null}
+    />
+  );
 }
 
 /** The captures on this device, by day. */
 export function LocalGrid(props: LocalGridProps) {
-  const { captures, historyCount, query, uploads, actions, recorderEnabled, uploadAllowed } = props;
+  const { captures, uploads, actions, recorderEnabled, uploadAllowed } = props;
   // Thousands may have come together: those below are drawn on the way there.
   const [drawn, setDrawn] = useState(PART);
   const days = useMemo(() => groupByDay(captures.slice(0, drawn)), [captures, drawn]);
-  if (!captures.length) {
-    return (
-      <ListFace
-        state="empty"
-        icon={Clapperboard}
-        text={translator.__(emptyTextKey(props))}
-        detail={!query && historyCount === 0 ? translator.__('clips_empty_hint') : null}
-      />
-    );
-  }
+  if (!captures.length) return <EmptyGrid {...props} />;
   return (
     <>
       {days.map(([day, ofDay]) => (

@@ -12,7 +12,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   const { recordedBlobs, recordedDurationMs, settings, clearRecording, loadHistoryFromDisk } = engine;
   const film = recordedBlobs[0];
   const taken = useRef<Blob | null>(null);
-  const [unsaved, setUnsaved] = useState<Blob | null>(null);
+  const [unsaved, setUnsaved] = useState<Blob[]>([]);
 
   const handOver = useEffectEvent(async (finished: Blob) => {
     log.info('[Clips] recording finished', { bytes: finished.size, type: finished.type });
@@ -26,7 +26,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
     });
     if (result !== 'kept') clearRecording(finished);
     if (result === 'opened') return;
-    if (result === 'kept') setUnsaved(finished);
+    if (result === 'kept') setUnsaved((waiting) => [...waiting, finished]);
     showPanelError(translator.__(result === 'saved' ? 'clips_editor_failed_saved' : 'clips_recording_unsaved'));
     void loadHistoryFromDisk();
   });
@@ -52,13 +52,15 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
     take(film);
   }, [film]);
 
-  /** Offered while a film is in nobody's hands. */
+  /** Offered while films are in nobody's hands. */
   const saveUnsaved = async () => {
-    if (!unsaved || !(await saveFilm(unsaved))) return;
-    clearRecording(unsaved);
-    setUnsaved(null);
+    for (const waiting of unsaved) {
+      if (!(await saveFilm(waiting))) return;
+      clearRecording(waiting);
+      setUnsaved((others) => others.filter((other) => other !== waiting));
+      void loadHistoryFromDisk();
+    }
     setError('');
-    void loadHistoryFromDisk();
   };
-  return unsaved ? saveUnsaved : null;
+  return unsaved.length > 0 ? saveUnsaved : null;
 }

@@ -36,6 +36,7 @@ export async function runStillCapture(
   const { setBusy, setError, showPanelError } = controls;
   log.info('[Clips] capture requested', kind);
   const startedAt = performance.now();
+  controls.props.onKeepAlive();
   setBusy(true);
   setError('');
   try {

@@ -1,3 +1,4 @@
+import { detectPlatform } from '../../../../common/accelerators';
 import type { PermissionStatus } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
@@ -77,6 +78,8 @@ export function useStillCaptures(controls: ClipsPanelControls) {
   async function openWindowPicker(origin: CaptureOrigin, prefix = 'winpick'): Promise<void> {
     noteOrigin(origin);
     setError('');
+    // Its answer comes to the panel, wherever the person has gone by then.
+    controls.props.onKeepAlive();
     try {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });
     } catch (failure) {
@@ -87,11 +90,17 @@ export function useStillCaptures(controls: ClipsPanelControls) {
 
   const captureWindowStill = (windowId: string) =>
     runStillCapture(controls, 'window', async () => {
+      const ways = [
+        () => grabWindowFrame(windowId, maxSize),
+        () => host.captureWindow({ sourceId: windowId }),
+      ] as const;
+      // There the pointer is in the stream; the host has the window whole without it.
+      const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
-        return await grabWindowFrame(windowId, maxSize);
+        return await first?.();
       } catch (failure) {
         log.error('[Clips] native window capture failed — falling back', failure);
-        return host.captureWindow({ sourceId: windowId });
+        return second?.();
       }
     });
 

@@ -1,0 +1,40 @@
+import type { TextAnnotation } from './annotation';
+import { defaultFontFamily } from './editorDefaults';
+import { textLineHeight, textPadding } from './geometry';
+import { fontSlantOf, fontWeightOf } from './options';
+import { wrapText } from './wrapText';
+
+export interface TextLayout {
+  font: string;
+  padding: number;
+  lineHeight: number;
+  lines: string[];
+  /** A box grows to its text; it never cuts it. */
+  height: number;
+}
+
+let ruler: CanvasRenderingContext2D | null = null;
+/** A text is asked for at each movement of the pointer, and mostly hasn't changed. */
+const known = new WeakMap<TextAnnotation, { scale: number; layout: TextLayout }>();
+
+/** How a text is written. The scale is the number of canvas pixels a display pixel. */
+export function layoutText(box: TextAnnotation, scale: number): TextLayout {
+  const earlier = known.get(box);
+  if (earlier?.scale === scale) return earlier.layout;
+  const size = box.fontSize * scale;
+  const { fontStyle, fontFamily = defaultFontFamily } = box;
+  const font = `${fontSlantOf(fontStyle)} ${fontWeightOf(fontStyle)} ${size}px ${fontFamily}`;
+  const [padding, lineHeight] = [textPadding(size), textLineHeight(size)];
+  ruler ??= document.createElement('canvas').getContext('2d');
+  if (ruler) ruler.font = font;
+  const lines = wrapText(box.text, Math.max(1, box.width - 2 * padding), (text) => ruler?.measureText(text).width ?? 0);
+  const layout = {
+    font,
+    padding,
+    lineHeight,
+    lines,
+    height: Math.max(box.height, lines.length * lineHeight + 2 * padding),
+  };
+  known.set(box, { scale, layout });
+  return layout;
+}

@@ -1,0 +1,74 @@
+import type { ClipSegment } from '../segments/clipSegments';
+import { readParts } from './readParts';
+import type { PicturePlace, RecordedPictures } from './readRecordedPictures';
+
+/** Pictures that wait to be decoded. */
+const LONGEST_QUEUE = 4;
+/** How many later pictures may be decoded before one that is shown earlier. */
+const MOST_DELAYED = 16;
+
+/** What must be decoded to show all of a segment, from the last picture on that needs no other. */
+export function packetsFor(packets: readonly PicturePlace[], { start, end }: ClipSegment): readonly PicturePlace[] {
+  const first = packets.findLastIndex(({ isKey, time }) => isKey && time <= 1000 * start);
+  const beyond = packets.findIndex(({ time }, at) => at > first && time >= 1000 * end);
+  return packets.slice(Math.max(0, first), beyond < 0 ? undefined : beyond + MOST_DELAYED);
+}
+
+/**
+ * The pictures of a part of a film one after the other, in the order in which they are shown, and some around it. Whoever
+ * takes one closes it. It is as quick as the machine, and also goes on where nobody sees the window.
+ */
+export async function* decodePictures(
+  film: Blob,
+  { config, packets }: RecordedPictures,
+  segment: ClipSegment,
+): AsyncGenerator<VideoFrame> {
+  const ready: VideoFrame[] = [];
+  let failure: Error | null = null;
+  let isFlushed = false;
+  let wake = () => {};
+  const change = () =>
+    new Promise<void>((resolve) => {
+      wake = resolve;
+    });
+  const fail = (error: Error) => {
+    failure ??= error;
+    wake();
+  };
+  const decoder = new VideoDecoder({
+    output(picture) {
+      ready.push(picture);
+      wake();
+    },
+    error: fail,
+  });
+  decoder.addEventListener('dequeue', () => wake());
+  function* take() {
+    if (failure) throw failure;
+    while (ready.length > 0) yield ready.shift() as VideoFrame;
+  }
+  try {
+    decoder.configure(config);
+    const read = readParts(film);
+    for (const { place, size, time, isKey } of packetsFor(packets, segment)) {
+      const data = await read(place, size);
+      decoder.decode(
+        new EncodedVideoChunk({ type: isKey ? 'key' : 'delta', timestamp: Math.round(1000 * time), data }),
+      );
+      while (decoder.decodeQueueSize >= LONGEST_QUEUE && ready.length === 0 && !failure) await change();
+      yield* take();
+    }
+    decoder.flush().then(() => {
+      isFlushed = true;
+      wake();
+    }, fail);
+    while (!isFlushed) {
+      if (ready.length === 0 && !failure) await change();
+      yield* take();
+    }
+    yield* take();
+  } finally {
+    for (const picture of ready) picture.close();
+    if (decoder.state !== 'closed') decoder.close();
+  }
+}

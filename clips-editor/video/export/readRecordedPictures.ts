@@ -1,0 +1,96 @@
+import { numberIn, readFilm } from './readFilm';
+import { boxesIn, type Mp4Box, readMp4Track } from './readMp4Track';
+import { isWebm } from './readRecordedSound';
+
+/** One encoded picture, as it lies in the film. */
+export interface PicturePlace {
+  place: number;
+  size: number;
+  /** When it is shown, in milliseconds. */
+  time: number;
+  isKey: boolean;
+}
+
+export interface RecordedPictures {
+  config: VideoDecoderConfig;
+  /** In the order in which they are decoded. */
+  packets: PicturePlace[];
+}
+
+const [SEGMENT, TRACKS, TRACK, CLUSTER, GROUP] = [0x18538067, 0x1654ae6b, 0xae, 0x1f43b675, 0xa0];
+const entered = new Set([SEGMENT, TRACKS, TRACK, CLUSTER, GROUP, 0x1549a966]);
+const IS_PICTURE = 1;
+const LACED = 0x06;
+/** Of a block: its track, its time within the cluster, and what it is. */
+const BLOCK_HEAD = 4;
+
+const hex = (bytes: Iterable<number>) => [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/** H.264 tells its profile in the header that the decoder needs as well. */
+const avcConfig = (header: Uint8Array<ArrayBuffer>): VideoDecoderConfig => ({
+  codec: `avc1.${hex(header.subarray(1, 4))}`,
+  description: header,
+});
+
+function webmConfig(codec: string, header: Uint8Array<ArrayBuffer>): VideoDecoderConfig | undefined {
+  if (codec === 'V_VP8') return { codec: 'vp8' };
+  if (codec === 'V_VP9') return { codec: 'vp09.00.51.08' };
+  return codec === 'V_MPEG4/ISO/AVC' && header.length > 4 ? avcConfig(header) : undefined;
+}
+
+async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefined> {
+  const tracks: { number: number; type: number; codec: string; header: Uint8Array<ArrayBuffer> }[] = [];
+  const packets: PicturePlace[] = [];
+  let [ticks, clusterTime] = [1_000_000, 0];
+  let ofGroup: PicturePlace | null = null;
+  let number: number | undefined;
+  for await (const { id, data, place } of readFilm(film, entered)) {
+    const track = tracks.at(-1);
+    if (id === TRACK) tracks.push({ number: 0, type: 0, codec: '', header: new Uint8Array() });
+    else if (id === CLUSTER) number ??= tracks.find(({ type }) => type === IS_PICTURE)?.number;
+    else if (id === GROUP) ofGroup = null;
+    if (!data) continue;
+    if (id === 0x2ad7b1) ticks = numberIn(data);
+    else if (id === 0xe7) clusterTime = numberIn(data);
+    else if (id === 0xd7 && track) track.number = numberIn(data);
+    else if (id === 0x83 && track) track.type = numberIn(data);
+    else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
+    else if (id === 0x63a2 && track) track.header = data.slice();
+    // One that builds on another picture says so after its data, where it is in a group.
+    else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
+    else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
+      const flags = data[3] ?? 0;
+      if (flags & LACED) return undefined;
+      const time = ((clusterTime + new DataView(data.buffer, data.byteOffset).getInt16(1)) * ticks) / 1e6;
+      const isKey = id === 0xa1 || (flags & 0x80) !== 0;
+      const packet = { place: place + BLOCK_HEAD, size: data.length - BLOCK_HEAD, time, isKey };
+      packets.push(packet);
+      if (id === 0xa1) ofGroup = packet;
+    }
+  }
+  const track = tracks.find(({ type }) => type === IS_PICTURE);
+  const config = track && webmConfig(track.codec, track.header);
+  return config && { config, packets };
+}
+
+async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined> {
+  const track = await readMp4Track(film, 'vide');
+  // The fields before the inner boxes are as long in every film.
+  if (!track?.isUpright || track.entry.type !== 'avc1') return undefined;
+  const { view, entry, samples: packets } = track;
+  const header = boxesIn(view, { start: entry.start + 78, end: entry.end }).find(({ type }) => type === 'avcC');
+  const bytes = ({ start, end }: Mp4Box) =>
+    new Uint8Array(view.buffer as ArrayBuffer, view.byteOffset).slice(start, end);
+  return header && { config: avcConfig(bytes(header)), packets };
+}
+
+/** Where the pictures of a film lie; undefined for one that isn't written as most are, or that no decoder here can read. */
+export async function readRecordedPictures(film: Blob): Promise<RecordedPictures | undefined> {
+  try {
+    const pictures = await ((await isWebm(film)) ? readWebmPictures(film) : readMp4Pictures(film));
+    if (!pictures?.packets[0]?.isKey) return undefined;
+    return (await VideoDecoder.isConfigSupported(pictures.config)).supported ? pictures : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import type { CompanySeed } from '../tenant/CompanySeed';
+import { companies } from '../tenant/seed';
+import type { Tenant } from '../tenant/startTenant';
+import { reachTenant } from '../tenant/testing/reachTenant';
+import { signInTo } from '../tenant/testing/tenantClient';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [company] = companies as [CompanySeed];
+const members = Object.keys(company.people).slice(0, 3);
+const [, colleague = ''] = members;
+const author = company.people[colleague]?.name ?? '';
+const stranger = Object.values(company.people)[4]?.name ?? '';
+const rooms = ['first', 'second', 'third'].map((name) => ({
+  kind: 'channel' as const,
+  name,
+  members,
+  messages: [
+    ...Array.from({ length: name === 'third' ? 160 : 0 }, (_, at) => ({
+      from: colleague,
+      ago: `${200 - at}m`,
+      text: `Line ${at}. ${'It goes on. '.repeat(20)}`,
+    })),
+    { from: colleague, ago: '2m', text: `Hello in ${name}` },
+  ],
+}));
+
+let tenant: Tenant;
+let page: Page;
+
+const box = () => page.locator('#editableDiv');
+const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
+const greeting = (name: string) => page.locator('article', { hasText: `Hello in ${name}` });
+const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
+const openRoom = async (name: string) => {
+  await rowOf(name).click();
+  await greeting(name).waitFor();
+};
+/** As if the person did so on another device. */
+async function leave(name: string): Promise<void> {
+  onTestFinished(reachTenant(tenant));
+  const send = await signInTo(tenant);
+  const { body } = await send('GET /api/v1/chat/rooms');
+  const { id } = body.rooms.find((room: { name: string }) => room.name === name);
+  const people = await send(`GET /api/v1/chat/rooms/${id}/members`);
+  const own = people.body.find((each: { user: { name: string } }) => each.user.name === tenant.accounts[0]?.name);
+  await send(`DELETE /api/v1/chat/rooms/${id}/members/${own.id}`);
+}
+
+/** What this person has sent, anywhere. */
+const sent = () => tenant.control.received().filter(({ method, path }) => method === 'POST' && /messages$/.test(path));
+
+beforeEach(async () => {
+  tenant = await newTenant([{ ...company, rooms }]);
+  ({ page } = await startClient(tenant));
+  await signIn(page, tenant);
+  await openRoom('first');
+});
+
+it('sends no draft by a second Enter, and opens no chat by a second click', async () => {
+  const keys = page.keyboard;
+  await keys.type('half a sent');
+  await openRoom('second');
+  await keys.press('Control+k');
+  await page.getByRole('combobox').waitFor();
+  await keys.type('first');
+  for (let time = 0; time < 3; time += 1) await keys.press('Enter');
+  await greeting('first').waitFor();
+  await expect.poll(written).toBe('half a sent');
+  await keys.press('Enter');
+  await page.waitForTimeout(600);
+  expect([await written(), sent().length]).toEqual(['half a sent', 0]);
+  // Whoever has looked sends it.
+  await keys.press('Enter');
+  await expect.poll(() => sent().length).toBe(1);
+
+  await keys.type('@chan');
+  for (let time = 0; time < 3; time += 1) {
+    await keys.press('Enter');
+    await page.waitForTimeout(250);
+  }
+  expect(await page.getByRole('dialog').count()).toBe(0);
+
+  await keys.press('Control+a');
+  await keys.press('Backspace');
+  await keys.type('@');
+  await page.locator('#mention-suggestions').getByText(author).waitFor();
+  await keys.type(author.slice(0, 4));
+  await keys.press('Enter');
+  await expect.poll(written).toBe(author);
+
+  // The list of all chats comes back below the pointer.
+  await page.getByPlaceholder('Search chats').fill('third');
+  await rowOf('first').waitFor({ state: 'detached' });
+  await rowOf('third').dblclick();
+  await rowOf('first').waitFor();
+  await page.waitForTimeout(600);
+  await greeting('third').waitFor();
+});
+
+it('gives the keys of what has gone to nobody', async () => {
+  const keys = page.keyboard;
+  const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
+  const message = page.locator('article', { hasText: 'Shall we?' });
+  await message.hover();
+  await message
+    .getByRole('button', { name: /thread/i })
+    .first()
+    .click();
+  await page.locator('#threadReplyDiv').waitFor();
+  await page.locator('#threadReplyDiv').click();
+  await keys.type('Yes, but');
+  tenant.control.deleteMessage({ message: id });
+  await page.locator('#threadReplyDiv').waitFor({ state: 'detached' });
+  await keys.type(' not today');
+  await keys.press('Enter');
+  expect(await written()).toBe('');
+  await box().click();
+
+  await keys.type('in the first');
+  await leave('first');
+  await rowOf('first').waitFor({ state: 'detached' });
+  await keys.type(' and more');
+  await keys.press('Enter');
+  expect([await written(), sent().length]).toEqual(['', 0]);
+  await box().click();
+  await keys.type('meant');
+  expect(await written()).toBe('meant');
+});
+
+it('brings an edited message back for the next letter, and leaves those alone who write', async () => {
+  const keys = page.keyboard;
+  const editor = page.locator('#inlineEditMessageDiv');
+  await openRoom('third');
+  await keys.type('one');
+  await keys.press('Enter');
+  await expect.poll(() => sent().length).toBe(1);
+  await expect.poll(written).toBe('');
+  await page.waitForTimeout(500);
+  await keys.press('ArrowUp');
+  await editor.waitFor();
+  await keys.type(' two');
+  await page.locator('#scrollbarchatitem').evaluate((list) => list.scrollTo(0, 0));
+  await editor.waitFor({ state: 'detached' });
+  await keys.type(' three');
+  await editor.waitFor();
+  expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');
+  await keys.press('Escape');
+
+  // Somebody whom one never wrote to, on a slow line.
+  const path = '/api/v1/chat/rooms';
+  tenant.control.answerNext({ path, method: 'POST', isHeld: true });
+  await page.getByTestId('nav-people').click();
+  await page.getByText(stranger, { exact: true }).first().click();
+  await page.locator('#editableDiv').click();
+  await keys.type('in the third');
+  tenant.control.releaseAnswers();
+  await page.getByText(`“${stranger}” is ready to open.`).waitFor();
+  await keys.type(', all of it');
+  expect(await written()).toBe('in the third, all of it');
+  await greeting('third').waitFor();
+});

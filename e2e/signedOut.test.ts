@@ -1,0 +1,58 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { newInstallation, startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+function* filesBelow(folder: string): Generator<string> {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) yield* filesBelow(path);
+    else if (entry.isFile()) yield path;
+  }
+}
+
+/** Which words stand in which files, in either of the forms in which the engine writes them. */
+function whereIs(words: Record<string, string>, folder: string): string[] {
+  const found: string[] = [];
+  for (const path of filesBelow(folder)) {
+    const content = readFileSync(path);
+    for (const [what, word] of Object.entries(words)) {
+      const isThere = content.includes(word) || content.includes(Buffer.from(word, 'utf16le'));
+      if (isThere) found.push(`${what} in ${path.slice(folder.length)}`);
+    }
+  }
+  return found;
+}
+
+it('leaves nothing of a person on the disk after their sign-out', async () => {
+  const tenant = await newTenant();
+  const installation = newInstallation();
+  const { page, quit } = await startClient(tenant, installation);
+  await signIn(page, tenant);
+  await page.evaluate(() => localStorage.setItem('appearance', 'dark'));
+  await page.locator('[data-chat-id]').first().click();
+  await page.locator('#editableDiv').click();
+  await page.keyboard.type('zebrafish quokka');
+  await page.keyboard.press('Enter');
+  await page.locator('article', { hasText: 'zebrafish quokka' }).waitFor();
+  const [access = '', refresh = ''] = await page.evaluate(() =>
+    ['SessionId', 'RefreshToken'].map((name) => localStorage.getItem(name) ?? ''),
+  );
+  expect([access.length, refresh.length].every((length) => length > 20)).toBe(true);
+  const words = { message: 'zebrafish', colleague: 'Lena', access, refresh };
+  await expect.poll(() => whereIs({ message: 'zebrafish' }, installation.folder)).not.toEqual([]);
+
+  await page.getByTestId('nav-account').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByText('Not your company?').waitFor();
+
+  await quit();
+  expect(whereIs(words, installation.folder)).toEqual([]);
+
+  // What is no person's stays.
+  const next = await startClient(tenant, installation);
+  await next.page.getByText('Not your company?').waitFor();
+  expect(await next.page.evaluate(() => localStorage.getItem('appearance'))).toBe('dark');
+});

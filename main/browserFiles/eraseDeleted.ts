@@ -1,0 +1,46 @@
+import { existsSync, mkdirSync, readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { app } from 'electron';
+import { hostLog } from '../hostLog';
+import { hostOnlyFolder } from '../servedFiles';
+import { mendDatabase, rewriteDatabase } from './rewriteDatabase';
+
+/** Stands there from a sign-out until its traces have gone. */
+const markPath = () => join(hostOnlyFolder(), 'erase-deleted');
+
+/** What the page deletes of a person stays in the browser's files: these are written anew once the browser has ended. */
+export function eraseDeletedLater(): void {
+  mkdirSync(dirname(markPath()), { recursive: true });
+  writeFileSync(markPath(), '');
+}
+
+/** The databases behind `localStorage`, `sessionStorage` and `indexedDB`. */
+function databaseFolders(): string[] {
+  const values = join(app.getPath('userData'), 'Local Storage');
+  if (!existsSync(values)) return [];
+  const profile = dirname(realpathSync(values));
+  const records = join(profile, 'IndexedDB');
+  const names = existsSync(records) ? readdirSync(records).map((name) => name.replace(/\.(fresh|earlier)$/, '')) : [];
+  return [
+    join(profile, 'Local Storage', 'leveldb'),
+    join(profile, 'Session Storage'),
+    ...[...new Set(names)].filter((name) => name.endsWith('.leveldb')).map((name) => join(records, name)),
+  ];
+}
+
+/** Only while no browser runs: before the first window opens, and once the last has gone. */
+export function eraseDeleted(): void {
+  if (!existsSync(markPath())) return;
+  let isDone = true;
+  for (const folder of databaseFolders()) {
+    try {
+      mendDatabase(folder);
+      if (existsSync(folder)) rewriteDatabase(folder);
+    } catch (error) {
+      // The files stay as they are, and are tried again after the next run.
+      isDone = false;
+      hostLog.warn(`[eraseDeleted] ${folder}:`, (error as Error).message);
+    }
+  }
+  if (isDone) rmSync(markPath(), { force: true });
+}

@@ -1,0 +1,76 @@
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { numberBytes, textBytes } from './ByteReader';
+import { type Database, members, readDatabase, VALUE } from './readDatabase';
+import { writeRecords } from './recordLog';
+
+const RECORD = 'MANIFEST-000001';
+const LOG_NUMBER = 2;
+const LOG = '000002.log';
+
+function writeWhole(path: string, content: Buffer): void {
+  const file = openSync(path, 'w', 0o600);
+  try {
+    writeFileSync(file, content);
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+}
+
+/** A log alone: the browser brings it into the order of its tables when it opens the database. */
+function writeDatabase(folder: string, { order, records }: Database): void {
+  mkdirSync(folder, { mode: 0o700 });
+  const changes = records.map(({ key, value }, index) => {
+    const head = Buffer.alloc(12);
+    head.writeBigUInt64LE(BigInt(index + 1));
+    head.writeUInt32LE(1, 8);
+    return Buffer.concat([head, Buffer.from([VALUE]), textBytes(key), textBytes(value)]);
+  });
+  const numbers: [member: number, value: number][] = [
+    [members.log, LOG_NUMBER],
+    [members.earlierLog, 0],
+    [members.nextFile, LOG_NUMBER + 1],
+    [members.lastChange, 0],
+  ];
+  const record = Buffer.concat([
+    numberBytes(members.order),
+    textBytes(order),
+    ...numbers.flatMap((pair) => pair.map(numberBytes)),
+  ]);
+  writeWhole(join(folder, LOG), writeRecords(changes));
+  writeWhole(join(folder, RECORD), writeRecords([record]));
+  writeWhole(join(folder, 'CURRENT'), Buffer.from(`${RECORD}\n`));
+}
+
+const freshOf = (folder: string) => `${folder}.fresh`;
+const earlierOf = (folder: string) => `${folder}.earlier`;
+
+/** A database is always whole: where it was, or under the second of these names. */
+export function mendDatabase(folder: string): void {
+  rmSync(freshOf(folder), { recursive: true, force: true });
+  if (!existsSync(earlierOf(folder))) return;
+  if (existsSync(folder)) rmSync(earlierOf(folder), { recursive: true, force: true });
+  else renameSync(earlierOf(folder), folder);
+}
+
+const sameRecords = (one: Database, other: Database) =>
+  one.records.length === other.records.length &&
+  one.records.every(({ key, value }, index) => {
+    const same = other.records[index];
+    return Boolean(same?.key.equals(key) && same.value.equals(value));
+  });
+
+/**
+ * Writes a database anew with what is in it. Its files also hold whatever was ever deleted, until the browser happens to tidy
+ * them. Nobody may have it open.
+ */
+export function rewriteDatabase(folder: string): void {
+  const database = readDatabase(folder);
+  const fresh = freshOf(folder);
+  writeDatabase(fresh, database);
+  if (!sameRecords(database, readDatabase(fresh))) throw new Error('The new files differ from the old ones.');
+  renameSync(folder, earlierOf(folder));
+  renameSync(fresh, folder);
+  rmSync(earlierOf(folder), { recursive: true, force: true });
+}

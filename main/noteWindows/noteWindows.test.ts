@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { mainPageUrl } from '../startup/hostPaths';
+import { hostState } from '../startup/hostState';
+import { BrowserWindow, ipcMain, resetShell } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { createNoteDeepLinkDelivery } from './createNoteDeepLinkDelivery';
+import { installNoteWindows } from './installNoteWindows';
+import { parseNoteDeepLink } from './parseNoteDeepLink';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+test.each([
+  ['zazizivirudivova://notepad/notes/0042', '42'],
+  ['ZAZIZIVIRUDIVOVA://NotePad/notes/7/?from=mail', '7'],
+  ['zazizivirudivova://notepad/notes/0', null],
+  ['zazizivirudivova://notepad/notes/9007199254740993', null],
+  ['zazizivirudivova://notepad/notes/7/edit', null],
+  ['zazizivirudivova://sso-callback/notes/7', null],
+  ['https://notepad/notes/7', null],
+  [7, null],
+])('reads %s as the note %s', (text, id) => expect(parseNoteDeepLink(text)).toBe(id));
+
+test('holds the last link until the page listens', () => {
+  const win = new BrowserWindow();
+  const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
+  const links = createNoteDeepLinkDelivery({
+    getWindow: () => win as never,
+    showMainWindow: vi.fn(),
+    log: log as never,
+  });
+  links.deliver('1');
+  links.deliver('2');
+  expect([win.webContents.sent, links.pending()]).toEqual([[], '2']);
+  links.setReady(true);
+  expect([win.webContents.sent, links.pending()]).toEqual([[['notepad:open-note', { noteId: '2' }]], null]);
+});
+
+let main: BrowserWindow;
+let windows: ReturnType<typeof installNoteWindows>;
+beforeEach(() => {
+  ipcMain.requests.clear();
+  resetShell();
+  main = new BrowserWindow();
+  windows = installNoteWindows(mainPageUrl, 'bridge.js');
+  Object.assign(hostState, { mainWindow: main, noteWindows: windows });
+});
+const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
+
+test('shows a note in one window of its own, which may stay on top', async () => {
+  const open = (noteId: unknown, title?: string) => fromPage(main, 'note-window:open', { noteId, title });
+  expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);
+  const [win, ...others] = noteWindows();
+  expect([others, win?.title, win?.loadURL.mock.calls[0]?.[0]]).toEqual([[], 'Plan', `${mainPageUrl()}?noteWindow=5`]);
+  expect(await fromPage(main, 'note-window:keep-on-top', true)).toBe(false);
+  expect(await fromPage(win as BrowserWindow, 'note-window:keep-on-top', true)).toBe(true);
+  expect(await fromPage(main, 'note-window:close-all')).toBe(true);
+  expect(noteWindows()).toEqual([]);
+});

@@ -1,0 +1,146 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { quickNoteChannels as channels } from '../../common/quickNotes';
+import { hostFolder } from '../startup/hostPaths';
+import { hostState } from '../startup/hostState';
+import { app, BrowserWindow, ipcMain, nativeTheme, resetShell } from '../testing/fakeElectron';
+import { fromPage } from '../testing/fromPage';
+import { temporaryFolder } from '../testing/temporaryFolder';
+import { placeQuickNoteWindow } from './placeQuickNoteWindow';
+import { QuickNoteWindowManager } from './quickNoteWindow';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+let file: string;
+let main: BrowserWindow;
+let note: QuickNoteWindowManager;
+const onAvailabilityChanged = vi.fn();
+const showMainWindow = vi.fn();
+
+function start(): void {
+  for (const source of [ipcMain, nativeTheme]) source.removeAllListeners();
+  resetShell();
+  main = new BrowserWindow();
+  hostState.mainWindow = main as never;
+  const texts = { translate: (key: string) => key, language: () => 'en-US' };
+  const hooks = {
+    getMainWindow: () => main as never,
+    showMainWindow,
+    ...texts,
+    stateFile: file,
+    onAvailabilityChanged,
+  };
+  note = new QuickNoteWindowManager(hooks);
+  note.install();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  file = join(temporaryFolder(), 'state', 'quick-notes.json');
+  start();
+  return () => vi.useRealTimers();
+});
+
+const context = (userId: string | null, available = true) =>
+  fromPage(main, channels.context, { available, userId, theme: { accent: 'url(x)' } });
+const noteWindow = () => BrowserWindow.all.find((win) => note.owns(win as never)) as BrowserWindow;
+const sentNotes = () =>
+  main.webContents.sent
+    .filter(([channel]) => channel === channels.file)
+    .map(([, sent]) => sent as { id: string; body: string });
+const answer = (id: string, ok: boolean, retry = false) => fromPage(main, channels.filed, { id, ok, retry });
+
+/** A message as the small window's own page sends it. */
+const fromNote = (channel: string, ...values: unknown[]) => {
+  const senderFrame = { url: `file://${join(hostFolder, 'quick-note/index.html')}`, parent: null };
+  ipcMain.emit(channel, { sender: noteWindow().webContents, senderFrame }, ...values);
+  return Promise.resolve();
+};
+
+async function write(body: string, close = true): Promise<void> {
+  note.open('tray');
+  noteWindow().webContents.emit('did-finish-load');
+  await fromNote(channels.draft, { title: '', body });
+  if (close) await fromNote(channels.close, { title: '', body });
+}
+
+test('keeps a note until the main window has filed it, over a restart', async () => {
+  await context('7@acme');
+  await write('Milk');
+  expect(sentNotes()).toMatchObject([{ body: 'Milk', ownerId: '7@acme', open: false }]);
+  expect(JSON.parse(readFileSync(file, 'utf8')).pending).toHaveLength(1);
+
+  start();
+  await context('8@acme');
+  expect(sentNotes()).toEqual([]);
+  await context('7@acme');
+  const [sent] = sentNotes();
+  await answer(sent?.id ?? '', true);
+  expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
+});
+
+test('sends again what nobody answers, and goes on with the next after five times', async () => {
+  await context('7');
+  await write('One');
+  vi.advanceTimersByTime(20_000);
+  expect(sentNotes()).toHaveLength(1);
+  vi.advanceTimersByTime(30_000);
+  expect(sentNotes()).toHaveLength(2);
+  vi.advanceTimersByTime(500_000);
+  expect(sentNotes()).toHaveLength(5);
+  await write('Two');
+  expect(sentNotes().at(-1)?.body).toBe('Two');
+  await answer(sentNotes().at(-1)?.id ?? '', false, false);
+  expect(note.pendingNotes()).toHaveLength(1);
+});
+
+test('closes when one clicks elsewhere, unless it is to stay', async () => {
+  await context('7');
+  await write('Thought', false);
+  const win = noteWindow();
+  await fromNote(channels.keep, true);
+  win.focused = false;
+  win.emit('blur');
+  vi.advanceTimersByTime(200);
+  expect(win.visible).toBe(true);
+  await fromNote(channels.keep, false);
+  win.emit('blur');
+  vi.advanceTimersByTime(200);
+  expect([win.visible, sentNotes().map(({ body }) => body)]).toEqual([false, ['Thought']]);
+});
+
+test('loses nothing at a quit, a sign-out or a crash of its page', async () => {
+  await context('7');
+  await write('Before the sign-out', false);
+  await context(null, false);
+  expect(onAvailabilityChanged).toHaveBeenLastCalledWith(false);
+  await context('7');
+  await write('Before the crash', false);
+  noteWindow().webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  note.open('tray');
+  noteWindow().webContents.emit('did-finish-load');
+  const [, show] = noteWindow().webContents.sent.findLast(([channel]) => channel === channels.show) ?? [];
+  expect(show).toMatchObject({ draft: { body: 'Before the crash' }, theme: {} });
+  app.quit();
+  expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
+});
+
+test('moves a file aside that can’t be read', () => {
+  const folder = dirname(file);
+  mkdirSync(folder);
+  writeFileSync(file, '{"pending": [');
+  start();
+  expect(note.pendingNotes()).toEqual([]);
+  expect(readdirSync(folder)).toEqual([expect.stringMatching(/^quick-notes\.json\.unreadable-\d+$/)]);
+});
+
+test.each([
+  ['where it was', { x: 10, y: 10, width: 400, height: 300 }, { x: 10, y: 10, width: 400, height: 300 }],
+  ['large enough', { x: 10, y: 10, width: 40, height: 30 }, { x: 10, y: 10, width: 300, height: 220 }],
+  ['where the person works', { x: 5000, y: 10, width: 400, height: 300 }, { x: 596, y: 24, width: 380, height: 320 }],
+  ['in the corner at first', null, { x: 596, y: 24, width: 380, height: 320 }],
+])('opens %s', (_, saved, place) => {
+  const area = { x: 0, y: 0, width: 1000, height: 800 };
+  expect(placeQuickNoteWindow(saved, { workAreas: [area], nearest: area })).toEqual(place);
+});

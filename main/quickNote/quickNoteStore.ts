@@ -1,0 +1,73 @@
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { Rectangle } from 'electron';
+import { isRecord } from '../../common/isRecord';
+import { type PendingQuickNote, readPendingQuickNote } from '../../common/quickNotes';
+import { hostLog } from '../hostLog';
+
+export const MOST_PENDING = 500;
+
+export interface QuickNoteStore {
+  keepOnScreen: boolean;
+  bounds: Rectangle | null;
+  /** Oldest first. */
+  pending: PendingQuickNote[];
+}
+
+const emptyStore = (): QuickNoteStore => ({ keepOnScreen: false, bounds: null, pending: [] });
+
+function readBounds(value: unknown): Rectangle | null {
+  if (!isRecord(value)) return null;
+  const { x, y, width, height } = value;
+  const [left, top, wide, high] = [x, y, width, height].map((side) => (Number.isFinite(side) ? Number(side) : null));
+  if (left == null || top == null || !wide || !high || wide < 0 || high < 0) return null;
+  return { x: Math.round(left), y: Math.round(top), width: Math.round(wide), height: Math.round(high) };
+}
+
+export function parseQuickNoteStore(text: string): QuickNoteStore {
+  const value: unknown = JSON.parse(text);
+  if (!isRecord(value)) return emptyStore();
+  const { keepOnScreen, bounds, pending } = value;
+  const notes = (Array.isArray(pending) ? pending : []).flatMap((entry) => {
+    const note = readPendingQuickNote(entry, () => new Date().toISOString());
+    return note ? [note] : [];
+  });
+  return { keepOnScreen: keepOnScreen === true, bounds: readBounds(bounds), pending: notes.slice(-MOST_PENDING) };
+}
+
+export function loadStore(path: string): QuickNoteStore {
+  let text: string;
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch {
+    return emptyStore();
+  }
+  try {
+    const store = parseQuickNoteStore(text);
+    if (store.pending.length > 0) {
+      hostLog.info(`[quickNote] ${store.pending.length} quick note(s) waiting to be filed`);
+    }
+    return store;
+  } catch {
+    try {
+      renameSync(path, `${path}.unreadable-${Date.now()}`);
+    } catch {
+      // It is written anew all the same.
+    }
+    hostLog.warn('[quickNote] the store could not be read — moved aside, starting empty');
+    return emptyStore();
+  }
+}
+
+/** At once, since it also runs while the application ends. The old file stays until the new one is whole. */
+export function writeQuickNoteStore(path: string, store: QuickNoteStore): void {
+  const temporary = `${path}.tmp`;
+  try {
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(temporary, JSON.stringify({ v: 1, ...store }), { mode: 0o600, flush: true });
+    renameSync(temporary, path);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    hostLog.warn('[quickNote] could not write the store — held in memory until the next write', error);
+  }
+}

@@ -1,0 +1,415 @@
+import { randomUUID } from 'node:crypto';
+import { app, BrowserWindow, nativeTheme } from 'electron';
+import { z } from 'zod';
+import {
+  quickNoteChannels as channels,
+  cleanOwnerId,
+  cleanQuickNoteDraft,
+  cleanQuickNoteTheme,
+  isBlankQuickNote,
+  type PendingQuickNote,
+  type QuickNoteDraft,
+  type QuickNoteShow,
+} from '../../common/quickNotes';
+import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
+import { hostLog } from '../hostLog';
+import { fromOwnPage, onPageMessage, type SenderRule } from '../ipc/pageMessages';
+import { repairDock } from '../screencapture/repairDock';
+import { resolveCaptureBridgePath } from '../screencapture/resolveCaptureBridgePath';
+import { loadSidePage } from '../screencapture/windows/loadSidePage';
+import { findQuickNotePlace, SMALLEST } from './placeQuickNoteWindow';
+import { createQuickNoteDelivery } from './quickNoteDelivery';
+import { loadStore, MOST_PENDING, type QuickNoteStore, writeQuickNoteStore } from './quickNoteStore';
+import { quickNoteStrings } from './quickNoteStrings';
+
+export interface QuickNoteHooks {
+  getMainWindow: () => BrowserWindow | null;
+  showMainWindow: (source?: string) => void;
+  translate: (key: string) => string;
+  language: () => string;
+  stateFile: string;
+  onAvailabilityChanged: (available: boolean) => void;
+}
+
+const PREWARM_MS = 1500;
+const BLUR_MS = 150;
+const BOUNDS_MS = 500;
+const RESHOW_MS = 50;
+
+const noDraft: QuickNoteDraft = { title: '', body: '' };
+const draftSchema = z.tuple([z.object({ title: z.string(), body: z.string() }).transform(cleanQuickNoteDraft)]);
+const contextSchema = z.tuple([
+  z.object({
+    available: z.unknown().transform((value) => value === true),
+    userId: z.unknown().transform(cleanOwnerId),
+    theme: z.unknown().transform(cleanQuickNoteTheme),
+  }),
+]);
+const filedSchema = z.tuple([
+  z.object({
+    id: z.string().min(1),
+    ok: z.unknown().transform((value) => value === true),
+    retry: z.unknown().transform((value) => value === true),
+  }),
+]);
+
+const background = () => (nativeTheme.shouldUseDarkColors ? '#1c1c1e' : '#ffffff');
+
+function pagePlatform(): QuickNoteShow['platform'] {
+  const { platform } = process;
+  return platform === 'darwin' || platform === 'win32' ? platform : 'linux';
+}
+
+/**
+ * The small window in which a person writes a note from anywhere. What they leave in it is kept on the disk until the main
+ * window has filed it for them, over restarts and the sign-ins of others.
+ */
+export class QuickNoteWindowManager {
+  private win: BrowserWindow | null = null;
+  private isPageReady = false;
+  private showWhenReady = false;
+  private isShown = false;
+  private draft = noDraft;
+  /** The person for whom the window was opened. */
+  private openedFor: string | null = null;
+  private context: z.output<typeof contextSchema>[0] = { available: false, userId: null, theme: {} };
+  private store: QuickNoteStore = { keepOnScreen: false, bounds: null, pending: [] };
+  private isMenuOpen = false;
+  private isQuitting = false;
+  private isInstalled = false;
+  private readonly timers: Partial<Record<'blur' | 'bounds' | 'prewarm', NodeJS.Timeout>> = {};
+  private readonly delivery = createQuickNoteDelivery({
+    getMainWindow: () => this.hooks.getMainWindow(),
+    pending: () => this.store.pending,
+    mayGo: (note) => this.mayGo(note),
+    remove: (id) => this.forget(id),
+  });
+
+  constructor(private readonly hooks: QuickNoteHooks) {}
+
+  install(): void {
+    if (this.isInstalled) return;
+    this.isInstalled = true;
+    this.store = loadStore(this.hooks.stateFile);
+    this.listen();
+    app.on('before-quit', () => {
+      this.isQuitting = true;
+      this.keepOpenNoteForLater('quit');
+    });
+    nativeTheme.on('updated', () => this.sendTheme());
+    if (process.platform === 'darwin') app.on('did-resign-active', () => this.onAppResignedActive());
+  }
+
+  open(reason: string): void {
+    if (!this.context.available) {
+      hostLog.info(`[quickNote] ${reason} ignored — not available (signed out, or no AI Notepad)`);
+      return;
+    }
+    hostLog.info(`[quickNote] open (${reason})`);
+    if (this.isShown) {
+      this.win?.focus();
+      return;
+    }
+    if (!this.ensureWindow()) return;
+    if (this.isPageReady) this.present();
+    else this.showWhenReady = true;
+  }
+
+  toggle(reason: string): void {
+    if (this.isShown && this.win?.isFocused()) this.closeAndFile(reason);
+    else this.open(reason);
+  }
+
+  /** `closing`: the window goes by itself. */
+  closeAndFile(reason: string, { open = false, closing = false } = {}): void {
+    this.stop('blur');
+    const { draft } = this;
+    const owner = this.openedFor ?? this.context.userId;
+    Object.assign(this, { draft: noDraft, isShown: false, showWhenReady: false, openedFor: null });
+    if (!closing) this.hide();
+    const filed = !isBlankQuickNote(draft);
+    const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
+    hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
+    if (!filed) return;
+    this.enqueue(draft, owner, open);
+    if (open) this.hooks.showMainWindow('quick-note:open-in-notepad');
+    this.delivery.deliver();
+  }
+
+  owns(win: BrowserWindow): boolean {
+    return win === this.win;
+  }
+
+  isAvailable(): boolean {
+    return this.context.available;
+  }
+
+  pendingNotes(): readonly PendingQuickNote[] {
+    return this.store.pending;
+  }
+
+  private listen(): void {
+    onPageMessage(channels.context, contextSchema, (_event, context) => this.setContext(context));
+    onPageMessage(channels.filed, filedSchema, (_event, answer) => this.delivery.onFiled(answer));
+    const fromNote: SenderRule = (event) => event.sender === this.win?.webContents && fromOwnPage(event);
+    const options = { from: fromNote };
+    onPageMessage(channels.draft, draftSchema, (_event, draft) => this.takeDraft(draft), options);
+    const close = (draft: QuickNoteDraft, reason: string, open = false) => {
+      this.takeDraft(draft);
+      this.closeAndFile(reason, { open });
+    };
+    onPageMessage(channels.close, draftSchema, (_event, draft) => close(draft, 'page'), options);
+    onPageMessage(
+      channels.openInNotepad,
+      draftSchema,
+      (_event, draft) => close(draft, 'open-in-notepad', true),
+      options,
+    );
+    onPageMessage(
+      channels.keep,
+      z.tuple([z.boolean()]),
+      (_event, keepOnScreen) => {
+        this.store.keepOnScreen = keepOnScreen;
+        this.persist();
+      },
+      options,
+    );
+  }
+
+  /** A window that has closed has given its text away: nothing may be added to it afterwards. */
+  private takeDraft(draft: QuickNoteDraft): void {
+    if (this.isShown) this.draft = draft;
+  }
+
+  private setContext(context: typeof this.context): void {
+    const hasChanged = context.available !== this.context.available;
+    this.context = context;
+    if (hasChanged) {
+      hostLog.info(`[quickNote] ${context.available ? 'available' : 'not available'}`);
+      try {
+        this.hooks.onAvailabilityChanged(context.available);
+      } catch (error) {
+        hostLog.warn('[quickNote] availability listener threw', error);
+      }
+    }
+    if (context.available) {
+      this.sendTheme();
+      this.prewarm();
+    } else {
+      if (this.isShown) this.closeAndFile('not-available');
+      this.stop('prewarm');
+    }
+    this.delivery.deliver();
+  }
+
+  private mayGo({ ownerId }: PendingQuickNote): boolean {
+    return this.context.available && (!ownerId || ownerId === this.context.userId);
+  }
+
+  private enqueue(draft: QuickNoteDraft, ownerId: string | null, open: boolean): void {
+    const { pending } = this.store;
+    const createdAt = new Date().toISOString();
+    pending.push({ id: randomUUID(), title: draft.title.trim(), body: draft.body, ownerId, open, createdAt });
+    if (pending.length > MOST_PENDING) {
+      hostLog.warn(`[quickNote] more than ${MOST_PENDING} notes unfiled — the oldest is let go`);
+      this.store.pending = pending.slice(-MOST_PENDING);
+    }
+    this.persist();
+  }
+
+  private forget(id: string): void {
+    const rest = this.store.pending.filter((note) => note.id !== id);
+    if (rest.length === this.store.pending.length) return;
+    this.store.pending = rest;
+    this.persist();
+  }
+
+  private keepOpenNoteForLater(reason: string): void {
+    if (isBlankQuickNote(this.draft)) return;
+    hostLog.info(`[quickNote] note kept for later (${reason})`);
+    this.enqueue(this.draft, this.openedFor ?? this.context.userId, false);
+    this.draft = noDraft;
+  }
+
+  private persist = () => writeQuickNoteStore(this.hooks.stateFile, this.store);
+
+  private after(name: keyof typeof this.timers, ms: number, run: () => void): void {
+    this.stop(name);
+    this.timers[name] = setTimeout(() => {
+      delete this.timers[name];
+      run();
+    }, ms).unref();
+  }
+
+  private stop(name: keyof typeof this.timers): void {
+    clearTimeout(this.timers[name]);
+    delete this.timers[name];
+  }
+
+  /** Made ahead, it opens at once later. */
+  private prewarm(): void {
+    if (this.win || this.timers.prewarm) return;
+    this.after('prewarm', PREWARM_MS, () => {
+      if (this.context.available) this.ensureWindow();
+    });
+  }
+
+  private ensureWindow(): BrowserWindow | null {
+    if (this.win && !this.win.isDestroyed()) return this.win;
+    this.stop('prewarm');
+    try {
+      const win = this.makeWindow();
+      this.win = win;
+      this.watch(win);
+      loadSidePage(win, 'quick-note').catch((error) => hostLog.error('[quickNote] loadFile failed', error));
+      repairDock();
+      return win;
+    } catch (error) {
+      hostLog.error('[quickNote] could not make the window', error);
+      return null;
+    }
+  }
+
+  private makeWindow(): BrowserWindow {
+    const isMac = process.platform === 'darwin';
+    const win = new BrowserWindow({
+      ...findQuickNotePlace(this.store.bounds),
+      minWidth: SMALLEST.width,
+      minHeight: SMALLEST.height,
+      show: false,
+      frame: false,
+      minimizable: false,
+      maximizable: false,
+      fullscreenable: false,
+      skipTaskbar: true,
+      alwaysOnTop: true,
+      backgroundColor: background(),
+      title: this.hooks.translate('quick_note_heading'),
+      ...(isMac && { type: 'panel' }),
+      webPreferences: {
+        preload: resolveCaptureBridgePath('quickNote.js'),
+        contextIsolation: true,
+        nodeIntegration: false,
+        sandbox: true,
+        spellcheck: true,
+        backgroundThrottling: false,
+      },
+    });
+    try {
+      win.setAlwaysOnTop(true, 'floating');
+      if (isMac) win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true });
+    } catch (error) {
+      hostLog.warn('[quickNote] could not float the window', error);
+    }
+    return win;
+  }
+
+  private watch(win: BrowserWindow): void {
+    const { webContents } = win;
+    win.on('page-title-updated', (event) => event.preventDefault());
+    win.on('blur', () => this.onBlur());
+    win.on('focus', () => {
+      this.isMenuOpen = false;
+    });
+    webContents.on('context-menu', () => {
+      this.isMenuOpen = true;
+    });
+    for (const event of ['move', 'resize'] as const) win.on(event as 'move', () => this.saveBoundsSoon());
+    win.on('close', () => {
+      if (this.isQuitting) this.keepOpenNoteForLater('quit');
+      else if (this.isShown) this.closeAndFile('window-close', { closing: true });
+    });
+    win.on('closed', () => this.onGone(win));
+    webContents.on('did-finish-load', () => {
+      this.isPageReady = true;
+      if (this.showWhenReady) this.present();
+    });
+    webContents.on('did-fail-load', (_event, code, description, _address, isMainFrame) => {
+      if (isMainFrame) hostLog.error('[quickNote] page failed to load', { code, description });
+    });
+    webContents.on('render-process-gone', (_event, { reason }) => {
+      hostLog.error('[quickNote] page gone', reason);
+      this.onGone(win);
+      win.destroy();
+    });
+  }
+
+  /** The text stays with the host: it stands there again when the person opens the next window. */
+  private onGone(win: BrowserWindow): void {
+    if (this.win !== win) return;
+    Object.assign(this, { win: null, isPageReady: false, isShown: false, showWhenReady: false });
+    if (!this.isQuitting && this.context.available) this.prewarm();
+  }
+
+  private present(): void {
+    const { win, context } = this;
+    if (!win || win.isDestroyed()) return;
+    if (!win.isVisible()) win.setBounds(findQuickNotePlace(this.store.bounds));
+    win.setBackgroundColor(background());
+    const show: QuickNoteShow = {
+      strings: quickNoteStrings(this.hooks.translate),
+      lang: this.hooks.language(),
+      platform: pagePlatform(),
+      dark: nativeTheme.shouldUseDarkColors,
+      theme: context.theme,
+      keepOnScreen: this.store.keepOnScreen,
+      draft: this.draft,
+    };
+    win.webContents.send(channels.show, show);
+    Object.assign(this, { isShown: true, showWhenReady: false, openedFor: context.userId });
+    traceWindowRaise('quick-note:show', win);
+    if (process.platform === 'darwin') {
+      if (app.isHidden()) {
+        // Only the note is to come up.
+        this.hooks.getMainWindow()?.hide();
+        app.show();
+      }
+      win.showInactive();
+    } else win.show();
+    win.focus();
+    repairDock();
+  }
+
+  private hide(): void {
+    try {
+      this.win?.webContents.send(channels.reset);
+      this.win?.hide();
+    } catch (error) {
+      hostLog.warn('[quickNote] could not hide the window', error);
+    }
+  }
+
+  private onBlur(): void {
+    const isLeft = () => this.isShown && !this.store.keepOnScreen && !this.isMenuOpen;
+    if (!isLeft()) return;
+    this.after('blur', BLUR_MS, () => {
+      if (isLeft() && !this.win?.isFocused()) this.closeAndFile('clicked-away');
+    });
+  }
+
+  private onAppResignedActive(): void {
+    setTimeout(() => {
+      if (this.isShown && this.store.keepOnScreen && !this.win?.isVisible()) this.win?.showInactive();
+    }, RESHOW_MS).unref();
+  }
+
+  private saveBoundsSoon(): void {
+    if (!this.isShown) return;
+    this.after('bounds', BOUNDS_MS, () => {
+      if (!this.win || !this.isShown) return;
+      this.store.bounds = this.win.getBounds();
+      this.persist();
+    });
+  }
+
+  private sendTheme(): void {
+    if (!this.win || !this.isPageReady) return;
+    try {
+      this.win.setBackgroundColor(background());
+      const look = { dark: nativeTheme.shouldUseDarkColors, theme: this.context.theme };
+      this.win.webContents.send(channels.theme, look);
+    } catch (error) {
+      hostLog.warn('[quickNote] theme send failed', error);
+    }
+  }
+}

@@ -1,0 +1,3 @@
+import { CaptureDialogManager } from './CaptureDialogManager';
+
+export const captureDialog = new CaptureDialogManager();

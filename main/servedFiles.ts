@@ -1,0 +1,56 @@
+import { createHash } from 'node:crypto';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { app } from 'electron';
+import { hostLog } from './hostLog';
+import { isStaged } from './screencapture/editor/stageRecording';
+import { saveRootFor } from './screencapture/saving/captureFolders';
+
+const MOST_REMEMBERED = 5000;
+
+/** Where the host keeps what no page may read or write. */
+export const hostOnlyFolder = (): string => join(app.getPath('userData'), 'Host');
+
+const listPath = () => join(hostOnlyFolder(), 'served-files.json');
+
+/** By their hashes, the oldest first: the list tells nobody what a person has worked with. */
+let remembered: Set<string> | null = null;
+
+const keyOf = (path: string) => createHash('sha256').update(resolve(path)).digest('hex').slice(0, 32);
+
+function readRemembered(): Set<string> {
+  try {
+    return new Set(JSON.parse(readFileSync(listPath(), 'utf8')));
+  } catch {
+    return new Set();
+  }
+}
+
+/** A file that the person has chosen, dropped, opened the client with or had made. It is theirs also after a restart. */
+export function rememberServedFile(path: string): void {
+  if (!path) return;
+  remembered ??= readRemembered();
+  const key = keyOf(path);
+  if (remembered.has(key)) return;
+  remembered = new Set([...remembered, key].slice(-MOST_REMEMBERED));
+  try {
+    mkdirSync(dirname(listPath()), { recursive: true });
+    writeFileSync(listPath(), JSON.stringify([...remembered]));
+  } catch (error) {
+    hostLog.warn('[servedFiles] the list could not be written', (error as Error).message);
+  }
+}
+
+/**
+ * Whether a page may name this file to have it read, sent or opened. Pages show what others have written: a fault in one
+ * must not open the whole disk to them.
+ */
+export function isServedFile(path: string): boolean {
+  remembered ??= readRemembered();
+  return saveRootFor(path) !== null || isStaged(path) || remembered.has(keyOf(path));
+}
+
+/** For the tests of a restart. */
+export function forgetServedFilesInMemory(): void {
+  remembered = null;
+}

@@ -1,0 +1,104 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, vi } from 'vitest';
+import { app, BrowserWindow, cancellable, session } from '../testing/fakeElectron';
+import { guardNewWindows } from './guardNewWindows';
+import { appRoot } from './hostPaths';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const sources = readdirSync(join(appRoot, 'main'), { recursive: true, encoding: 'utf8' })
+  .filter((name) => name.endsWith('.ts') && !name.includes('.test.') && !name.startsWith('testing'))
+  .map((name) => ({ name, text: readFileSync(join(appRoot, 'main', name), 'utf8') }));
+
+/** What stands between the braces that begin right after each of these places. */
+function literalsAfter(text: string, start: RegExp): string[] {
+  return [...text.matchAll(start)].map(({ index, 0: found }) => {
+    let depth = 0;
+    let at = index + found.length - 1;
+    const from = at;
+    do {
+      depth += { '{': 1, '}': -1 }[text[at] ?? '}'] ?? 0;
+      at += 1;
+    } while (depth > 0);
+    return text.slice(from, at);
+  });
+}
+
+const safe = { sandbox: 'true', contextIsolation: 'true', nodeIntegration: 'false' };
+/** Each takes away a part of what keeps a page from the machine. */
+const unsafe = [
+  ['webSecurity', 'false'],
+  ['allowRunningInsecureContent', 'true'],
+  ['experimentalFeatures', 'true'],
+  ['nodeIntegrationInWorker', 'true'],
+  ['nodeIntegrationInSubFrames', 'true'],
+  ['webviewTag', 'true'],
+] as const;
+
+it('every kind of window keeps its page apart from the machine', () => {
+  let windows = 0;
+  for (const { name, text } of sources) {
+    const opened = literalsAfter(text, /new BrowserWindow\(\{/g);
+    expect(opened.length, name).toBe(text.match(/new BrowserWindow\(/g)?.length ?? 0);
+    // What a caller gives is looked at where it is written.
+    for (const options of opened) expect(options, name).toMatch(/webPreferences: \{|\.\.\.options/);
+    windows += opened.length;
+    const preferences = literalsAfter(text, /webPreferences: \{/g);
+    expect(preferences.length, name).toBe(text.match(/\bwebPreferences\b/g)?.length ?? 0);
+    for (const literal of preferences) {
+      const members = Object.fromEntries(
+        [...literal.matchAll(/(\w+): ([^,\n} ]+)/g)].map(([, key, value]) => [key, value]),
+      );
+      expect(members, name).toMatchObject(safe);
+      for (const [member, value] of unsafe) expect(members[member], `${member} in ${name}`).not.toBe(value);
+      expect(Object.keys(members), name).not.toContain('enableBlinkFeatures');
+    }
+  }
+  expect(windows).toBeGreaterThan(9);
+});
+
+it('only the checked ways lead from a page to the host and out of the application', () => {
+  const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
+  // Each of these compares the sender with its own window, or tests it by `mayUse`.
+  expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
+    'bridgeServices/installBridgeServices.ts',
+    'ipc/pageMessages.ts',
+    'screencapture/captureHost.ts',
+    'screencapture/editor/syncClipboard.ts',
+    'screencapture/recording/showRecordingOverlay.ts',
+    'screencapture/scrolling/runScrollCapture.ts',
+    'screencapture/selection/selectAreaOnScreens.ts',
+  ]);
+  // Each of these has tested the address, or names one of the system's own settings.
+  expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
+    'bridgeServices/shellRequests.ts',
+    'links/openExternalGuarded.ts',
+    'permissions/notificationPermission.ts',
+    'screencapture/permissions.ts',
+    'sso/openSsoInBrowser.ts',
+    'updates/installUpdateHandlers.ts',
+  ]);
+});
+
+it('a new window or session is held to the rules before its page loads', () => {
+  guardNewWindows();
+  const partition = session.fromPartition('persist:another');
+  app.emit('session-created', partition);
+  const answer = vi.fn();
+  const ask = partition.setPermissionRequestHandler.mock.calls[0]?.[0] as unknown as (...values: unknown[]) => void;
+  ask(null, 'media', answer, { requestingUrl: 'https://a.example/' });
+  expect(answer).toHaveBeenCalledExactlyOnceWith(false);
+
+  const { webContents } = new BrowserWindow();
+  const attach = cancellable();
+  webContents.emit('will-attach-webview', attach);
+  const leave = { ...cancellable(), url: 'https://a.example/' };
+  webContents.emit('will-navigate', leave);
+  const open = webContents.setWindowOpenHandler.mock.calls[0]?.[0] as (wanted: object) => unknown;
+  expect([attach.defaultPrevented, leave.defaultPrevented, open({ url: 'about:blank' })]).toEqual([
+    true,
+    true,
+    { action: 'deny' },
+  ]);
+});

@@ -1,0 +1,40 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { zedavCsAvailable, zedavCsProbeFailed, zedavCsRequested, zedavCsUnavailable } from '../aiNotepadSlice';
+import { selectZedavCs } from '../selectors/permissionSelectors';
+import { apiErrorMessage } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+let probe: Promise<void> | null = null;
+atSessionEnd(() => {
+  probe = null;
+});
+
+const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(zedavCsRequested());
+  try {
+    const accounts = await aiNotepadService.listLinkableAccounts(getState().auth.sessionId);
+    if (stillSignedIn()) dispatch(accounts ? zedavCsAvailable({ accounts }) : zedavCsProbeFailed());
+  } catch (failure) {
+    if (!stillSignedIn()) return;
+    // The server has said that the company doesn't use it.
+    if (apiErrorMessage(failure)) dispatch(zedavCsUnavailable());
+    else {
+      log.warn('[aiNotepad/probeZedavCs]', failure);
+      dispatch(zedavCsProbeFailed());
+    }
+  }
+};
+
+/** Learns whether the company keeps customer accounts. Asked once; only an unknown outcome is asked about again. */
+export const probeZedavCs = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+  if (probe) return probe;
+  if (selectZedavCs(getState()).status !== 'idle') return Promise.resolve();
+  const own = dispatch(ask()).finally(() => {
+    if (probe === own) probe = null;
+  });
+  probe = own;
+  return own;
+};

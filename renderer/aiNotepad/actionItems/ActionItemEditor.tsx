@@ -1,0 +1,148 @@
+import { Button, TextInput } from '@mantine/core';
+import { X } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { ShareCandidate } from '../records/sharingRecords';
+import { PersonSearchField } from '../sharing/PersonSearchField';
+import { usePeopleSearch } from '../sharing/usePeopleSearch';
+import styles from './ActionItems.module.css';
+
+const MAX_CHARS = 500;
+
+/** Only what was changed. */
+export interface ItemChanges {
+  title?: string;
+  /** A day; null for none. */
+  due_date?: string | null;
+  assignee_user_id?: string | null;
+}
+
+export interface ItemFields {
+  title: string;
+  dueDate: string | null;
+  assigneeId: string | null;
+  assigneeName?: string;
+}
+
+interface ActionItemEditorProps {
+  /** Absent for a new item. */
+  initial?: ItemFields;
+  onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
+  /** Resolves with whether it was saved. */
+  onSave: (changes: ItemChanges) => Promise<boolean>;
+  onCancel: () => void;
+}
+
+const nothingYet: ItemFields = { title: '', dueDate: null, assigneeId: null };
+
+/** Where an action item is written or changed. */
+export function ActionItemEditor({ initial, onSearchPeople, onSave, onCancel }: ActionItemEditorProps) {
+  const before = initial ?? nothingYet;
+  const [title, setTitle] = useState(before.title);
+  const [dueDate, setDueDate] = useState(before.dueDate ?? '');
+  const [assignee, setAssignee] = useState(
+    before.assigneeId ? { id: before.assigneeId, name: before.assigneeName } : null,
+  );
+  const [isSaving, setSaving] = useState(false);
+  const text = useRef<HTMLInputElement>(null);
+  const people = usePeopleSearch(onSearchPeople);
+  const assigneeLabel = translator.__('ai_notepad_action_item_assignee_label');
+  useEffect(() => text.current?.focus(), []);
+
+  const written = title.trim();
+  const canSave = written !== '' && !isSaving;
+  async function save(): Promise<void> {
+    if (!canSave) return;
+    const changes: ItemChanges = {
+      ...((!initial || written !== before.title) && { title: written }),
+      ...((dueDate || null) !== before.dueDate && { due_date: dueDate || null }),
+      ...((assignee?.id ?? null) !== before.assigneeId && { assignee_user_id: assignee?.id ?? null }),
+    };
+    if (!Object.keys(changes).length) {
+      onCancel();
+      return;
+    }
+    setSaving(true);
+    const isSaved = await onSave(changes);
+    setSaving(false);
+    if (!isSaved) text.current?.focus();
+  }
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    const { target } = event;
+    const isElsewhere = target instanceof Element && target.closest('[data-people-picker], button');
+    if (event.key === 'Enter' && isElsewhere) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.key === 'Enter') void save();
+    else if (!isSaving) onCancel();
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys of its fields
+    <div className={styles.editor} onKeyDown={onKeyDown} data-testid="action-item-editor">
+      <TextInput
+        ref={text}
+        size="xs"
+        dir="auto"
+        autoComplete="off"
+        maxLength={MAX_CHARS}
+        aria-label={translator.__('ai_notepad_action_item_text_label')}
+        placeholder={translator.__('ai_notepad_action_item_text_placeholder')}
+        value={title}
+        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+      />
+      <div className={styles.fields}>
+        <TextInput
+          type="date"
+          size="xs"
+          className={styles.date}
+          aria-label={translator.__('ai_notepad_action_item_due_label')}
+          title={translator.__('ai_notepad_action_item_due_label')}
+          value={dueDate}
+          onChange={({ currentTarget }) => setDueDate(currentTarget.value)}
+        />
+        <div className={styles.assignee} data-people-picker>
+          {assignee ? (
+            <span className={styles.chip}>
+              <span dir="auto">{assignee.name || assigneeLabel}</span>
+              <button
+                type="button"
+                className={`${controls.iconButton} ${controls.small}`}
+                aria-label={translateFormat('ai_notepad_action_item_unassign', { name: assignee.name ?? '' }).trim()}
+                onClick={() => setAssignee(null)}
+              >
+                <Icon icon={X} size={14} />
+              </button>
+            </span>
+          ) : (
+            <PersonSearchField
+              size="sm"
+              ariaLabel={assigneeLabel}
+              placeholder={assigneeLabel}
+              value={people.query}
+              onQueryChange={people.setQuery}
+              results={people.results}
+              showResults={people.query.trim() !== ''}
+              onPick={({ user_id: id, name }) => {
+                setAssignee({ id: String(id), name });
+                people.setQuery('');
+              }}
+            />
+          )}
+        </div>
+        <span className={styles.answers}>
+          <Button size="xs" variant="default" disabled={isSaving} onClick={onCancel}>
+            {translator.__('ai_notepad_cancel')}
+          </Button>
+          <Button size="xs" disabled={!written} loading={isSaving} onClick={() => void save()}>
+            {translator.__('ai_notepad_save')}
+          </Button>
+        </span>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,168 @@
+import { Button, Checkbox } from '@mantine/core';
+import { CalendarDays, Pencil, SquareCheck, Trash2 } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { ShareCandidate } from '../records/sharingRecords';
+import { ActionItemEditor, type ItemChanges } from './ActionItemEditor';
+import styles from './ActionItems.module.css';
+import { taskPillLabel } from './taskPillLabel';
+
+interface ActionItemRowProps {
+  item: NotepadActionItem;
+  onToggle?: (done: boolean) => void;
+  /** Without it the item can't be changed. Both resolve with whether it was done. */
+  onSave?: (changes: ItemChanges) => Promise<boolean>;
+  onDelete?: () => Promise<boolean>;
+  onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
+  currentUserId: string | number | null | undefined;
+}
+
+const initialsOf = ({ initials, name }: NonNullable<NotepadActionItem['assignee']>) =>
+  initials || name?.slice(0, 2).toUpperCase() || '?';
+
+function ItemFacts({ item, currentUserId }: Pick<ActionItemRowProps, 'item' | 'currentUserId'>) {
+  const { assignee, due_label: due } = item;
+  const pill = taskPillLabel(item, currentUserId);
+  if (!assignee && !due && !pill) return null;
+  return (
+    <div className={styles.facts}>
+      {assignee && (
+        <span className={styles.fact}>
+          <span
+            className={styles.initials}
+            style={{ background: assignee.color }}
+            title={assignee.name}
+            aria-hidden="true"
+          >
+            {initialsOf(assignee)}
+          </span>
+          <span dir="auto">{assignee.name}</span>
+        </span>
+      )}
+      {assignee && due && <span aria-hidden="true">·</span>}
+      {due && (
+        <span className={styles.fact}>
+          <Icon icon={CalendarDays} size={12} />
+          {due}
+        </span>
+      )}
+      {pill && (
+        <span className={styles.pill}>
+          <Icon icon={SquareCheck} size={12} />
+          {pill}
+        </span>
+      )}
+    </div>
+  );
+}
+
+function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean>; onClose: () => void }) {
+  const [isBusy, setBusy] = useState(false);
+  const cancel = useRef<HTMLButtonElement>(null);
+  useEffect(() => cancel.current?.focus(), []);
+  async function confirm(): Promise<void> {
+    setBusy(true);
+    // With the item the question goes too.
+    if (!(await onDelete())) onClose();
+  }
+  return (
+    <div className={styles.question} role="alert">
+      <span>{translator.__('ai_notepad_delete_action_item_confirm')}</span>
+      <Button size="xs" color="red" disabled={isBusy} onClick={onSingleClick(() => void confirm())}>
+        {translator.__('ai_notepad_delete')}
+      </Button>
+      <Button ref={cancel} size="xs" variant="default" disabled={isBusy} onClick={onClose}>
+        {translator.__('ai_notepad_cancel')}
+      </Button>
+    </div>
+  );
+}
+
+/** One action item of a note. */
+export function ActionItemRow({ item, onToggle, onSave, onDelete, onSearchPeople, currentUserId }: ActionItemRowProps) {
+  const [mode, setMode] = useState<'shown' | 'edited' | 'deleted'>('shown');
+  const { text = '', done = false, assignee } = item;
+  const name = text.trim() || translator.__('ai_notepad_action_item_fallback');
+  const row = useRef<HTMLLIElement>(null);
+  const rest = () => {
+    setMode('shown');
+    // The field or button that had the focus goes.
+    setTimeout(() => row.current?.querySelector('input')?.focus(), 0);
+  };
+
+  if (mode === 'edited' && onSave) {
+    const assigneeId = assignee?.user_id ?? assignee?.id;
+    return (
+      <li ref={row}>
+        <ActionItemEditor
+          initial={{
+            title: text,
+            dueDate: item.due_date?.slice(0, 10) || null,
+            assigneeId: assigneeId == null ? null : String(assigneeId),
+            assigneeName: assignee?.name,
+          }}
+          onSearchPeople={onSearchPeople}
+          onSave={async (changes) => {
+            const isSaved = await onSave(changes);
+            if (isSaved) rest();
+            return isSaved;
+          }}
+          onCancel={rest}
+        />
+      </li>
+    );
+  }
+  const editLabel = translateFormat('ai_notepad_edit_action_item', { item: name });
+  const deleteLabel = translateFormat('ai_notepad_delete_action_item', { item: name });
+  return (
+    <li ref={row} className={styles.item} data-done={done || undefined} data-testid="action-item">
+      <Checkbox
+        size="xs"
+        className={styles.box}
+        checked={done}
+        disabled={!onToggle}
+        aria-label={translateFormat(done ? 'ai_notepad_mark_as_not_done' : 'ai_notepad_mark_as_done', { item: name })}
+        onChange={({ currentTarget }) => onToggle?.(currentTarget.checked)}
+      />
+      <div className={styles.words}>
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: the box before it has the keys */}
+        <p dir="auto" onClick={() => getSelection()?.isCollapsed !== false && onToggle?.(!done)}>
+          {text}
+        </p>
+        <ItemFacts item={item} currentUserId={currentUserId} />
+        {mode === 'deleted' && onDelete && <DeleteQuestion onDelete={onDelete} onClose={rest} />}
+      </div>
+      {mode === 'shown' && (
+        <span className={styles.tools}>
+          {onSave && (
+            <button
+              type="button"
+              className={`${controls.iconButton} ${controls.small}`}
+              title={translator.__('ai_notepad_edit')}
+              aria-label={editLabel}
+              onClick={() => setMode('edited')}
+            >
+              <Icon icon={Pencil} size={14} />
+            </button>
+          )}
+          {onDelete && (
+            <button
+              type="button"
+              className={`${controls.iconButton} ${controls.small}`}
+              title={translator.__('ai_notepad_delete')}
+              aria-label={deleteLabel}
+              onClick={() => setMode('deleted')}
+            >
+              <Icon icon={Trash2} size={14} />
+            </button>
+          )}
+        </span>
+      )}
+    </li>
+  );
+}

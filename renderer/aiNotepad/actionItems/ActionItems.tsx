@@ -1,0 +1,67 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { regenerateArtifactAsync } from '../artifacts/regenerate';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ShareCandidate } from '../records/sharingRecords';
+import { selectMeetingActionItems, selectRealtimeArtifactStatuses } from '../selectors/contentSelectors';
+import { selectShownMeeting } from '../selectors/meetingSelectors';
+import { selectCanEditMeeting } from '../selectors/permissionSelectors';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { ActionItemsView } from './ActionItemsView';
+import { createActionItem, deleteActionItem, editActionItem, toggleActionItemDoneAsync } from './actionItemThunks';
+import { refreshActionItems } from './refreshActionItems';
+import { dismissTaskOffer, sendOfferedTasks } from './taskOfferThunks';
+
+function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeting; partReady: boolean }) {
+  const dispatch: AppDispatch = useDispatch();
+  const items = useSelector((state: RootState) => selectMeetingActionItems(state, id));
+  const { action_items: artifactStatus } = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
+  const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
+  const { sessionId, currentUserId } = useSelector(({ auth }: RootState) => auth);
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+
+  const hasTasks = items.some(({ task }) => task);
+  useEffect(() => {
+    if (!hasTasks) return undefined;
+    // Tasks are done elsewhere.
+    const refresh = () => void dispatch(refreshActionItems(id));
+    addEventListener('focus', refresh);
+    return () => removeEventListener('focus', refresh);
+  }, [dispatch, hasTasks, id]);
+
+  async function searchPeople(query: string): Promise<readonly ShareCandidate[]> {
+    try {
+      return await aiNotepadService.searchShareCandidates(sessionId, query);
+    } catch (failure) {
+      log.error('[ActionItems/searchPeople]', failure);
+      return [];
+    }
+  }
+  return (
+    <ActionItemsView
+      actionItems={items}
+      meetingStatus={status}
+      artifactStatus={artifactStatus}
+      onRegenerateArtifact={() => void dispatch(regenerateArtifactAsync(id, 'action_items'))}
+      onToggleItem={(itemId, done) => void dispatch(toggleActionItemDoneAsync(id, itemId, done))}
+      isOnline={isOnline}
+      canEdit={mayEdit && !(status === 'processing' && partReady)}
+      onAddItem={(changes) => dispatch(createActionItem(id, changes))}
+      onEditItem={(itemId, changes) => dispatch(editActionItem(id, itemId, changes))}
+      onDeleteItem={(itemId) => dispatch(deleteActionItem(id, itemId))}
+      onSendOffered={(itemIds, offeredIds) => dispatch(sendOfferedTasks(id, itemIds, offeredIds))}
+      onDismissOffer={(offeredIds) => dispatch(dismissTaskOffer(id, offeredIds))}
+      onSearchPeople={searchPeople}
+      currentUserId={currentUserId}
+      partReady={partReady}
+    />
+  );
+}
+
+/** The action items of the open note. */
+export function ActionItems({ partReady = false }: { partReady?: boolean }) {
+  const meeting = useSelector(selectShownMeeting);
+  return meeting && <ItemsOf key={String(meeting.id)} meeting={meeting} partReady={partReady} />;
+}

@@ -1,0 +1,102 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { log } from '../../foundation/log/log';
+import { translator } from '../../foundation/text/translator';
+import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from '../detail/artifactFaces';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ShareCandidate } from '../records/sharingRecords';
+import type { RealtimeArtifactStatus } from '../state/contentState';
+import { ActionItemEditor, type ItemChanges } from './ActionItemEditor';
+import { ActionItemRow } from './ActionItemRow';
+import styles from './ActionItems.module.css';
+import { TaskOfferPanel } from './TaskOfferPanel';
+
+export interface ActionItemsViewProps {
+  actionItems: readonly NotepadActionItem[];
+  meetingStatus: NotepadMeeting['status'];
+  artifactStatus?: RealtimeArtifactStatus;
+  onRegenerateArtifact: () => void;
+  onToggleItem: (itemId: string, done: boolean) => void;
+  isOnline?: boolean;
+  canEdit?: boolean;
+  /** These resolve with whether it was done. */
+  onAddItem?: (changes: ItemChanges) => Promise<boolean>;
+  onEditItem?: (itemId: string, changes: ItemChanges) => Promise<boolean>;
+  onDeleteItem?: (itemId: string) => Promise<boolean>;
+  onSendOffered?: (itemIds: string[], offeredIds: string[]) => Promise<boolean>;
+  onDismissOffer?: (offeredIds: string[]) => Promise<boolean>;
+  onSearchPeople: (query: string) => Promise<readonly ShareCandidate[]>;
+  currentUserId?: string | number | null;
+  /** They are there while the rest of the note is still being written. */
+  partReady?: boolean;
+}
+
+/** The action items of a note, or what there is to say without them. */
+export function ActionItemsView(props: ActionItemsViewProps) {
+  const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
+  const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
+  const [isAdding, setAdding] = useState(false);
+
+  if (!isOnline && !actionItems.length) return <OfflineFace text={translator.__('ai_notepad_action_items_offline')} />;
+  if (artifactStatus?.status === 'failed')
+    return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={props.onRegenerateArtifact} />;
+  if (!artifactStatus && meetingStatus === 'processing' && !partReady)
+    return <GeneratingFace text={translator.__('ai_notepad_generating_action_items')} />;
+  if (artifactStatus && artifactStatus.status !== 'ok')
+    log.warn('[MeetingDetail] ActionItemsView: unrecognised artifactStatus', artifactStatus);
+
+  const isEditable = canEdit && isOnline;
+  const offered = actionItems.filter(({ task_offered: isOffered, task }) => isOffered && !task);
+  const hasOffer = isEditable && offered.length > 0;
+  const isFormOpen = isEditable && isAdding && onAddItem !== undefined;
+  return (
+    <div className={styles.view}>
+      {hasOffer && onSendOffered && onDismissOffer && (
+        <TaskOfferPanel
+          key={offered.map(({ id }) => id).join()}
+          items={offered}
+          onSend={onSendOffered}
+          onDismiss={onDismissOffer}
+        />
+      )}
+      {actionItems.length || isFormOpen ? (
+        <ul className={styles.items}>
+          {actionItems.map((item) => (
+            <ActionItemRow
+              key={item.id}
+              item={item}
+              onToggle={(done) => props.onToggleItem(item.id, done)}
+              onSave={isEditable && onEditItem ? (changes) => onEditItem(item.id, changes) : undefined}
+              onDelete={isEditable && onDeleteItem ? () => onDeleteItem(item.id) : undefined}
+              onSearchPeople={onSearchPeople}
+              currentUserId={currentUserId}
+            />
+          ))}
+          {isFormOpen && (
+            <li>
+              <ActionItemEditor
+                onSearchPeople={onSearchPeople}
+                onSave={async (changes) => {
+                  const isAdded = await onAddItem(changes);
+                  if (isAdded) setAdding(false);
+                  return isAdded;
+                }}
+                onCancel={() => setAdding(false)}
+              />
+            </li>
+          )}
+        </ul>
+      ) : (
+        <QuietFace text={translator.__('ai_notepad_no_action_items')} />
+      )}
+      {isEditable && onAddItem && !isAdding && (
+        <button type="button" className={styles.add} onClick={() => setAdding(true)}>
+          <Icon icon={Plus} size={16} />
+          {translator.__('ai_notepad_add_action_item')}
+        </button>
+      )}
+    </div>
+  );
+}

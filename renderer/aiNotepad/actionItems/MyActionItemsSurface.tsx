@@ -1,0 +1,25 @@
+import { AppNav } from '../../foundation/session/AppNav';
+import { translator } from '../../foundation/text/translator';
+import { NavigationToggle } from '../navigation/NavigationToggle';
+import styles from './MyActionItems.module.css';
+import { MyActionItemsContainer } from './MyActionItemsContainer';
+
+interface MyActionItemsSurfaceProps {
+  /** Missing while the navigation shows. */
+  onShowNav?: () => void;
+  onAfterNavigateToMeeting?: () => void;
+}
+
+/** What the person has to do, out of all notes. */
+export function MyActionItemsSurface({ onShowNav, onAfterNavigateToMeeting }: MyActionItemsSurfaceProps) {
+  if (!AppNav.Get().useAiNotepad) return null;
+  return (
+    <>
+      <header className={styles.header}>
+        {onShowNav && <NavigationToggle isShown={false} onToggle={onShowNav} />}
+        <h2>{translator.__('ai_notepad_tab_my_action_items')}</h2>
+      </header>
+      <MyActionItemsContainer onAfterNavigateToMeeting={onAfterNavigateToMeeting} />
+    </>
+  );
+}

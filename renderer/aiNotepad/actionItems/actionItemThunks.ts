@@ -1,0 +1,106 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { actionItemRemoved, actionItemToggled, actionItemToggleReverted, actionItemUpserted } from '../aiNotepadSlice';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import { selectMeetingActionItems } from '../notepadSelectors';
+import type { ActionItemChanges, NotepadActionItem } from '../records/actionItemRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const track = (event: string, meetingId: Id, fields: object = {}) =>
+  trackAnalyticsEvent({ event, ...fields }, { meeting_id: analyticsMeetingId(meetingId) });
+
+function ageInDays(createdAt: string | undefined): number {
+  const age = Date.now() - Date.parse(createdAt ?? '');
+  return Number.isNaN(age) ? 0 : Math.max(0, Math.floor(age / DAY_MS));
+}
+
+/** Shows the item as done at once, and takes that back when the server doesn't have it so. */
+export const toggleActionItemDoneAsync =
+  (meetingId: Id, itemId: Id, done: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const items = selectMeetingActionItems(getState(), meetingId);
+    const item = items.find(({ id }) => String(id) === String(itemId));
+    dispatch(actionItemToggled({ meetingId, actionItemId: itemId, done }));
+    try {
+      await aiNotepadService.updateActionItem(getState().auth.sessionId, itemId, { done });
+      track('action_item_toggled', meetingId, { done, age_days: ageInDays(item?.created_at) });
+    } catch (failure) {
+      log.error('[aiNotepad/toggleDone]', failure);
+      if (!stillSignedIn()) return;
+      dispatch(actionItemToggleReverted({ meetingId, actionItemId: itemId, done: !done }));
+      showToast('ai_notepad_action_item_toggle_failed', 'error');
+    }
+  };
+
+/** Sends one change of a note's items. True when the server has taken it. */
+const change =
+  (tag: string, failedText: string, run: (isWanted: () => boolean) => Promise<void>): AppThunk<Promise<boolean>> =>
+  async (_dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await run(stillSignedIn);
+      return true;
+    } catch (failure) {
+      log.error(`[aiNotepad/${tag}]`, failure);
+      if (stillSignedIn()) showToast(failedText, 'error');
+      return false;
+    }
+  };
+
+/** An answer without an item tells nothing of what was stored. */
+function stored(item: NotepadActionItem, operation: string): NotepadActionItem {
+  if (!item.id) throw new Error(`${operation} returned no action item`);
+  return item;
+}
+
+export const createActionItem =
+  (meetingId: Id, fields: ActionItemChanges): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const title = fields.title?.trim();
+    if (!title) return false;
+    return dispatch(
+      change('createActionItem', 'ai_notepad_action_item_save_failed', async (isWanted) => {
+        const { sessionId } = getState().auth;
+        const idempotencyKey = newIdempotencyKey();
+        const sent = { ...fields, title };
+        const item = await aiNotepadService.createActionItem(sessionId, meetingId, sent, { idempotencyKey });
+        if (isWanted()) dispatch(actionItemUpserted({ meetingId, item: stored(item, 'create') }));
+        const has = { has_assignee: Boolean(fields.assignee_user_id), has_due: Boolean(fields.due_date) };
+        track('action_item_created', meetingId, has);
+      }),
+    );
+  };
+
+export const editActionItem =
+  (meetingId: Id, itemId: Id, patch: ActionItemChanges): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const title = patch.title?.trim();
+    if (title === '') return false;
+    return dispatch(
+      change('editActionItem', 'ai_notepad_action_item_save_failed', async (isWanted) => {
+        const sent = { ...patch, ...(title && { title }) };
+        const item = await aiNotepadService.updateActionItem(getState().auth.sessionId, itemId, sent);
+        if (isWanted()) dispatch(actionItemUpserted({ meetingId, item: stored(item, 'update') }));
+        track('action_item_edited', meetingId, { fields: Object.keys(patch) });
+      }),
+    );
+  };
+
+export const deleteActionItem =
+  (meetingId: Id, itemId: Id): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) =>
+    dispatch(
+      change('deleteActionItem', 'ai_notepad_action_item_delete_failed', async (isWanted) => {
+        await aiNotepadService.deleteActionItem(getState().auth.sessionId, itemId);
+        if (isWanted()) dispatch(actionItemRemoved({ meetingId, itemId }));
+        track('action_item_deleted', meetingId);
+      }),
+    );

@@ -1,0 +1,22 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { loadActionItemsAsync } from './loadActionItems';
+
+const LEAST_GAP_MS = 3000;
+
+const readAt = new Map<string, number>();
+atSessionEnd(() => readAt.clear());
+
+/** A meeting that is being written up changes many times in a row: its items are read once for all of that. */
+export const refreshActionItems =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const key = String(meetingId);
+    const isRecent = Date.now() - (readAt.get(key) ?? Number.NEGATIVE_INFINITY) < LEAST_GAP_MS;
+    if (!sessionId || isLocalNoteId(meetingId) || isRecent) return;
+    readAt.set(key, Date.now());
+    await dispatch(loadActionItemsAsync(sessionId, meetingId));
+  };

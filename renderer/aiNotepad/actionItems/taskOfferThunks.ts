@@ -1,0 +1,50 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { loadActionItemsAsync } from './loadActionItems';
+
+/** Answers the server's offer to make tasks of a note's items; `answer` gives the words for when it has worked. */
+const answerOffer =
+  (tag: string, meetingId: Id, failedText: string, answer: () => Promise<string>): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const words = await answer();
+      if (!stillSignedIn()) return true;
+      showToast(words, 'success');
+      await dispatch(loadActionItemsAsync(getState().auth.sessionId, meetingId));
+      return true;
+    } catch (failure) {
+      log.error(`[aiNotepad/${tag}]`, failure);
+      if (stillSignedIn()) showToast(failedText, 'error');
+      return false;
+    }
+  };
+
+export const sendOfferedTasks =
+  (meetingId: Id, itemIds: readonly Id[], offeredIds: readonly Id[]): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (itemIds.length === 0) return false;
+    return dispatch(
+      answerOffer('sendOfferedTasks', meetingId, 'ai_notepad_task_offer_send_failed', async () => {
+        const key = { idempotencyKey: newIdempotencyKey() };
+        const { sessionId } = getState().auth;
+        const { message } = await aiNotepadService.sendOfferedTasks(sessionId, meetingId, itemIds, offeredIds, key);
+        return message || 'ai_notepad_task_offer_sent';
+      }),
+    );
+  };
+
+export const dismissTaskOffer =
+  (meetingId: Id, offeredIds: readonly Id[]): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) =>
+    dispatch(
+      answerOffer('dismissTaskOffer', meetingId, 'ai_notepad_task_offer_dismiss_failed', async () => {
+        await aiNotepadService.dismissTaskOffer(getState().auth.sessionId, meetingId, offeredIds);
+        return 'ai_notepad_task_offer_dismissed';
+      }),
+    );

@@ -1,0 +1,67 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppDispatch, AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { artifactStatus, artifactsLoadStarted, artifactsPartial, artifactsReady } from '../aiNotepadSlice';
+import type { NotepadArtifacts } from '../records/artifactRecords';
+import { parseOutline } from '../records/parseOutline';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { sharedLoads } from '../sharedLoads';
+import { summaryArtifactOf } from '../state/summaryArtifactOf';
+
+export { summaryArtifactOf as summaryArtifact };
+
+const loads = sharedLoads<void>();
+
+export function applyArtifactsAnswer(
+  dispatch: AppDispatch,
+  meetingId: Id,
+  answer: NotepadArtifacts | null | undefined,
+): void {
+  const stuck = answer?.stuck === undefined ? {} : { stuck: answer.stuck };
+  const isPartial = answer?.status === 'pending' && Boolean(answer.parts_ready);
+  if (!answer || (answer.status !== 'ready' && !isPartial)) {
+    dispatch(artifactStatus({ meetingId, status: answer?.status ?? 'pending', ...stuck }));
+    return;
+  }
+  const content = {
+    meetingId,
+    summary: summaryArtifactOf(meetingId, answer.summary),
+    decisions: answer.decisions,
+    risks: answer.risks,
+    themes: answer.themes,
+    ...(answer.sections && { sections: answer.sections }),
+    ...(answer.meeting_type !== undefined && { meetingType: answer.meeting_type }),
+    ...(answer.outline !== undefined && { outline: parseOutline(answer.outline) }),
+    ...stuck,
+  };
+  if (isPartial) dispatch(artifactsPartial({ ...content, partsReady: answer.parts_ready ?? [] }));
+  else dispatch(artifactsReady(content));
+}
+
+const readArtifacts =
+  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(artifactsLoadStarted({ meetingId }));
+    try {
+      const answer = await aiNotepadService.getArtifacts(token, meetingId);
+      if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, answer);
+    } catch (failure) {
+      log.error('[aiNotepad/loadArtifacts]', failure);
+      if (stillSignedIn()) dispatch(artifactStatus({ meetingId, status: 'failed', readFailed: true }));
+    }
+  };
+
+/** Reads what the AI wrote of a note. It never rejects. */
+export const loadArtifactsAsync =
+  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    loads.join(String(meetingId), () => dispatch(readArtifacts(token, meetingId)));
+
+/** The same after a change at the server. */
+export const reloadArtifacts =
+  (token: Token, meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    loads.anew(String(meetingId), () => dispatch(readArtifacts(token, meetingId)));

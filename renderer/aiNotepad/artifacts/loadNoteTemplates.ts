@@ -1,0 +1,26 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { noteTemplatesLoaded, noteTemplatesRequested, noteTemplatesUnavailable } from '../aiNotepadSlice';
+import { selectNoteTemplates } from '../notepadSelectors';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { sharedLoads } from '../sharedLoads';
+
+const FRESH_MS = 5 * 60 * 1000;
+const loads = sharedLoads<void>();
+
+export const loadNoteTemplates =
+  ({ force = false } = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { status, fetchedAt } = selectNoteTemplates(getState());
+    if (!force && status === 'ready' && fetchedAt && Date.now() - fetchedAt < FRESH_MS) return;
+    await loads.join('templates', async () => {
+      const stillSignedIn = whileSignedIn(getState);
+      dispatch(noteTemplatesRequested());
+      const answer = await aiNotepadService.listNoteTemplates(getState().auth.sessionId).catch((failure) => {
+        log.error('[thunks.artifacts/loadNoteTemplates]', failure);
+        return undefined;
+      });
+      if (stillSignedIn()) dispatch(answer ? noteTemplatesLoaded(answer) : noteTemplatesUnavailable());
+    });
+  };

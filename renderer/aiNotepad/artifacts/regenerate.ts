@@ -1,0 +1,101 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  artifactRegenerationFailed,
+  artifactRegenerationStarted,
+  artifactStatusesCleared,
+  meetingArtifactsReady,
+  meetingStatusUpdated,
+  meetingUpserted,
+} from '../aiNotepadSlice';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import type { RegenerateTarget } from '../records/transferRecords';
+import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import type { ReshapeTemplate } from '../service/operations/captures';
+import type { ArtifactOutputType } from '../state/contentState';
+import { loadArtifactsAsync } from './loadArtifacts';
+import { loadNoteTemplates } from './loadNoteTemplates';
+
+const targets: Record<ArtifactOutputType, RegenerateTarget> = {
+  summary: 'summary',
+  key_insights: 'insights',
+  action_items: 'action_items',
+};
+
+const track = (type: string, meetingId: Id, status?: string) =>
+  trackAnalyticsEvent(
+    { event: 'artifact_regenerated', artifact_type: type },
+    { meeting_id: analyticsMeetingId(meetingId), meeting_status: status },
+  );
+
+/** Lets the AI write everything about the meeting anew. */
+export const regenerateAll =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    dispatch(artifactStatusesCleared({ meetingId }));
+    try {
+      const answer = await aiNotepadService.regenerate(sessionId, meetingId, 'all');
+      if (!stillSignedIn()) return;
+      const status = answer?.meeting?.status ?? 'processing';
+      dispatch(meetingStatusUpdated({ meetingId, status }));
+      track('all', meetingId, status);
+      void dispatch(loadArtifactsAsync(sessionId, meetingId));
+    } catch (failure) {
+      log.error('[thunks.artifacts/regenerateAll]', failure);
+      if (stillSignedIn()) showToast(apiErrorMessage(failure) || 'ai_notepad_retry_failed', 'error');
+    }
+  };
+
+export const regenerateArtifactAsync =
+  (meetingId: Id, artifactType: ArtifactOutputType): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    dispatch(artifactRegenerationStarted({ meetingId, artifactType }));
+    try {
+      await aiNotepadService.regenerate(sessionId, meetingId, targets[artifactType]);
+      if (!stillSignedIn()) return;
+      track(artifactType, meetingId);
+      dispatch(meetingArtifactsReady({ meetingId, artifacts: [{ type: artifactType, status: 'ok' }] }));
+      void dispatch(loadArtifactsAsync(sessionId, meetingId));
+    } catch (failure) {
+      log.error('[thunks.artifacts/regenerateArtifact]', failure);
+      if (stillSignedIn()) dispatch(artifactRegenerationFailed({ meetingId, artifactType, reason: 'network' }));
+    }
+  };
+
+export type ReshapeResult = { ok: true; templateName: string | null } | { ok: false; code: string; message: string };
+
+/** Lets the AI write the meeting up anew in the shape of another template. */
+export const reshapeMeetingAsync =
+  (meetingId: Id, templateId: ReshapeTemplate): AppThunk<Promise<ReshapeResult>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    try {
+      const key = { idempotencyKey: newIdempotencyKey() };
+      const answer = await aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, key);
+      const template = answer?.note_template ?? null;
+      if (stillSignedIn()) {
+        const status = answer?.meeting?.status ?? 'processing';
+        dispatch(meetingStatusUpdated({ meetingId, status }));
+        if (answer?.meeting) dispatch(meetingUpserted({ id: answer.meeting.id, note_template: template }));
+        track('all', meetingId, status);
+        void dispatch(loadArtifactsAsync(sessionId, meetingId));
+      }
+      return { ok: true, templateName: template?.name ?? null };
+    } catch (failure) {
+      log.error('[thunks.artifacts/reshapeMeeting]', failure);
+      const code = failure instanceof AiNotepadApiError ? failure.code : 'network';
+      if (code === 'template_not_found' && stillSignedIn()) void dispatch(loadNoteTemplates({ force: true }));
+      return { ok: false, code, message: (failure as Error)?.message ?? '' };
+    }
+  };

@@ -1,0 +1,72 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../auth/authSlice';
+import { KV } from '../foundation/KV';
+import { platform } from '../foundation/platform/platform';
+import { endSession } from '../foundation/session/sessionLife';
+import { store } from '../foundation/store/store';
+import { settle } from '../foundation/testing/settle';
+import * as push from '../realtime/pusher/notepadChannels';
+import { bootstrapAiNotepadAsync } from './bootstrapAiNotepadAsync';
+import { AiNotepadApiError } from './service/AiNotepadApiError';
+import { aiNotepadService as service } from './service/aiNotepadService';
+
+const { dispatch, getState } = store;
+const config = { enabled: true, settings: { capture_enabled: true }, transcription: null };
+
+function signIn(currentUserId: number) {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: `t${currentUserId}`, currentUserId, isLoggedIn: true }));
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  localStorage.setItem('useAiNotepad', 'true');
+  KV.AppConf = undefined;
+  vi.spyOn(service, 'getPreferences').mockResolvedValue({ capture_consent_granted: true });
+  signIn(7);
+});
+
+test('starts once with the configuration, the preferences and the person’s inbox', async () => {
+  const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
+  const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
+  const read = vi.spyOn(service, 'getConfig').mockResolvedValue({
+    ...config,
+    transcription: { engine: 'cloud', relay: { url: 'wss://relay.example' } },
+  });
+  await Promise.all([dispatch(bootstrapAiNotepadAsync()), dispatch(bootstrapAiNotepadAsync())]);
+  expect(read).toHaveBeenCalledOnce();
+  expect(getState().aiNotepad).toMatchObject({ featureEnabled: true, config: config.settings, consentGranted: true });
+  expect(tell).toHaveBeenCalledWith('zozuri:setTranscriptionEngine', {
+    engine: 'cloud',
+    provider: null,
+    relay: { url: 'wss://relay.example', protocol: 1 },
+    reason: null,
+  });
+  expect(inbox).toHaveBeenCalledExactlyOnceWith('7', null, expect.anything());
+});
+
+test('a refusal switches the notepad off', async () => {
+  vi.spyOn(service, 'getConfig').mockRejectedValue(new AiNotepadApiError('app_not_enabled', ''));
+  await dispatch(bootstrapAiNotepadAsync());
+  expect(getState().aiNotepad.featureEnabled).toBe(false);
+});
+
+test('the start of one person ends with their session, and the next gets one of their own', async () => {
+  let answer = (_: typeof config) => {};
+  const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
+  const first = dispatch(bootstrapAiNotepadAsync());
+  await vi.waitFor(() => expect(read).toHaveBeenCalledOnce());
+  endSession();
+  signIn(8);
+  read.mockResolvedValue({ ...config, settings: { capture_enabled: false } });
+  await dispatch(bootstrapAiNotepadAsync());
+  answer(config);
+  await first;
+  await settle();
+  expect(getState().aiNotepad.config).toEqual({ capture_enabled: false });
+  expect(inbox.mock.calls.map(([userId]) => userId)).toEqual(['8']);
+});

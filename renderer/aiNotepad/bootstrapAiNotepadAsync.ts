@@ -1,0 +1,135 @@
+import { selectBootstrapAppConfig } from '../bootstrap/bootstrapSelectors';
+import { log } from '../foundation/log/log';
+import { platform } from '../foundation/platform/platform';
+import { AppNav } from '../foundation/session/AppNav';
+import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk } from '../foundation/store/store';
+import { retryWithBackoff } from '../server/transport/retryWithBackoff';
+import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
+import { startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
+import { selectFeatureEnabled } from './notepadSelectors';
+import { hydrate } from './notesCache/cacheThunks';
+import { drain } from './outbox/drain';
+import { loadPreferencesAsync } from './preferences/preferenceThunks';
+import { followOtherWindows } from './realtime/followOtherWindows';
+import { subscribeAiNotepadInbox } from './realtime/notepadInbox';
+import type { NotepadConfig, NotepadSettings, TranscriptionSettings } from './records/settingsRecords';
+import { AiNotepadApiError } from './service/AiNotepadApiError';
+import { aiNotepadService } from './service/aiNotepadService';
+import { parseNotepadConfig } from './service/parseSettings';
+
+const TAG = '[aiNotepad/bootstrap]';
+
+type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | null };
+const disabled: Config = { enabled: false, settings: null, transcription: null };
+
+const isRefusal = (failure: unknown) =>
+  failure instanceof AiNotepadApiError &&
+  (failure.status === 403 || ['app_not_enabled', 'app_not_accessible'].includes(failure.code));
+
+/** The desktop's first request brings the configuration along; an older server is asked for it. */
+const readConfig =
+  (
+    section: { config?: unknown } | null | undefined,
+    stillSignedIn: () => boolean,
+  ): AppThunk<Promise<Config | undefined>> =>
+  async (dispatch, getState) => {
+    if (section === null) return disabled;
+    const known = section && parseNotepadConfig({ ai_notepad: section.config });
+    if (known) return known;
+    const ask = () =>
+      aiNotepadService.getConfig(getState().auth.sessionId).catch((failure) => {
+        if (isRefusal(failure)) return disabled;
+        throw failure;
+      });
+    return retryWithBackoff<Config | undefined>({
+      attempt: ask,
+      stillWanted: stillSignedIn,
+      onFailure: (failure, number) => log.error(`${TAG} getConfig failed (attempt ${number})`, failure),
+      reprobe: () => {
+        if (selectFeatureEnabled(getState()) === null) void dispatch(bootstrapAiNotepadAsync());
+      },
+    });
+  };
+
+/** The host writes down what is said with the engine that the company has chosen. */
+function tellEngine(transcription: TranscriptionSettings | null): void {
+  const relay = transcription?.relay;
+  try {
+    platform.ipc.send(
+      'zozuri:setTranscriptionEngine',
+      transcription && {
+        engine: transcription.engine,
+        provider: transcription.provider ?? null,
+        relay: relay ? { url: relay.url, protocol: relay.protocol ?? 1 } : null,
+        reason: transcription.reason ?? null,
+      },
+    );
+  } catch (failure) {
+    log.error('[aiNotepad/transcription] engine push failed', failure);
+  }
+}
+
+const applyConfig =
+  ({ enabled, settings, transcription }: Config): AppThunk =>
+  (dispatch) => {
+    if (settings) dispatch(configLoaded(settings));
+    dispatch(transcriptionEngineLoaded(transcription));
+    tellEngine(transcription);
+    dispatch(featureEnabledSet(enabled));
+    log.info(`${TAG} config loaded — ai_notepad.enabled=${enabled}`);
+  };
+
+/** Each step asks first whether the person is still there: reading the configuration can take half a minute. */
+const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { useAiNotepad } = AppNav.Get();
+  log.info(`${TAG} useAiNotepad=${useAiNotepad}`);
+  if (!useAiNotepad) {
+    log.info(`${TAG} flag OFF — skip`);
+    return;
+  }
+  const stillSignedIn = whileSignedIn(getState);
+  const { sessionId, currentUserId } = getState().auth;
+  if (!sessionId) {
+    log.error(`${TAG} sessionId missing — cannot bootstrap`);
+    return;
+  }
+  log.info(`${TAG} starting`);
+  dispatch(followOtherWindows());
+  await dispatch(hydrate());
+  if (!stillSignedIn()) return;
+  void dispatch(drain());
+  const section = selectBootstrapAppConfig('ai_notepad')(getState());
+  try {
+    const config = await dispatch(readConfig(section, stillSignedIn));
+    if (!stillSignedIn()) return;
+    if (config) dispatch(applyConfig(config));
+  } catch (failure) {
+    log.error(`${TAG} getConfig failed`, failure);
+  }
+  if (section === null) {
+    log.info(`${TAG} done — not available for this person`);
+    return;
+  }
+  await dispatch(loadPreferencesAsync(sessionId, section?.preferences));
+  if (!stillSignedIn()) return;
+  void dispatch(startZozuriAsync());
+  if (currentUserId) dispatch(subscribeAiNotepadInbox(String(currentUserId)));
+  else log.error(`${TAG} currentUserId missing — inbox not subscribed`);
+  log.info(`${TAG} done`);
+};
+
+let running: Promise<void> | null = null;
+atSessionEnd(() => {
+  running = null;
+});
+
+/** Starts the notepad for the person who has signed in. Whoever asks meanwhile joins. */
+export const bootstrapAiNotepadAsync = (): AppThunk<Promise<void>> => (dispatch) => {
+  if (running) return running;
+  const started = dispatch(boot()).finally(() => {
+    if (running === started) running = null;
+  });
+  running = started;
+  return started;
+};

@@ -1,0 +1,20 @@
+import { TextInput, type TextInputProps } from '@mantine/core';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { maxMeetingTitleChars } from '../noteText/noteTitles';
+
+/** The title of a note to come, which says so when it can't be longer. */
+export function NoteTitleInput({ value, ...props }: TextInputProps & { value: string }) {
+  const isFull = value.length >= maxMeetingTitleChars;
+  return (
+    <TextInput
+      autoComplete="off"
+      label={translator.__('ai_notepad_meeting_title_label')}
+      maxLength={maxMeetingTitleChars}
+      inputWrapperOrder={['label', 'input', 'description', 'error']}
+      description={isFull && translateFormat('ai_notepad_title_max_hint', { max: maxMeetingTitleChars })}
+      value={value}
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,117 @@
+import { Alert, Button, Textarea } from '@mantine/core';
+import { useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { maxMeetingTitleChars } from '../noteText/noteTitles';
+import type { SubmitPhase } from '../state/captureState';
+import { NoteTitleInput } from './NoteTitleInput';
+import { maxNoteTextChars } from './noteFileTypes';
+import styles from './TextNoteDialog.module.css';
+import { useClosesWhenMade } from './useClosesWhenMade';
+
+interface PasteTranscriptDialogProps {
+  isOpen: boolean;
+  phase: SubmitPhase;
+  reason?: string;
+  onSubmit: (transcript: string, title: string, note: string) => void;
+  onClose: () => void;
+}
+
+/** From here on the counter warns. */
+const NEARLY_FULL = 90_000;
+
+const grouped = (count: number) => count.toLocaleString(translator.language);
+
+function refusalText(phase: SubmitPhase, reason: string | undefined): string | null {
+  if (phase === 'preflight_rejected' && reason === 'empty') return translator.__('ai_notepad_paste_empty_error');
+  if (phase === 'preflight_rejected')
+    return translateFormat('ai_notepad_paste_too_long', { max: grouped(maxNoteTextChars) });
+  if (phase !== 'failed') return null;
+  if (reason === 'title') return translateFormat('ai_notepad_title_too_long', { max: maxMeetingTitleChars });
+  return translator.__('ai_notepad_transcription_failed');
+}
+
+function PasteForm({ phase, reason, onSubmit, onClose }: Omit<PasteTranscriptDialogProps, 'isOpen'>) {
+  const [title, setTitle] = useState('');
+  const [transcript, setTranscript] = useState('');
+  const [note, setNote] = useState('');
+  const isBusy = phase === 'submitting';
+  const canSave = transcript.trim() !== '' && transcript.length <= maxNoteTextChars && !isBusy;
+  const refusal = refusalText(phase, reason);
+  const submit = () => onSubmit(transcript, title.trim(), note.trim());
+  useClosesWhenMade(phase, onClose);
+  return (
+    <div className={dialog.form}>
+      <NoteTitleInput
+        placeholder={translator.__('ai_notepad_optional_placeholder')}
+        readOnly={isBusy}
+        value={title}
+        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+      />
+      <div>
+        <Textarea
+          data-autofocus
+          rows={10}
+          label={translator.__('ai_notepad_transcript_label')}
+          placeholder={translator.__('ai_notepad_paste_placeholder')}
+          readOnly={isBusy}
+          value={transcript}
+          onChange={({ currentTarget }) => setTranscript(currentTarget.value)}
+        />
+        <p className={styles.under} data-warning={transcript.length > NEARLY_FULL || undefined}>
+          {translateFormat('ai_notepad_char_counter', {
+            count: grouped(transcript.length),
+            max: grouped(maxNoteTextChars),
+          })}
+        </p>
+      </div>
+      <Textarea
+        rows={4}
+        label={translator.__('ai_notepad_note_label')}
+        placeholder={translator.__('ai_notepad_quick_note_placeholder')}
+        description={translator.__('ai_notepad_quick_note_hint')}
+        inputWrapperOrder={['label', 'input', 'description']}
+        readOnly={isBusy}
+        value={note}
+        onChange={({ currentTarget }) => setNote(currentTarget.value)}
+      />
+      {refusal && (
+        <Alert color={phase === 'failed' ? 'red' : 'yellow'} role="alert">
+          {refusal}{' '}
+          {phase === 'failed' && reason !== 'title' && (
+            <button type="button" className={controls.link} onClick={submit}>
+              {translator.__('ai_notepad_retry')}
+            </button>
+          )}
+        </Alert>
+      )}
+      <div className={dialog.buttons}>
+        <Button variant="default" onClick={onClose}>
+          {translator.__('ai_notepad_cancel')}
+        </Button>
+        <Button disabled={!canSave && !isBusy} loading={isBusy} onClick={submit}>
+          {translator.__('ai_notepad_save_enhance')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** Makes a meeting note of a transcript from elsewhere. */
+export function PasteTranscriptDialog({ isOpen, ...form }: PasteTranscriptDialogProps) {
+  return (
+    <Dialog
+      opened={isOpen}
+      onClose={form.onClose}
+      size="lg"
+      // A stray click must not cost a long text.
+      closeOnClickOutside={false}
+      title={translator.__('ai_notepad_paste_transcript_modal_title')}
+    >
+      <PasteForm {...form} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,89 @@
+import { Alert, Button, Textarea } from '@mantine/core';
+import { useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { maxMeetingTitleChars } from '../noteText/noteTitles';
+import type { SubmitPhase } from '../state/captureState';
+import { NoteTitleInput } from './NoteTitleInput';
+import { useClosesWhenMade } from './useClosesWhenMade';
+
+interface QuickMeetingNoteDialogProps {
+  isOpen: boolean;
+  phase: SubmitPhase;
+  reason?: string;
+  onSubmit: (text: string, title: string) => void;
+  onClose: () => void;
+}
+
+function refusalText(phase: SubmitPhase, reason: string | undefined): string | null {
+  if (phase === 'preflight_rejected') return translator.__('ai_notepad_quick_note_empty_error');
+  if (phase !== 'failed') return null;
+  if (reason === 'title') return translateFormat('ai_notepad_title_too_long', { max: maxMeetingTitleChars });
+  return translator.__('ai_notepad_save_failed');
+}
+
+function NoteForm({ phase, reason, onSubmit, onClose }: Omit<QuickMeetingNoteDialogProps, 'isOpen'>) {
+  const [title, setTitle] = useState('');
+  const [text, setText] = useState('');
+  const isBusy = phase === 'submitting';
+  const refusal = refusalText(phase, reason);
+  const submit = () => onSubmit(text, title.trim());
+  useClosesWhenMade(phase, onClose);
+  return (
+    <div className={dialog.form}>
+      <NoteTitleInput
+        placeholder={translator.__('ai_notepad_optional_placeholder')}
+        readOnly={isBusy}
+        value={title}
+        onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+      />
+      <Textarea
+        data-autofocus
+        rows={6}
+        label={translator.__('ai_notepad_quick_notes_label')}
+        placeholder={translator.__('ai_notepad_quick_note_placeholder')}
+        description={translator.__('ai_notepad_quick_note_hint')}
+        inputWrapperOrder={['label', 'input', 'description']}
+        readOnly={isBusy}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+      />
+      {refusal && (
+        <Alert color={phase === 'failed' ? 'red' : 'yellow'} role="alert">
+          {refusal}{' '}
+          {phase === 'failed' && reason !== 'title' && (
+            <button type="button" className={controls.link} onClick={submit}>
+              {translator.__('ai_notepad_retry')}
+            </button>
+          )}
+        </Alert>
+      )}
+      <div className={dialog.buttons}>
+        <Button variant="default" onClick={onClose}>
+          {translator.__('ai_notepad_cancel')}
+        </Button>
+        <Button disabled={text.trim() === ''} loading={isBusy} onClick={submit}>
+          {translator.__('ai_notepad_save_enhance')}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** A few typed lines of a meeting, which the AI writes up. */
+export function QuickMeetingNoteDialog({ isOpen, ...form }: QuickMeetingNoteDialogProps) {
+  return (
+    <Dialog
+      opened={isOpen}
+      onClose={form.onClose}
+      size="lg"
+      closeOnClickOutside={false}
+      title={translator.__('ai_notepad_quick_note_modal_title')}
+    >
+      <NoteForm {...form} />
+    </Dialog>
+  );
+}

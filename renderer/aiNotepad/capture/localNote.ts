@@ -1,0 +1,35 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteHtmlFromText, noteHtmlToPlainText } from '../noteText/noteHtml';
+import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
+import type { NotepadMeeting } from '../records/meetingRecords';
+
+interface LocalNoteFields {
+  /** Typed text, or the note as HTML. */
+  text?: string;
+  html?: string;
+  title?: string;
+  notebookId?: Id | null;
+  madeAt?: number;
+}
+
+/** The record of a note that is yet to reach the server. */
+export function localNote(id: string, fields: LocalNoteFields): NotepadMeeting {
+  const html = fields.html ?? noteHtmlFromText(fields.text);
+  const title = fields.title?.trim() || noteTitleFromHtml(html);
+  const now = new Date(fields.madeAt ?? Date.now()).toISOString();
+  return {
+    id,
+    source: 'quick_note',
+    has_ai_lifecycle: false,
+    can_edit: true,
+    notes: fields.text ?? noteHtmlToPlainText(html),
+    notes_html: html,
+    ...(title && { title }),
+    ...(html && { excerpt: noteExcerptFromHtml(html, title) }),
+    created_at: now,
+    updated_at: now,
+    occurred_at: now,
+    started_at: now,
+    ...(fields.notebookId != null && { notebook_id: Number(fields.notebookId) || null }),
+  };
+}

@@ -1,0 +1,32 @@
+import type { CaptureSourceType } from '../state/captureState';
+
+/** For typed and for pasted texts. */
+export const maxNoteTextChars = 100_000;
+
+export const acceptedCaptureTypes: Readonly<Record<CaptureSourceType, readonly string[]>> = {
+  audio: [
+    'audio/mpeg',
+    'audio/mp4',
+    'audio/x-m4a',
+    'audio/wav',
+    'audio/ogg',
+    'audio/webm',
+    'video/mp4',
+    'video/quicktime',
+    'video/x-msvideo',
+    'audio/flac',
+  ],
+  pdf: ['application/pdf'],
+  text: ['text/plain', 'text/markdown'],
+};
+
+const typeByEnding: Readonly<Record<string, string>> = {
+  pdf: 'application/pdf',
+  txt: 'text/plain',
+  md: 'text/markdown',
+  markdown: 'text/markdown',
+};
+
+/** Systems know no type for some endings. */
+export const fileMimeType = ({ type, name }: Pick<File, 'type' | 'name'>): string =>
+  type || (typeByEnding[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? '');

@@ -1,0 +1,42 @@
+import type { RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { newLocalNoteId } from '../notesCache/noteKeys';
+import { outbox } from '../outbox/outbox';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { localNote } from './localNote';
+
+export interface LocalNoteOptions {
+  text?: string;
+  title?: string;
+  structureWithAi?: boolean;
+  idempotencyKey?: string;
+}
+
+/** Makes a note on this device, which the outbox brings to the server. Null when the device can't keep it. */
+export async function queueLocalNote(
+  state: RootState,
+  notebookId: Id | null | undefined,
+  { text = '', title, structureWithAi, idempotencyKey }: LocalNoteOptions = {},
+): Promise<NotepadMeeting | null> {
+  const userId = currentNotesUserId(state);
+  if (!userId) return null;
+  const id = newLocalNoteId();
+  const kept = await outbox.enqueue({
+    kind: 'create_note',
+    userId,
+    meetingId: id,
+    idempotencyKey: idempotencyKey || newIdempotencyKey(),
+    queuedAt: Date.now(),
+    attempts: 0,
+    lastAttemptAt: null,
+    payload: {
+      text,
+      ...(title && { title }),
+      ...(notebookId != null && { notebookId }),
+      ...(structureWithAi && { structureWithAi }),
+    },
+  });
+  return kept && localNote(id, { text, title, notebookId });
+}

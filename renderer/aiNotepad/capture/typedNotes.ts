@@ -1,0 +1,138 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  meetingSelected,
+  meetingUpserted,
+  quickNoteCompleted,
+  quickNoteFailed,
+  quickNoteRejected,
+  quickNoteStarted,
+} from '../aiNotepadSlice';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import { drain } from '../outbox/drain';
+import { syncOutbox } from '../outbox/outboxMirror';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { type LocalNoteOptions, queueLocalNote } from './queueLocalNote';
+
+/** Why a note could not be made: its title, or else the way to the server. */
+export const createFailureReason = (failure: unknown): 'title' | 'network' =>
+  failure instanceof AiNotepadApiError && failure.fieldErrors?.some(({ field }) => field === 'title')
+    ? 'title'
+    : 'network';
+
+/** The server may take the same note a little later. */
+function isPassing(failure: unknown): boolean {
+  if (!(failure instanceof AiNotepadApiError)) return true;
+  const { status, code } = failure;
+  if (status !== undefined) return status >= 500 || status === 408 || status === 429;
+  return ['', 'unknown_error', 'rate_limited'].includes(code ?? '');
+}
+
+export interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
+  notebookId?: Id | null;
+}
+
+export type TypedNoteResult =
+  { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
+
+const queueNote =
+  (text: string, { notebookId, ...options }: TypedNoteOptions): AppThunk<Promise<TypedNoteResult | null>> =>
+  async (dispatch, getState) => {
+    const meeting = await queueLocalNote(getState(), notebookId, { ...options, text });
+    if (!meeting) return null;
+    dispatch(meetingUpserted(meeting));
+    await dispatch(syncOutbox());
+    if (getState().navigation.isOnline !== false) void dispatch(drain());
+    return { ok: true, meeting, queued: true };
+  };
+
+/** Makes a note of a text, on this device when the server can't be reached. */
+export const createTypedNote =
+  (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<TypedNoteResult>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    // The same for the direct request and for what is queued after it: the server may have taken the first.
+    const given = { ...options, idempotencyKey: options.idempotencyKey || newIdempotencyKey() };
+    const lost = { ok: false, reason: 'network' } as const;
+    if (getState().navigation.isOnline === false) return (await dispatch(queueNote(text, given))) ?? lost;
+    const { title, structureWithAi, notebookId, idempotencyKey } = given;
+    try {
+      const note = { text, title, structureWithAi, notebookId, idempotencyKey };
+      const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
+      if (meeting?.id == null) throw new AiNotepadApiError('unknown_error', 'create returned no meeting');
+      if (stillSignedIn()) dispatch(meetingUpserted(meeting));
+      return { ok: true, meeting, queued: false };
+    } catch (failure) {
+      log.error('[thunks.capture/createTypedNote]', failure);
+      const reason = createFailureReason(failure);
+      if (reason === 'title' || !isPassing(failure) || !stillSignedIn()) return { ok: false, reason };
+      const queued = await dispatch(queueNote(text, given));
+      if (queued) log.debug('[thunks.capture/createTypedNote]', 'create failed on the wire — queued');
+      return queued ?? lost;
+    }
+  };
+
+export const createQuickNoteAsync =
+  (text: string, options: TypedNoteOptions = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!text.trim()) {
+      dispatch(quickNoteRejected({ reason: 'empty' }));
+      return;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(quickNoteStarted());
+    log.info('[thunks.capture/createQuickNote] submit started', text.length, options.structureWithAi === true);
+    const result = await dispatch(createTypedNote(text, options));
+    if (!stillSignedIn()) return;
+    if (!result.ok) {
+      dispatch(quickNoteFailed({ reason: result.reason }));
+      return;
+    }
+    dispatch(meetingSelected({ meetingId: result.meeting.id }));
+    dispatch(quickNoteCompleted());
+    if (options.notebookId != null && !result.queued) await dispatch(loadNotebooksAsync());
+  };
+
+/** Opens an empty note to type into. It is there at once: the server learns of it by and by. */
+export const createBlankNote =
+  ({ notebookId }: { notebookId?: Id | null } = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const isOnline = getState().navigation.isOnline !== false;
+    const show = (meeting: NotepadMeeting) => {
+      dispatch(meetingUpserted(meeting));
+      dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true }));
+    };
+    const local = await queueLocalNote(getState(), notebookId);
+    if (!stillSignedIn()) return;
+    if (local) {
+      show(local);
+      await dispatch(syncOutbox());
+      if (!isOnline) return;
+      await dispatch(drain());
+      if (notebookId != null && stillSignedIn()) await dispatch(loadNotebooksAsync());
+      return;
+    }
+    if (!isOnline) {
+      showToast('ai_notepad_create_note_offline', 'error');
+      return;
+    }
+    try {
+      const note = { text: '', structureWithAi: false, notebookId };
+      const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
+      if (meeting?.id == null) throw new Error('create returned no meeting');
+      if (!stillSignedIn()) return;
+      // Nothing is written in it yet: that needs no reading.
+      show({ ...meeting, notes_html: meeting.notes_html ?? '' });
+      if (notebookId != null) await dispatch(loadNotebooksAsync());
+    } catch (failure) {
+      log.error('[thunks.capture/createBlankNote]', failure);
+      if (stillSignedIn()) showToast('ai_notepad_create_note_failed', 'error');
+    }
+  };

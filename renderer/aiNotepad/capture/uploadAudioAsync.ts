@@ -1,0 +1,167 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  meetingRemoved,
+  meetingSelected,
+  meetingUpserted,
+  uploadCancelled,
+  uploadCompleted,
+  uploadFailed,
+  uploadProgressUpdated,
+  uploadRejected,
+  uploadStarted,
+} from '../aiNotepadSlice';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import { selectNotepadConfig } from '../notepadSelectors';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { CaptureSourceType } from '../state/captureState';
+import { fileChecksum } from './fileChecksum';
+import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
+import { putToStorage } from './putToStorage';
+
+const TAG = '[thunks.capture/upload]';
+const MEGABYTE = 1024 * 1024;
+const DEFAULT_LIMIT_MB = 500;
+
+/** The upload that can be cancelled. A newer one takes its place; the older goes on. */
+interface Upload {
+  isCancelled: boolean;
+  abort?: () => void;
+  meetingId?: Id;
+}
+let current: Upload | null = null;
+atSessionEnd(() => {
+  if (current) current.isCancelled = true;
+  current?.abort?.();
+  current = null;
+});
+
+const sizeBucket = (bytes: number) =>
+  [10, 100, 500].reduceRight(
+    (bucket, limit, at) => (bytes < limit * MEGABYTE ? (['<10MB', '10-100MB', '100-500MB'][at] as string) : bucket),
+    '>500MB',
+  );
+
+function reasonOf(failure: unknown): { reason: string; code: string } {
+  const { code, status } = failure instanceof AiNotepadApiError ? failure : { code: '', status: 0 };
+  if (code === 'file_too_large' || status === 413) return { reason: 'too_large', code: '413' };
+  if (code === 'unsupported_media_type' || status === 415) return { reason: 'format', code: '415' };
+  return { reason: 'network', code: 'network' };
+}
+
+const trackFailure = (code: string) => trackAnalyticsEvent({ event: 'upload_failed', reason_code: code });
+
+export interface UploadOptions {
+  sourceType?: CaptureSourceType;
+  title?: string;
+  occurredAt?: string;
+  notebookId?: Id | null;
+}
+
+/** Brings the file to where the server wants it. Gives its note as it then is; nothing when the upload was cancelled. */
+const transfer =
+  (upload: Upload, meetingId: Id, file: File, type: string): AppThunk<Promise<NotepadMeeting | null | undefined>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const description = {
+      filename: file.name,
+      content_type: type,
+      byte_size: file.size,
+      checksum: await fileChecksum(file),
+    };
+    const ticket = await aiNotepadService.uploadAudioInit(sessionId, meetingId, description);
+    if (upload.isCancelled) return null;
+    if (ticket?.upload?.url) {
+      const put = putToStorage(ticket.upload, file, (progress) => {
+        if (!upload.isCancelled) dispatch(uploadProgressUpdated(progress));
+      });
+      upload.abort = put.abort;
+      await put.done;
+      if (upload.isCancelled) return null;
+      return aiNotepadService.uploadAudioComplete(sessionId, meetingId, ticket.upload.signed_blob_id);
+    }
+    const typed = file.type === type ? file : new File([file], file.name, { type });
+    const meeting = await aiNotepadService.uploadAudioDirect(sessionId, meetingId, typed);
+    if (!upload.isCancelled) dispatch(uploadProgressUpdated({ loaded: file.size, total: file.size }));
+    return meeting;
+  };
+
+/** Makes a note of a recording or a document. */
+export const uploadAudioAsync =
+  (file: File, options: UploadOptions = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sourceType = 'audio', title, occurredAt, notebookId } = options;
+    const type = fileMimeType(file);
+    const limitMb = selectNotepadConfig(getState())?.max_upload_size_mb ?? DEFAULT_LIMIT_MB;
+    if (!acceptedCaptureTypes[sourceType].includes(type)) {
+      dispatch(uploadRejected({ reason: 'format', sourceType }));
+      return trackFailure('415');
+    }
+    if (file.size > limitMb * MEGABYTE) {
+      log.info(`${TAG} rejected oversized file`, file.size, limitMb);
+      dispatch(uploadRejected({ reason: 'size', sourceType }));
+      return trackFailure('413');
+    }
+    const upload: Upload = { isCancelled: false };
+    current = upload;
+    const stillSignedIn = whileSignedIn(getState);
+    const startedAt = Date.now();
+    dispatch(uploadStarted({ fileName: file.name, fileSize: file.size, sourceType }));
+    log.info(`${TAG} upload started`);
+    trackAnalyticsEvent({ event: 'upload_started', format: type, bytes_bucket: sizeBucket(file.size) });
+    try {
+      const { sessionId } = getState().auth;
+      const created = await aiNotepadService.createMeeting(sessionId, {
+        source: 'upload',
+        title: title || file.name,
+        ...(occurredAt && { occurredAt }),
+        ...(notebookId != null && { notebookId }),
+      });
+      if (created?.id == null) throw new Error('createMeeting returned no id');
+      upload.meetingId = created.id;
+      if (upload.isCancelled) {
+        // It was cancelled while the note was being made: nobody wants it.
+        await aiNotepadService.deleteMeeting(sessionId, created.id);
+        return;
+      }
+      const meeting = await dispatch(transfer(upload, created.id, file, type));
+      if (upload.isCancelled || !stillSignedIn()) return;
+      if (meeting) dispatch(meetingUpserted(meeting));
+      dispatch(meetingSelected({ meetingId: meeting?.id ?? created.id }));
+      dispatch(uploadCompleted());
+      const seconds = Math.round((Date.now() - startedAt) / 1000);
+      trackAnalyticsEvent(
+        { event: 'upload_completed', duration_s: seconds },
+        { meeting_id: analyticsMeetingId(created.id) },
+      );
+      if (current === upload) current = null;
+    } catch (failure) {
+      if (upload.isCancelled || !stillSignedIn()) return;
+      log.error(TAG, failure);
+      const { reason, code } = reasonOf(failure);
+      dispatch(uploadFailed({ reason }));
+      trackFailure(code);
+    }
+  };
+
+export const cancelUpload = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  dispatch(uploadCancelled());
+  const upload = current;
+  if (!upload || upload.isCancelled) return;
+  upload.isCancelled = true;
+  upload.abort?.();
+  log.info(`${TAG} upload cancelled by user`);
+  const { meetingId } = upload;
+  if (meetingId === undefined) return;
+  dispatch(meetingRemoved({ meetingId }));
+  try {
+    await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
+  } catch (failure) {
+    log.error(`${TAG} could not delete cancelled upload`, failure);
+  }
+};

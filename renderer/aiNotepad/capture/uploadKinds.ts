@@ -1,0 +1,47 @@
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { CaptureSourceType } from '../state/captureState';
+import { acceptedCaptureTypes, fileMimeType } from './noteFileTypes';
+
+interface UploadKind {
+  key: CaptureSourceType;
+  label: string;
+  /** What the system's file dialog offers. */
+  accept: string;
+  hint: string;
+}
+
+export const uploadSourceTypes: readonly UploadKind[] = [
+  { key: 'audio', label: 'ai_notepad_source_audio', accept: 'audio/*,video/*', hint: 'ai_notepad_file_hint_audio' },
+  { key: 'pdf', label: 'ai_notepad_source_pdf', accept: '.pdf,application/pdf', hint: 'ai_notepad_file_hint_pdf' },
+  {
+    key: 'text',
+    label: 'ai_notepad_source_text',
+    accept: '.txt,.md,.markdown,text/plain,text/markdown',
+    hint: 'ai_notepad_file_hint_text',
+  },
+];
+
+/** What a dropped file would be made into a note as; null for one that can't be. */
+export function uploadKindOfFile(file: Pick<File, 'type' | 'name'>): CaptureSourceType | null {
+  const type = fileMimeType(file);
+  if (/^(?:audio|video)\//.test(type)) return 'audio';
+  return (['pdf', 'text'] as const).find((kind) => acceptedCaptureTypes[kind].includes(type)) ?? null;
+}
+
+const formatErrors = new Map([
+  ['pdf', 'ai_notepad_upload_format_error_pdf'],
+  ['text', 'ai_notepad_upload_format_error_text'],
+]);
+
+/** Why a file became no note. */
+export function uploadErrorText(
+  reason: string | undefined,
+  maxMb: number,
+  kind: CaptureSourceType | undefined,
+): string {
+  if (reason === 'format') return translator.__(formatErrors.get(kind ?? '') ?? 'ai_notepad_upload_format_error');
+  if (reason === 'size' || reason === 'too_large')
+    return translateFormat('ai_notepad_upload_size_error', { max: maxMb });
+  return translator.__('ai_notepad_upload_failed');
+}

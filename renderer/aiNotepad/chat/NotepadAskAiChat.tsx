@@ -1,0 +1,5 @@
+import type { Id } from '../../server/endpoints/pathParts';
+
+export function NotepadAskAiChat(_: { meetingId: Id }) {
+  return null;
+}

@@ -1,0 +1,30 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { aiChatCleared, aiChatScopeSet, askAiPanelToggled } from '../aiNotepadSlice';
+import { cancelNotepadChatStream } from '../notepadChatStream';
+import { selectMeetingById } from '../notepadSelectors';
+import type { AiChatScope } from '../state/detailState';
+import { aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
+
+/** A conversation about one thing is not carried over to all notes, or to a notebook. */
+export const setAiChatScope =
+  (scope: AiChatScope): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().aiNotepad.aiChat.status === 'streaming') dispatch(cancelNotepadChatStream());
+    dispatch(aiChatScopeSet(scope));
+    if (scope.mode !== 'meeting') dispatch(aiChatCleared());
+  };
+
+/** Opens the chat about a note. A conversation that covers the note already goes on. */
+export const askAiAboutMeeting =
+  (meetingId: Id): AppThunk<boolean> =>
+  (dispatch, getState) => {
+    const note = selectMeetingById(getState(), meetingId);
+    if (!canAskAiAboutMeeting(note)) return false;
+    const { aiChat, aiChatScope } = getState().aiNotepad;
+    const relation = aiChatScopeRelation(aiChatScope, note);
+    const isTalking = aiChat.messages.length > 0 || aiChat.status === 'streaming';
+    if (isTalking ? relation === null : relation !== 'note') dispatch(setAiChatScope(aiChatScopeFor('note', note)));
+    dispatch(askAiPanelToggled(true));
+    return true;
+  };

@@ -1,0 +1,13 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { isChatOfferSettled, settleChatOffer } from './settledOffers';
+
+test('remembers the last 300 offers that a person has dealt with', () => {
+  for (let id = 0; id <= 300; id += 1) settleChatOffer('7', id);
+  settleChatOffer(7, 1);
+  settleChatOffer(7, 301);
+  expect([0, 1, 2, 301].map((id) => isChatOfferSettled('7', id))).toEqual([false, true, false, true]);
+  expect([isChatOfferSettled('8', 1), isChatOfferSettled(null, 1)]).toEqual([false, false]);
+  localStorage.setItem('aiNotepad.chatOfferSettled', '{');
+  expect(isChatOfferSettled('7', 1)).toBe(false);
+});

@@ -1,0 +1,32 @@
+import { isRecord } from '../../../common/isRecord';
+
+const KEY = 'aiNotepad.chatOfferSettled';
+const MOST_KEPT = 300;
+
+function readSettled(userId: string): string[] {
+  try {
+    const kept: unknown = JSON.parse(localStorage.getItem(KEY) ?? '');
+    const isOwn = isRecord(kept) && kept.v === 1 && String(kept.userId) === userId && Array.isArray(kept.notes);
+    return isOwn ? (kept.notes as unknown[]).map(String) : [];
+  } catch {
+    return [];
+  }
+}
+
+type UserId = string | number | null | undefined;
+
+/** The person has sent the note to a chat, or doesn't want to. */
+export const isChatOfferSettled = (userId: UserId, noteId: string | number): boolean =>
+  Boolean(userId) && readSettled(String(userId)).includes(String(noteId));
+
+/** The oldest are forgotten. */
+export function settleChatOffer(userId: UserId, noteId: string | number): void {
+  if (!userId) return;
+  const id = String(noteId);
+  const others = readSettled(String(userId)).filter((known) => known !== id);
+  try {
+    localStorage.setItem(KEY, JSON.stringify({ v: 1, userId, notes: [...others, id].slice(-MOST_KEPT) }));
+  } catch {
+    // The offer comes back then.
+  }
+}

@@ -1,0 +1,7 @@
+import type { NotepadActionItem } from '../records/actionItemRecords';
+
+/** Whose task an action item is; null when nobody has it. */
+export function taskAssigneeId({ task, assignee }: Pick<NotepadActionItem, 'task' | 'assignee'>): string | null {
+  const id = task?.assignee_user_id ?? assignee?.user_id ?? assignee?.id;
+  return id == null ? null : String(id);
+}

@@ -1,0 +1,73 @@
+import { Tooltip, VisuallyHidden } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import { maxMeetingTitleChars } from '../noteText/noteTitles';
+import styles from './NoteTitleEditor.module.css';
+import { RenameField } from './RenameField';
+import { useTextOverflow } from './useTextOverflow';
+
+interface NoteTitleEditorProps {
+  /** Of the heading. */
+  id: string;
+  title: string;
+  /** Without it the title can only be read. */
+  onRename?: (title: string) => void;
+  level?: 1 | 2;
+  className?: string;
+}
+
+/** A note's title as a heading, which is renamed where it stands. */
+export function NoteTitleEditor({ id, title, onRename, level = 2, className = '' }: NoteTitleEditorProps) {
+  const [isEditing, setEditing] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const takesFocus = useRef(false);
+  const [heading, isCut] = useTextOverflow<HTMLHeadingElement>(`${isEditing} ${title}`);
+  const hintId = `${id}-hint`;
+  const Heading = level === 1 ? 'h1' : 'h2';
+
+  useEffect(() => {
+    if (isEditing || !takesFocus.current) return;
+    takesFocus.current = false;
+    button.current?.focus();
+  }, [isEditing]);
+
+  function onEnd(renamed: string | null, byKey: boolean): void {
+    takesFocus.current = byKey;
+    setEditing(false);
+    if (renamed !== null) onRename?.(renamed);
+  }
+
+  const content = (
+    <Heading ref={heading} id={id} className={`${styles.heading} ${className}`} dir="auto">
+      {isEditing && onRename ? (
+        <RenameField
+          value={title}
+          label={translator.__('ai_notepad_rename_label')}
+          maxLength={maxMeetingTitleChars}
+          className={styles.field}
+          onEnd={onEnd}
+        />
+      ) : onRename ? (
+        <button
+          ref={button}
+          type="button"
+          className={styles.button}
+          aria-describedby={hintId}
+          onClick={() => setEditing(true)}
+        >
+          {title}
+        </button>
+      ) : (
+        title
+      )}
+    </Heading>
+  );
+  return (
+    <>
+      <Tooltip label={title} position="bottom-start" disabled={!isCut || isEditing} multiline maw={480}>
+        {content}
+      </Tooltip>
+      {onRename && <VisuallyHidden id={hintId}>{translator.__('ai_notepad_rename_hint')}</VisuallyHidden>}
+    </>
+  );
+}

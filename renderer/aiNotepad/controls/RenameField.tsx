@@ -1,0 +1,53 @@
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+
+interface RenameFieldProps {
+  value: string;
+  label: string;
+  maxLength: number;
+  className?: string;
+  /** The new name, or null when the old one stays. `byKey`: the focus has to go somewhere. */
+  onEnd: (name: string | null, byKey: boolean) => void;
+}
+
+/** Where a name is changed in its own place. Enter and leaving the field keep what is typed, Escape the old name. */
+export function RenameField({ value, label, maxLength, className, onEnd }: RenameFieldProps) {
+  const input = useRef<HTMLInputElement>(null);
+  const hasEnded = useRef(false);
+  useEffect(() => {
+    input.current?.focus();
+    input.current?.select();
+  }, []);
+
+  function end(isKept: boolean, byKey: boolean): void {
+    // The field goes after a key, and loses the focus by that.
+    if (hasEnded.current) return;
+    hasEnded.current = true;
+    const typed = input.current?.value.trim() ?? '';
+    onEnd(isKept && typed && typed !== value.trim() ? typed : null, byKey);
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    // Nothing around the field takes its keys for its own.
+    event.stopPropagation();
+    const isEnd = event.key === 'Enter' || event.key === 'Escape';
+    // An input method ends a word by the same keys.
+    if (!isEnd || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    end(event.key === 'Enter', true);
+  }
+
+  return (
+    <input
+      ref={input}
+      className={className}
+      dir="auto"
+      autoComplete="off"
+      defaultValue={value}
+      maxLength={maxLength}
+      aria-label={label}
+      onKeyDown={onKeyDown}
+      onBlur={() => end(true, false)}
+      onClick={(event) => event.stopPropagation()}
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import { translator } from '../../foundation/text/translator';
+import { type ArtifactViewProps, artifactFace } from './artifactFace';
+import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
+import { insightSections } from './insightSections';
+import styles from './KeyInsightsView.module.css';
+
+/** The key insights of a note in their groups, or what there is to say without them. */
+export function KeyInsightsView(props: ArtifactViewProps) {
+  const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
+  const groups = insightSections(artifacts);
+  if (!isOnline && !groups.length) return <OfflineFace text={translator.__('ai_notepad_key_insights_offline')} />;
+  const face = artifactFace(props);
+  if (face === 'failed' && artifactStatus)
+    return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={onRegenerateArtifact} />;
+  if (face === 'generating') return <GeneratingFace text={translator.__('ai_notepad_generating_key_insights')} />;
+  if (face === 'unavailable') return <QuietFace text={translator.__('ai_notepad_key_insights_unavailable')} />;
+  if (!groups.length) return <QuietFace text={translator.__('ai_notepad_no_key_insights')} />;
+  return groups.map(({ key, label, items }) => (
+    <div key={key} className={styles.group}>
+      <h4 dir="auto">{label}</h4>
+      <ul>
+        {items.map((item, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
+          <li key={place} dir="auto">
+            {item}
+          </li>
+        ))}
+      </ul>
+    </div>
+  ));
+}

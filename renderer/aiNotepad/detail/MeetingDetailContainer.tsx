@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { CustomerAccountModal } from '../account/CustomerAccountModal';
+import { LogActivityModal } from '../account/LogActivityModal';
+import { detailTabChanged, transcriptDrawerToggled } from '../aiNotepadSlice';
+import { regenerateAll, regenerateArtifactAsync } from '../artifacts/regenerate';
+import { NotepadAskAiChat } from '../chat/NotepadAskAiChat';
+import { ChatOffer } from '../chatOffer/ChatOffer';
+import { renameMeetingAsync } from '../list/changeMeeting';
+import { DeleteNoteConfirm } from '../list/DeleteNoteConfirm';
+import { noteNotebook } from '../notebooks/noteNotebook';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { useNoteKey } from '../opening/useNoteKey';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { SuggestedChat } from '../records/sharingRecords';
+import {
+  selectNoteHasContent,
+  selectRealtimeArtifactStatuses,
+  selectTranscriptDrawer,
+} from '../selectors/contentSelectors';
+import { selectDetailTab, selectNotebooks } from '../selectors/meetingSelectors';
+import { selectCanEditMeeting } from '../selectors/permissionSelectors';
+import { SendToChatModal } from '../sendToChat/SendToChatModal';
+import { ShareMeetingModal } from '../sharing/ShareMeetingModal';
+import { TranscriptDrawerBody } from '../transcript/TranscriptDrawerBody';
+import { LeaveNoteDialog } from './LeaveNoteDialog';
+import { NotePage } from './NotePage';
+import { type NoteDialog, useNoteActions, useNoteTexts } from './useNoteActions';
+import { useRedoNotes } from './useRedoNotes';
+import { useShownMeeting } from './useShownMeeting';
+
+interface MeetingDetailContainerProps {
+  onOpenNotebook?: (id: Id) => void;
+}
+
+interface ShownNoteProps extends MeetingDetailContainerProps {
+  meeting: NotepadMeeting;
+}
+
+function ShownNote({ meeting, onOpenNotebook }: ShownNoteProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const { id } = meeting;
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const activeTab = useSelector(selectDetailTab);
+  const notebooks = useSelector(selectNotebooks).items;
+  const artifactStatuses = useSelector((state: RootState) => selectRealtimeArtifactStatuses(state, id));
+  const hasNote = useSelector((state: RootState) => selectNoteHasContent(state, id));
+  const canEdit = useSelector((state: RootState) => selectCanEditMeeting(state, id));
+  const isTranscriptOpen = useSelector(selectTranscriptDrawer).open;
+  const isAskAiOpen = useSelector(({ aiNotepad }: RootState) => aiNotepad.askAiPanelOpen);
+
+  const [dialog, setDialog] = useState<NoteDialog | null>(null);
+  const [suggested, setSuggested] = useState<SuggestedChat | null>(null);
+  const [postedNonce, setPostedNonce] = useState(0);
+  const [playNonce, setPlayNonce] = useState(0);
+  const close = () => setDialog(null);
+
+  const { artifacts, actionItems, onCopySection, onCopyNotes } = useNoteTexts(meeting);
+  const redo = useRedoNotes(meeting, isOnline);
+  const actions = useNoteActions(meeting, {
+    isOnline,
+    onCopyNotes,
+    onOpenDialog(opened) {
+      if (opened === 'send') setSuggested(null);
+      setDialog(opened);
+    },
+    onListen: () => setPlayNonce((count) => count + 1),
+  });
+
+  return (
+    <>
+      <NotePage
+        meeting={meeting}
+        notebook={noteNotebook(meeting, notebooks)}
+        onOpenNotebook={onOpenNotebook}
+        onRename={
+          canEdit && isOnline && !isLocalNoteId(id)
+            ? (title) => void dispatch(renameMeetingAsync(id, title))
+            : undefined
+        }
+        actions={actions}
+        sections={{
+          activeTab,
+          onTabChange: (tab) => dispatch(detailTabChanged({ tab })),
+          artifacts,
+          actionItems,
+          artifactStatuses,
+          onRegenerateArtifact: (type) => void dispatch(regenerateArtifactAsync(String(id), type)),
+          showNoteSection: hasNote,
+          isOnline,
+          onCopySection,
+          redoMenu: redo.menu,
+          onRetryProcessing: () => void dispatch(regenerateAll(String(id))),
+        }}
+        transcriptDrawer={<TranscriptDrawerBody mode="meeting" meetingId={id} />}
+        transcriptOpen={isTranscriptOpen}
+        onToggleTranscript={() => dispatch(transcriptDrawerToggled())}
+        askAiPanel={<NotepadAskAiChat meetingId={id} />}
+        askAiOpen={isAskAiOpen}
+        chatOffer={
+          <ChatOffer
+            meetingId={id}
+            postedNonce={postedNonce}
+            onPreview={(chat) => {
+              setSuggested(chat);
+              setDialog('send');
+            }}
+          />
+        }
+        audioOverviewPlayNonce={playNonce}
+      />
+      <ShareMeetingModal meetingId={id} isOpen={dialog === 'share'} onClose={close} onCopyNotes={onCopyNotes} />
+      <SendToChatModal
+        meetingId={id}
+        isOpen={dialog === 'send'}
+        suggested={suggested}
+        onSent={(roomId) => {
+          if (String(roomId) === String(suggested?.room_id)) setPostedNonce((count) => count + 1);
+        }}
+        onClose={close}
+      />
+      <DeleteNoteConfirm meetingId={dialog === 'delete' ? id : null} onClose={close} />
+      <LeaveNoteDialog meeting={meeting} isOpen={dialog === 'leave'} onClose={close} />
+      <CustomerAccountModal meetingId={id} isOpen={dialog === 'account'} onClose={close} />
+      <LogActivityModal meetingId={id} isOpen={dialog === 'log'} onClose={close} />
+      {redo.dialogs}
+    </>
+  );
+}
+
+function KeyedNote(props: ShownNoteProps) {
+  return <ShownNote key={useNoteKey(props.meeting.id)} {...props} />;
+}
+
+/** The open note, with all that can be done to it. */
+export const MeetingDetailContainer = withErrorHandler(function MeetingDetail(props: MeetingDetailContainerProps) {
+  const meeting = useShownMeeting();
+  return meeting && <KeyedNote meeting={meeting} {...props} />;
+});

@@ -1,0 +1,314 @@
+import { Badge } from '@mantine/core';
+import { Copy } from 'lucide-react';
+import { type FocusEvent, type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { ActionItems } from '../actionItems/ActionItems';
+import { NoteEditor } from '../editor/NoteEditor';
+import { MeetingRecordingPlayer } from '../media/MeetingRecordingPlayer';
+import { MeetingSourceDocument } from '../media/MeetingSourceDocument';
+import { mediaKindOf } from '../media/mediaKindOf';
+import { OutlineContainer } from '../outline/OutlineContainer';
+import { SectionEditControls } from '../outline/SectionEditControls';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ChatSection } from '../records/sharingRecords';
+import type { ArtifactOutputType, MeetingArtifacts, RealtimeArtifactStatus } from '../state/contentState';
+import type { ArtifactViewProps } from './artifactFace';
+import { isAiNote } from './headerMenuItems';
+import { insightSections } from './insightSections';
+import { KeyInsightsView } from './KeyInsightsView';
+import styles from './MeetingSections.module.css';
+import { ProcessingSteps } from './ProcessingSteps';
+import { processingStepsView } from './processingStepsView';
+import { SectionBar } from './SectionBar';
+import { SummaryView, summaryText } from './SummaryView';
+import { outlineTabs, plainTabs } from './sectionTabs';
+import { useSectionSpy } from './useSectionSpy';
+
+export interface MeetingSectionsProps {
+  /** The stored tab. */
+  activeTab: string;
+  onTabChange: (key: string) => void;
+  artifacts: MeetingArtifacts | null;
+  meeting: NotepadMeeting;
+  actionItems: readonly NotepadActionItem[];
+  artifactStatuses: Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
+  onRegenerateArtifact: (type: ArtifactOutputType) => void;
+  showNoteSection: boolean;
+  /** Takes the toolbar of the note's editor. */
+  noteToolbar?: HTMLElement | null;
+  isOnline?: boolean;
+  onCopySection?: Partial<Record<ChatSection, () => void>>;
+  /** Stands above the note. */
+  pageHeader?: ReactNode;
+  redoMenu?: ReactNode;
+  onRetryProcessing?: () => void;
+}
+
+const WIDE = 780;
+
+/** The width of the page; null before it is measured. */
+function useWidth() {
+  const element = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState<number | null>(null);
+  useLayoutEffect(() => {
+    const body = element.current;
+    if (!body || typeof ResizeObserver === 'undefined') return undefined;
+    const measure = () => setWidth(body.clientWidth || null);
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(body);
+    return () => observer.disconnect();
+  }, []);
+  return { element, isWide: width === null || width >= WIDE };
+}
+
+const NOTE_ID = 'ai-section-note';
+
+/** Whoever writes in the note keeps it when the outline, which takes its place, arrives. */
+function useHeldNote(isOutlineReady: boolean) {
+  const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
+  if (seen.isOutlineReady !== isOutlineReady) {
+    const isWriting = Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
+    setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
+  }
+  function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
+    // The window itself may have lost the focus, which comes back to the note.
+    if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
+    if (seen.isHeld) setSeen({ ...seen, isHeld: false });
+  }
+  return { isHeld: seen.isHeld, onBlur };
+}
+
+/** A click below the text goes on at its end. */
+function writeOn(event: MouseEvent<HTMLElement>): void {
+  const text = event.currentTarget.querySelector<HTMLElement>('[contenteditable="true"]');
+  if (event.target !== event.currentTarget || !text) return;
+  event.preventDefault();
+  text.focus({ preventScroll: true });
+  getSelection()?.selectAllChildren(text);
+  getSelection()?.collapseToEnd();
+}
+
+const copyLabels: Record<ChatSection, string> = {
+  summary: 'ai_notepad_copy_summary',
+  insights: 'ai_notepad_copy_key_insights',
+  action_items: 'ai_notepad_copy_action_items',
+};
+
+interface SectionHeadProps {
+  sectionKey: ArtifactOutputType;
+  label: string;
+  part: ChatSection;
+  onCopy?: () => void;
+  mark?: ReactNode;
+  bar?: ReactNode;
+}
+
+function SectionHead({ sectionKey, label, part, onCopy, mark, bar }: SectionHeadProps) {
+  const copyLabel = translator.__(copyLabels[part]);
+  return (
+    <header className={styles.head}>
+      <h3 id={`ai-section-heading-${sectionKey}`}>{label}</h3>
+      {mark}
+      {(onCopy || bar) && (
+        // biome-ignore lint/a11y/useSemanticElements: tools, not fields
+        <div
+          role="group"
+          className={styles.tools}
+          aria-label={translateFormat('ai_notepad_section_actions', { section: label })}
+        >
+          {onCopy && (
+            <button
+              type="button"
+              className={`${controls.iconButton} ${controls.small}`}
+              title={copyLabel}
+              aria-label={copyLabel}
+              onClick={onCopy}
+            >
+              <Icon icon={Copy} size={14} />
+            </button>
+          )}
+          {bar}
+        </div>
+      )}
+    </header>
+  );
+}
+
+/** The body of an open note: all its sections one below the other, with a tab for each. */
+export function MeetingSections(props: MeetingSectionsProps) {
+  const { meeting, artifacts, actionItems, artifactStatuses, showNoteSection, noteToolbar, isOnline = true } = props;
+  const { onCopySection = {}, pageHeader, redoMenu, onRegenerateArtifact } = props;
+  const { id, status } = meeting;
+  const isAi = isAiNote(meeting);
+  const isProcessing = isAi && status === 'processing';
+  const partsReady = isProcessing ? (artifacts?.partsReady ?? []) : null;
+  const isShown = (part: string) => !partsReady || partsReady.includes(part);
+  const hasAiSections = isAi && ['summary', 'action_items', 'insights', 'outline'].some(isShown);
+  const outline = isAi && isShown('outline') && artifacts?.outline?.blocks.length ? artifacts.outline : null;
+  const held = useHeldNote(outline !== null);
+  const isOutline = outline !== null && !held.isHeld;
+  const hasNote = showNoteSection && !isOutline;
+
+  const { element: body, isWide } = useWidth();
+  const tabs = isOutline ? outlineTabs(outline) : plainTabs({ hasNote, hasAiSections });
+  const { activeTab, onTabChange } = props;
+  const { activeKey, goTo } = useSectionSpy({ body, tabs, activeTab, onTabChange });
+
+  const mediaKind = mediaKindOf(meeting.recording);
+  const hasPlayer = mediaKind === 'audio' && meeting.source !== 'system_audio';
+  const hasDocument = mediaKind !== null && mediaKind !== 'audio';
+  const hasMedia = hasPlayer || (hasDocument && isWide);
+  const isBeside = isWide && !isOutline;
+  const mediaPlace = !hasMedia ? undefined : isBeside ? 'beside' : hasPlayer ? 'bar' : 'above';
+  const redo = hasAiSections && !isProcessing ? redoMenu : null;
+
+  const viewProps = (type: ArtifactOutputType, part: ChatSection): ArtifactViewProps => ({
+    artifacts: isShown(part) ? artifacts : null,
+    meetingStatus: status,
+    artifactStatus: artifactStatuses[type],
+    onRegenerateArtifact: () => onRegenerateArtifact(type),
+    isOnline,
+    partReady: isProcessing && isShown(part),
+  });
+  const copyOf = (part: ChatSection) => (isShown(part) ? onCopySection[part] : undefined);
+  const summary = summaryText(artifacts);
+  const insights = insightSections(artifacts);
+  const templateName = meeting.note_template?.name ?? artifacts?.meetingType;
+
+  return (
+    <>
+      {(tabs.length > 1 || redo) && (
+        <SectionBar
+          tabs={tabs}
+          activeKey={activeKey}
+          isOutline={isOutline}
+          actionItemCount={actionItems.length}
+          onChoose={goTo}
+          redoMenu={redo}
+        />
+      )}
+      <div ref={body} className={styles.body}>
+        <div className={styles.page} data-media={mediaPlace}>
+          {hasMedia && (
+            <aside className={styles.media} aria-label={translator.__('ai_notepad_meeting_media')}>
+              {hasPlayer && <MeetingRecordingPlayer slim={!isBeside} />}
+              {hasDocument && <MeetingSourceDocument />}
+            </aside>
+          )}
+          <div className={styles.main}>
+            {pageHeader}
+            {hasNote && (
+              <section
+                id={NOTE_ID}
+                tabIndex={-1}
+                className={styles.note}
+                aria-label={translator.__('ai_notepad_note_label')}
+                onBlur={held.onBlur}
+                onMouseDown={writeOn}
+              >
+                <NoteEditor meetingId={id} externalToolbar={noteToolbar} />
+              </section>
+            )}
+            {isProcessing && (
+              <section id="ai-section-processing">
+                <ProcessingSteps
+                  view={processingStepsView(
+                    meeting.processing_stage,
+                    meeting.stuck || artifacts?.stuck,
+                    partsReady ?? [],
+                  )}
+                  onRetry={props.onRetryProcessing}
+                  isOnline={isOnline}
+                />
+              </section>
+            )}
+            {isOutline && (
+              <section id="ai-section-outline">
+                <OutlineContainer meetingId={id} writing={isProcessing} />
+              </section>
+            )}
+            {hasAiSections && !isOutline && (
+              <>
+                <SectionEditControls
+                  meetingId={id}
+                  artifactType="summary"
+                  content={summary}
+                  hasContent={summary !== '' && !isProcessing}
+                >
+                  {({ bar, panel, notice, editor }) => (
+                    <section id="ai-section-summary" aria-labelledby="ai-section-heading-summary">
+                      <SectionHead
+                        sectionKey="summary"
+                        label={translator.__('ai_notepad_tab_summary')}
+                        part="summary"
+                        onCopy={copyOf('summary')}
+                        bar={bar}
+                      />
+                      {panel}
+                      {notice}
+                      {editor ?? <SummaryView {...viewProps('summary', 'summary')} />}
+                    </section>
+                  )}
+                </SectionEditControls>
+                <SectionEditControls
+                  meetingId={id}
+                  artifactType="key_insights"
+                  content={insights}
+                  hasContent={insights.length > 0 && !isProcessing}
+                >
+                  {({ bar, panel, notice, editor }) => (
+                    <section id="ai-section-key_insights" aria-labelledby="ai-section-heading-key_insights">
+                      <SectionHead
+                        sectionKey="key_insights"
+                        label={translator.__('ai_notepad_tab_key_insights')}
+                        part="insights"
+                        onCopy={copyOf('insights')}
+                        mark={
+                          templateName &&
+                          insights.length > 0 &&
+                          isShown('insights') && (
+                            <Badge
+                              variant="light"
+                              className={styles.template}
+                              title={translateFormat('ai_notepad_insights_shaped_by', { name: templateName })}
+                            >
+                              {templateName}
+                            </Badge>
+                          )
+                        }
+                        bar={bar}
+                      />
+                      {panel}
+                      {notice}
+                      {editor ?? <KeyInsightsView {...viewProps('key_insights', 'insights')} />}
+                    </section>
+                  )}
+                </SectionEditControls>
+              </>
+            )}
+            {hasAiSections && (
+              <section id="ai-section-action_items" aria-labelledby="ai-section-heading-action_items">
+                <SectionHead
+                  sectionKey="action_items"
+                  label={translator.__('ai_notepad_tab_action_items')}
+                  part="action_items"
+                  onCopy={copyOf('action_items')}
+                  mark={
+                    actionItems.length > 0 &&
+                    isShown('action_items') && <span className={styles.count}>{actionItems.length}</span>
+                  }
+                />
+                <ActionItems partReady={isProcessing && isShown('action_items')} />
+              </section>
+            )}
+          </div>
+        </div>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import Markdown, { type Components } from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import prose from '../../conversation/body/markdown/prose.module.css';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
+
+const plugins = [remarkGfm];
+const components: Components = {
+  // An address that wasn't safe has been taken away.
+  a: ({ href, children }) =>
+    href ? (
+      <a
+        href={href}
+        onClick={(event) => {
+          event.preventDefault();
+          if (/^(?:https?|mailto):/i.test(href)) void openInBrowser(href);
+        }}
+      >
+        {children}
+      </a>
+    ) : (
+      children
+    ),
+};
+
+/** A text of the AI. */
+export const NoteMarkdown = ({ text }: { text: string }) => (
+  <div className={prose.prose} dir="auto">
+    <Markdown remarkPlugins={plugins} components={components} skipHtml>
+      {text}
+    </Markdown>
+  </div>
+);

@@ -1,0 +1,174 @@
+import { Button } from '@mantine/core';
+import { ScrollText, TriangleAlert } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import { NoteTitleEditor } from '../controls/NoteTitleEditor';
+import { ShownNoteAudioOverview } from '../media/AudioOverviewPlayer';
+import { noteTitleFromHtml, textMatchesTitle } from '../noteText/noteTitles';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { RetryButton } from './artifactFaces';
+import { type HeaderActions, isAiNote } from './headerMenuItems';
+import { MeetingHeaderActions } from './MeetingHeaderActions';
+import { MeetingSections, type MeetingSectionsProps } from './MeetingSections';
+import { NoteMeta } from './NoteMeta';
+import styles from './NotePage.module.css';
+import { NoteSaveStatus } from './NoteSaveStatus';
+import { processingFailureText } from './processingFailureText';
+
+export interface NotePageProps {
+  meeting: NotepadMeeting;
+  notebook: { id: Id | null; name: string } | null;
+  onOpenNotebook?: (id: Id) => void;
+  /** Without it the title can only be read. */
+  onRename?: (title: string) => void;
+  /** What the head offers. */
+  actions: HeaderActions;
+  sections: Omit<MeetingSectionsProps, 'meeting' | 'noteToolbar' | 'pageHeader'>;
+  /** What stands beside the note while it is open; the transcript goes first. */
+  transcriptDrawer: ReactNode;
+  transcriptOpen: boolean;
+  onToggleTranscript: () => void;
+  askAiPanel: ReactNode;
+  askAiOpen: boolean;
+  /** Offers to send the finished note to its chat. */
+  chatOffer: ReactNode;
+  /** The spoken summary plays when it rises. */
+  audioOverviewPlayNonce: number;
+}
+
+const TITLE_ID = 'notepad-title';
+const MADE_UP_TITLE = /^untitled(?:\s+(?:note|meeting))?$/i;
+const titleOf = ({ title }: NotepadMeeting) => (title?.trim() ? title : translator.__('ai_notepad_untitled_note'));
+
+/** Most plain notes begin with their title, which isn't said twice. */
+function needsTitle({ title, notes_html: html }: NotepadMeeting): boolean {
+  // The server's rows have null for none.
+  const named = title?.trim();
+  if (!named || MADE_UP_TITLE.test(named) || named === translator.__('ai_notepad_untitled_note')) return false;
+  const firstLine = noteTitleFromHtml(html);
+  return firstLine !== '' && !textMatchesTitle(firstLine, title);
+}
+
+const SidePanel = ({ children }: { children: ReactNode }) => <div className={styles.side}>{children}</div>;
+
+/** What the person wrote themselves, laid out as a document under its toolbar. */
+function PlainNote(props: NotePageProps) {
+  const { meeting, notebook, onOpenNotebook, onRename, actions, sections, askAiPanel, askAiOpen } = props;
+  const [toolbar, setToolbar] = useState<HTMLElement | null>(null);
+  const hasText = typeof meeting.notes_html === 'string';
+  // A title that came and went while one types would move the text.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: decided once a note, when its text is there
+  const hasTitle = useMemo(() => needsTitle(meeting), [meeting.id, hasText]);
+  return (
+    <>
+      <header className={styles.toolbar}>
+        <div ref={setToolbar} className={styles.tools} />
+        <span className={styles.saving} role="status">
+          <NoteSaveStatus meetingId={meeting.id} />
+        </span>
+        <MeetingHeaderActions meeting={meeting} {...actions} />
+      </header>
+      <div className={styles.content}>
+        <div className={styles.sections}>
+          <MeetingSections
+            {...sections}
+            meeting={meeting}
+            noteToolbar={toolbar}
+            redoMenu={null}
+            pageHeader={
+              <div className={styles.pageHead}>
+                {hasTitle && (
+                  <NoteTitleEditor
+                    id={TITLE_ID}
+                    level={1}
+                    title={titleOf(meeting)}
+                    onRename={onRename}
+                    className={styles.pageTitle}
+                  />
+                )}
+                <NoteMeta meeting={meeting} notebook={notebook} onOpenNotebook={onOpenNotebook} />
+              </div>
+            }
+          />
+        </div>
+        {askAiOpen && <SidePanel>{askAiPanel}</SidePanel>}
+      </div>
+    </>
+  );
+}
+
+/** A note that the AI writes up, and any note in the trash. */
+function MeetingNote(props: NotePageProps) {
+  const { meeting, notebook, onOpenNotebook, onRename, actions, sections, transcriptOpen, onToggleTranscript } = props;
+  const isInTrash = Boolean(meeting.deleted_at);
+  const { artifactStatuses, isOnline = true, onRetryProcessing, onRegenerateArtifact } = sections;
+  const hasFailed = meeting.status === 'failed' && !isInTrash && !Object.keys(artifactStatuses).length;
+  function retry(): void {
+    if (onRetryProcessing) onRetryProcessing();
+    else for (const type of ['summary', 'key_insights', 'action_items'] as const) onRegenerateArtifact(type);
+  }
+  const side = transcriptOpen ? props.transcriptDrawer : props.askAiOpen && props.askAiPanel;
+  return (
+    <>
+      <header className={styles.head}>
+        <div className={styles.title}>
+          <NoteTitleEditor
+            id={TITLE_ID}
+            title={titleOf(meeting)}
+            onRename={isInTrash ? undefined : onRename}
+            className={styles.titleText}
+          />
+          <NoteMeta
+            meeting={meeting}
+            notebook={notebook}
+            onOpenNotebook={onOpenNotebook}
+            showStatus={isAiNote(meeting)}
+          />
+        </div>
+        {!isInTrash && (
+          <Button
+            size="xs"
+            className={styles.toggle}
+            aria-label={translator.__('ai_notepad_tab_transcript')}
+            variant={transcriptOpen ? 'light' : 'default'}
+            aria-pressed={transcriptOpen}
+            title={translator.__(transcriptOpen ? 'ai_notepad_hide_transcript' : 'ai_notepad_show_transcript')}
+            leftSection={<Icon icon={ScrollText} size={14} />}
+            data-testid="notepad-transcript-toggle"
+            onClick={onToggleTranscript}
+          >
+            <span className={styles.toggleWords}>{translator.__('ai_notepad_tab_transcript')}</span>
+          </Button>
+        )}
+        <MeetingHeaderActions meeting={meeting} {...actions} />
+      </header>
+      {!isInTrash && <ShownNoteAudioOverview playNonce={props.audioOverviewPlayNonce} />}
+      {!isInTrash && props.chatOffer}
+      {hasFailed && (
+        <div className={styles.failure} role="alert">
+          <Icon icon={TriangleAlert} size={18} />
+          <span dir="auto">{processingFailureText(meeting)}</span>
+          <RetryButton isOnline={isOnline} onRetry={retry} />
+        </div>
+      )}
+      <div className={styles.content}>
+        <div className={styles.sections}>
+          <MeetingSections {...sections} meeting={meeting} />
+        </div>
+        {!isInTrash && side && <SidePanel>{side}</SidePanel>}
+      </div>
+    </>
+  );
+}
+
+/** One open note. */
+export function NotePage(props: NotePageProps) {
+  const isPlain = !isAiNote(props.meeting) && !props.meeting.deleted_at;
+  return (
+    <article className={styles.page} aria-labelledby={isPlain ? undefined : TITLE_ID} data-testid="notepad-note">
+      {isPlain ? <PlainNote {...props} /> : <MeetingNote {...props} />}
+    </article>
+  );
+}

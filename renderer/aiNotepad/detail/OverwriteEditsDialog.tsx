@@ -1,0 +1,48 @@
+import { Button } from '@mantine/core';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translator } from '../../foundation/text/translator';
+
+interface OverwriteEditsDialogProps {
+  isOpen: boolean;
+  message: string;
+  confirmLabel: string;
+  busy?: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+/** Asks before the AI writes over what the person changed by hand. */
+export function OverwriteEditsDialog({
+  isOpen,
+  message,
+  confirmLabel,
+  busy = false,
+  onConfirm,
+  onCancel,
+}: OverwriteEditsDialogProps) {
+  return (
+    <Dialog
+      opened={isOpen}
+      onClose={onCancel}
+      title={translator.__('ai_notepad_overwrite_title')}
+      closeOnEscape={!busy}
+      closeOnClickOutside={!busy}
+      closeButtonProps={{ disabled: busy }}
+    >
+      <div className={dialog.body}>
+        <p>{message}</p>
+        {translator.__('ai_notepad_overwrite_history')}
+      </div>
+      <div className={dialog.buttons}>
+        <Button variant="default" data-autofocus disabled={busy} onClick={onCancel}>
+          {translator.__('ai_notepad_cancel')}
+        </Button>
+        <Button loading={busy} onClick={onSingleClick(onConfirm)}>
+          {confirmLabel}
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

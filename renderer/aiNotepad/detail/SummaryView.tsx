@@ -1,0 +1,24 @@
+import { translator } from '../../foundation/text/translator';
+import type { MeetingArtifacts } from '../state/contentState';
+import { type ArtifactViewProps, artifactFace } from './artifactFace';
+import { FailedFace, GeneratingFace, OfflineFace, QuietFace } from './artifactFaces';
+import { NoteMarkdown } from './NoteMarkdown';
+
+/** Older servers give a list of paragraphs. */
+export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary'> | null | undefined): string {
+  const content: unknown = artifacts?.summary?.content;
+  return Array.isArray(content) ? content.join('\n\n') : typeof content === 'string' ? content : '';
+}
+
+/** The summary of a note, or what there is to say without it. */
+export function SummaryView(props: ArtifactViewProps) {
+  const { artifacts, artifactStatus, isOnline = true, onRegenerateArtifact } = props;
+  if (!isOnline && !artifacts?.summary) return <OfflineFace text={translator.__('ai_notepad_summary_offline')} />;
+  const face = artifactFace(props);
+  if (face === 'failed' && artifactStatus)
+    return <FailedFace status={artifactStatus} isOnline={isOnline} onRetry={onRegenerateArtifact} />;
+  if (face === 'generating') return <GeneratingFace text={translator.__('ai_notepad_generating_summary')} />;
+  if (face === 'unavailable') return <QuietFace text={translator.__('ai_notepad_summary_unavailable')} />;
+  const text = summaryText(artifacts);
+  return text.trim() ? <NoteMarkdown text={text} /> : <QuietFace text={translator.__('ai_notepad_no_summary')} />;
+}

@@ -1,0 +1,78 @@
+import { Button, VisuallyHidden } from '@mantine/core';
+import { CloudOff, TriangleAlert } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import type { RealtimeArtifactStatus } from '../state/contentState';
+import styles from './artifactFaces.module.css';
+import { offlineHint } from './offlineHint';
+
+interface RetryButtonProps {
+  isOnline: boolean;
+  onRetry: () => void;
+}
+
+/** Its hint shows also while it can't be pressed. */
+export function RetryButton({ isOnline, onRetry }: RetryButtonProps) {
+  return (
+    <span title={offlineHint(isOnline)}>
+      <Button size="xs" variant="default" disabled={!isOnline} onClick={onRetry}>
+        {translator.__('ai_notepad_retry')}
+      </Button>
+    </span>
+  );
+}
+
+interface FailedFaceProps extends RetryButtonProps {
+  status: RealtimeArtifactStatus;
+}
+
+/** A part of the note that the AI could not write. */
+export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
+  if (status.regenerating)
+    return (
+      <div className={styles.line} role="status">
+        <Spinner size={14} />
+        {translator.__('ai_notepad_retrying')}
+      </div>
+    );
+  // What stopped a request for another try is no text to read.
+  const reason = status.reason && status.reason !== 'network' ? status.reason : null;
+  return (
+    <div className={`${styles.line} ${styles.failed}`} role="alert">
+      <Icon icon={TriangleAlert} size={16} />
+      <span dir="auto">{reason ?? translator.__('ai_notepad_processing_failed')}</span>
+      <RetryButton isOnline={isOnline} onRetry={onRetry} />
+    </div>
+  );
+}
+
+const LINES = [92, 100, 64];
+
+/** A part that is being written, or read. */
+export function GeneratingFace({ text }: { text: string }) {
+  return (
+    <div className={styles.lines} role="status" aria-busy="true">
+      <VisuallyHidden>{text}</VisuallyHidden>
+      {LINES.map((width) => (
+        <span key={width} style={{ width: `${width}%` }} />
+      ))}
+    </div>
+  );
+}
+
+/** A part that this device doesn't have. */
+export function OfflineFace({ text }: { text: string }) {
+  return (
+    <div className={styles.offline} role="status">
+      <Icon icon={CloudOff} size={18} />
+      <p>
+        <strong>{translator.__('ai_notepad_offline_unavailable')}</strong>
+        {text}
+      </p>
+    </div>
+  );
+}
+
+/** What there is to say in place of a part. */
+export const QuietFace = ({ text }: { text: string }) => <p className={styles.quiet}>{text}</p>;

@@ -1,0 +1,162 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import {
+  artifactsReady,
+  meetingSelected,
+  meetingShown,
+  meetingStatusUpdated,
+  meetingUpserted,
+  transcriptFocusRequested,
+} from '../aiNotepadSlice';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { type HeaderActions, headerMenuItems } from './headerMenuItems';
+import { insightSections } from './insightSections';
+import { MeetingDetailContainer } from './MeetingDetailContainer';
+import { processingStepsView } from './processingStepsView';
+import { isLockOver, pickReadSection } from './sectionSpy';
+
+const sections = ['a', 'b', 'c'].map((key, place) => ({ key, top: place * 300, height: 300 }));
+
+test.each([
+  ['the first at the top', 0, null, 'a'],
+  ['the one at the reading line', 210, null, 'b'],
+  ['the last at the end, however short', 500, null, 'c'],
+  ['the clicked one while the page scrolls there', 0, { key: 'c', target: 500, until: 2000 }, 'c'],
+  ['the clicked one for as long as it is seen', 250, { key: 'c', target: 250, until: 500 }, 'c'],
+])('marks as read %s', (_, top, lock, key) => {
+  const scroll = { top, height: 400, contentHeight: 900 };
+  expect(pickReadSection(sections, scroll, lock, 1000)).toBe(key);
+});
+
+test('a click holds until somebody scrolls away from it', () => {
+  const lock = { key: 'a', target: 100, until: 500 };
+  expect([isLockOver(lock, 300, 400), isLockOver(lock, 103, 600), isLockOver(lock, 105, 600)]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
+test.each([
+  [undefined, [], 'saving'],
+  ['transcribing', [], 'reading'],
+  ['summarizing', [], 'summary'],
+  ['summarizing', ['summary'], 'action_items'],
+])('at the stage %s with %j it shows the step %s', (stage, parts, current) => {
+  const view = processingStepsView(stage, undefined, parts);
+  expect([view.current, view.stuck]).toEqual([current, false]);
+  expect(view.steps.find(({ state }) => state === 'current')?.step).toBe(current);
+});
+
+test('shows the groups of a template in place of the usual ones, but no empty ones', () => {
+  const lists = { decisions: ['Yes'], risks: [], themes: ['Rent'] };
+  expect(insightSections(lists).map(({ label }) => label)).toEqual(['Decisions', 'Themes']);
+  expect(insightSections({ ...lists, sections: [{ key: 'x', label: 'X', items: [] }] })).toEqual([]);
+});
+
+const offered = (fields: Partial<NotepadMeeting>, actions: HeaderActions = {}) =>
+  headerMenuItems(aNote(1, fields), actions)
+    .filter(({ disabled, onSelect }) => !disabled && onSelect)
+    .map(({ key }) => key);
+
+test('offers of a note what can be done to it now', () => {
+  const all = { onAskAiAboutMeeting() {}, onConvertToMeetingNote() {}, onTogglePinned() {}, onOpenInWeb() {} };
+  expect(offered({ status: 'processing' }, all)).toEqual(['pin']);
+  expect(offered({ status: 'completed' }, all)).toEqual(['ask-ai', 'pin', 'open-in-web']);
+  expect(offered({ status: 'completed' }, { ...all, isOnline: false })).toEqual(['pin', 'open-in-web']);
+  expect(offered({ has_ai_lifecycle: false }, all)).toEqual(['ask-ai', 'pin']);
+  expect(offered({ has_ai_lifecycle: false, notes_html: '<p>a</p>' }, all)).toEqual(['ask-ai', 'convert', 'pin']);
+});
+
+const { dispatch } = store;
+const asked: string[] = [];
+const show = (note: NotepadMeeting) =>
+  act(async () => {
+    dispatch(meetingUpserted(note));
+    dispatch(meetingSelected({ meetingId: note.id, outsideList: true }));
+    dispatch(meetingShown({ meetingId: note.id }));
+  });
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.stubGlobal('CSS', { escape: String });
+  Element.prototype.scrollIntoView = vi.fn();
+  endSession();
+  asked.length = 0;
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  vi.spyOn(service, 'getMeetingBundle').mockImplementation(async (_token, id) => {
+    asked.push(String(id));
+    const meeting = store.getState().aiNotepad.meetings.byId.get(id) as NotepadMeeting;
+    return { meeting, actionItems: [], transcript: { ready: false, speakers: [], segments: [] } };
+  });
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+  vi.spyOn(service, 'getAudioOverview').mockRejectedValue(new Error('none'));
+  vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new Error('none'));
+});
+
+test('reads the open note, and again once it has been written up', async () => {
+  const probe = vi.spyOn(service, 'listLinkableAccounts').mockRejectedValueOnce(new TypeError('offline'));
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote('local-1', { has_ai_lifecycle: false, notes_html: '' }));
+  expect(asked).toEqual([]);
+  await show(aNote(5, { status: 'processing' }));
+  expect(document.querySelector('[data-testid="notepad-steps"]')).not.toBeNull();
+  await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
+  expect(asked).toEqual(['5', '5']);
+
+  // An unknown outcome is asked about again, a refusal is not.
+  probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
+  await show(aNote(6, { status: 'completed' }));
+  await show(aNote(7, { status: 'completed' }));
+  expect(probe).toHaveBeenCalledTimes(2);
+});
+
+test('opens the transcript when one of its lines is asked for, not for a line of another note', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed' }));
+  const ask = (meetingId: number) =>
+    act(async () => dispatch(transcriptFocusRequested({ meetingId, seq: 1, text: '' })));
+  await ask(6);
+  expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
+  await ask(5);
+  expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
+});
+
+test('asks before the AI writes over what the person changed', async () => {
+  vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
+  const versions = vi.spyOn(service, 'getSectionVersions');
+  versions.mockResolvedValue({ versions: [{ change_type: 'manual' }] } as never);
+  const regenerate = vi.spyOn(service, 'regenerate').mockRejectedValue(new Error('offline'));
+  await pageForTest()(<MeetingDetailContainer />);
+  await show(aNote(5, { status: 'completed' }));
+  const press = async (text: string) => {
+    const found = [...document.querySelectorAll('button')].find((button) => button.textContent === text);
+    await act(async () => found?.click());
+  };
+  await press('Redo notes');
+  await press('Start over');
+  expect([document.body.textContent?.includes('Replace your edits?'), regenerate.mock.calls.length]).toEqual([true, 0]);
+  await press('Start over anyway');
+  expect(regenerate).toHaveBeenCalledOnce();
+
+  // An outline keeps by itself what was written by hand.
+  const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
+  const content = { summary: null, decisions: [], risks: [], themes: [], outline };
+  await act(async () =>
+    dispatch(artifactsReady({ meetingId: 5, artifacts: content as never, status: 'ready' } as never)),
+  );
+  console.log('BODY', document.body.textContent);
+  await press('Redo notes');
+  await press('Start over');
+  expect(regenerate).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { isDesktopBuild } from '../../foundation/identity/buildKind';
+import { platform } from '../../foundation/platform/platform';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
+import { openZedavCsActivity } from '../account/openZedavCsActivity';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import { askAiAboutMeeting } from '../chat/aiChatScopeThunks';
+import { copyNoteLink } from '../links/noteLinks';
+import { convertToMeetingNoteAsync, setMeetingPinnedAsync } from '../list/changeMeeting';
+import { deleteMeetingAsync, restoreMeetingAsync } from '../list/deleteMeetingAsync';
+import { generateAudioOverview } from '../media/audioOverview';
+import { loadDocument } from '../media/openSource';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import {
+  noteWindowIdFromLocation,
+  noteWindowKeptOnTop,
+  rememberNoteWindowKeptOnTop,
+} from '../noteWindow/noteWindowIdentity';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ChatSection } from '../records/sharingRecords';
+import { selectNotepadConfig } from '../selectors/captureSelectors';
+import {
+  selectAudioOverviewStatus,
+  selectMeetingActionItems,
+  selectMeetingArtifacts,
+} from '../selectors/contentSelectors';
+import { isMeetingPinned } from '../selectors/meetingSelectors';
+import {
+  selectCanDeleteMeeting,
+  selectCanEditMeeting,
+  selectCanLeaveMeeting,
+  selectCanLinkAccount,
+  selectCanLogActivity,
+  selectCanUnlinkAccount,
+  selectCanViewSharing,
+  selectLoggedActivity,
+} from '../selectors/permissionSelectors';
+import { actionItemsMarkdown, insightsMarkdown, noteMarkdown, summaryMarkdown } from '../texts/noteMarkdown';
+import { type AudioOverviewOffer, type HeaderActions, isAiNote, isCompleted } from './headerMenuItems';
+
+/** The dialogs that the head of a note opens. */
+export type NoteDialog = 'share' | 'send' | 'delete' | 'leave' | 'account' | 'log';
+
+/** What may be said aloud of the note; null when nothing is offered. */
+function selectAudioOverviewOffer(state: RootState, meeting: NotepadMeeting): AudioOverviewOffer | null {
+  const isOff = selectNotepadConfig(state)?.audio_overview_enabled === false;
+  if (!isCompleted(meeting) || !isAiNote(meeting) || isOff) return null;
+  const status = selectAudioOverviewStatus(state, meeting.id);
+  if (status === 'ready') return 'listen';
+  if (status === 'generating') return 'generating';
+  return selectCanEditMeeting(state, meeting.id) ? 'generate' : null;
+}
+
+const selectRights = (state: RootState, id: NotepadMeeting['id']) => ({
+  canShare: selectCanViewSharing(state, id),
+  canDelete: selectCanDeleteMeeting(state, id),
+  canLeave: selectCanLeaveMeeting(state, id),
+  hasAccount: selectCanLinkAccount(state, id) || selectCanUnlinkAccount(state, id),
+  canLogActivity: selectCanLogActivity(state, id),
+  activity: selectLoggedActivity(state, id),
+});
+
+function copyText(text: string, toast: string): (() => void) | undefined {
+  if (!text) return undefined;
+  return () => void copyToClipboard(text).then(() => showToast(toast, 'success'));
+}
+
+/** What the texts of the note's sections are when they are copied. A section without text isn't offered. */
+export function useNoteTexts(meeting: NotepadMeeting) {
+  const artifacts = useSelector((state: RootState) => selectMeetingArtifacts(state, meeting.id));
+  const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meeting.id));
+  const copySection = (text: string) => copyText(text, 'ai_notepad_section_copied');
+  const onCopySection: Partial<Record<ChatSection, () => void>> = {
+    summary: copySection(summaryMarkdown(artifacts)),
+    insights: copySection(insightsMarkdown(artifacts)),
+    action_items: copySection(actionItemsMarkdown(actionItems)),
+  };
+  const onCopyNotes = copyText(noteMarkdown(meeting, artifacts, actionItems), 'ai_notepad_notes_copied');
+  return { artifacts, actionItems, onCopySection, onCopyNotes };
+}
+
+const openInWeb =
+  ({ id }: NotepadMeeting): AppThunk =>
+  (dispatch) => {
+    trackAnalyticsEvent({ event: 'open_in_web_clicked' }, { meeting_id: analyticsMeetingId(id) });
+    void dispatch(loadDocument(id));
+  };
+
+interface NoteActionsOptions {
+  isOnline: boolean;
+  onCopyNotes?: () => void;
+  onOpenDialog: (dialog: NoteDialog) => void;
+  /** Plays the spoken summary. */
+  onListen: () => void;
+}
+
+/** What the head of the open note offers, and what each of it does. */
+export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOptions): HeaderActions {
+  const { isOnline, onCopyNotes, onOpenDialog, onListen } = options;
+  const dispatch: AppDispatch = useDispatch();
+  const { id } = meeting;
+  const rights = useSelector((state: RootState) => selectRights(state, id), shallowEqual);
+  const { activity } = rights;
+  const audioOverviewState = useSelector((state: RootState) => selectAudioOverviewOffer(state, meeting));
+  const [keepOnTop, setKeepOnTop] = useState(noteWindowKeptOnTop);
+  const isLocal = isLocalNoteId(id);
+  const isNoteWindow = noteWindowIdFromLocation() !== null;
+
+  async function toggleKeepOnTop(): Promise<void> {
+    const isKept = await platform.noteWindows.setKeepOnTop(!keepOnTop);
+    rememberNoteWindowKeptOnTop(isKept);
+    setKeepOnTop(isKept);
+  }
+  function remove(): void {
+    // What no toast can bring back is asked about first.
+    if (!isOnline || isLocal) onOpenDialog('delete');
+    // It has told the person itself when that fails.
+    else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);
+  }
+  function pressAudioOverview(): void {
+    if (audioOverviewState === 'listen') onListen();
+    else if (audioOverviewState === 'generate') void dispatch(generateAudioOverview(String(id)));
+  }
+
+  return {
+    isOnline,
+    canShare: rights.canShare,
+    canDelete: rights.canDelete,
+    keepOnTop,
+    audioOverviewState,
+    linkedAccountName: meeting.account?.name ?? null,
+    loggedActivityAccountName: activity?.account?.name ?? null,
+    onShare: () => onOpenDialog('share'),
+    onSendToChat: () => onOpenDialog('send'),
+    onAskAiAboutMeeting: () => void dispatch(askAiAboutMeeting(id)),
+    onConvertToMeetingNote: () => void dispatch(convertToMeetingNoteAsync(id, 'notes')),
+    onCopyNotes,
+    onAudioOverview: audioOverviewState ? pressAudioOverview : undefined,
+    onCustomerAccount: rights.hasAccount ? () => onOpenDialog('account') : undefined,
+    onOpenLoggedActivity: activity ? () => void dispatch(openZedavCsActivity(activity.url)) : undefined,
+    onLogActivity: !activity && rights.canLogActivity ? () => onOpenDialog('log') : undefined,
+    onTogglePinned: () => void dispatch(setMeetingPinnedAsync(id, !isMeetingPinned(meeting))),
+    onCopyLink: isLocal ? undefined : () => void dispatch(copyNoteLink(id)),
+    onOpenInWindow:
+      isDesktopBuild && !isNoteWindow && !isLocal ? () => void platform.noteWindows.open(id, meeting.title) : undefined,
+    onToggleKeepOnTop: isNoteWindow ? () => void toggleKeepOnTop() : undefined,
+    onOpenInWeb: () => dispatch(openInWeb(meeting)),
+    onLeave: rights.canLeave ? () => onOpenDialog('leave') : undefined,
+    onDelete: remove,
+    onRestore: () => void dispatch(restoreMeetingAsync(id)),
+  };
+}

@@ -1,0 +1,96 @@
+import { useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { probeZedavCs } from '../account/probeZedavCs';
+import { meetingDeselected, transcriptDrawerToggled } from '../aiNotepadSlice';
+import { noteStatusChipKind } from '../controls/NoteStatusChip';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { loadAudioOverviewAsync } from '../media/audioOverview';
+import { writeNoteCopy } from '../notesCache/noteCopies';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { openMeeting } from '../opening/openMeeting';
+import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from '../realtime/meetingChannel';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectAudioOverviewStatus } from '../selectors/contentSelectors';
+import { selectMeetingIds, selectShownMeeting } from '../selectors/meetingSelectors';
+
+/** Push events may be missed. */
+const PROCESSING_RELOAD_MS = 60_000;
+
+const loadOverview =
+  (id: string): AppThunk =>
+  (dispatch, getState) => {
+    if (selectAudioOverviewStatus(getState(), id) !== 'generating') void dispatch(loadAudioOverviewAsync(id));
+  };
+
+/** The selected note has left the list, by another filter or a deletion elsewhere. */
+function selectIsGoneFromList(state: RootState): boolean {
+  const { selectedMeetingId, selectedOutsideList } = state.aiNotepad;
+  const ids = selectMeetingIds(state);
+  if (selectedMeetingId === null || selectedOutsideList || !ids.length) return false;
+  return !ids.some((id) => String(id) === String(selectedMeetingId));
+}
+
+/** The open note, which is read and kept up to date for as long as it is shown. */
+export function useShownMeeting(): NotepadMeeting | null {
+  const dispatch: AppDispatch = useDispatch();
+  const meeting = useSelector(selectShownMeeting);
+  const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  const isGone = useSelector(selectIsGoneFromList);
+  const status = meeting?.status;
+  /** Null for a note that the server doesn't know yet. */
+  const serverId = meeting && !isLocalNoteId(meeting.id) ? String(meeting.id) : null;
+
+  useEffect(() => {
+    if (!serverId || !sessionId) return undefined;
+    void dispatch(subscribeMeetingChannelAsync(serverId));
+    return () => {
+      void dispatch(writeNoteCopy(serverId));
+      void dispatch(unsubscribeMeetingChannelAsync(serverId));
+    };
+  }, [dispatch, serverId, sessionId]);
+
+  useEffect(() => {
+    if (!serverId || !sessionId) return;
+    void dispatch(openMeeting(sessionId, serverId));
+    dispatch(loadOverview(serverId));
+    void dispatch(probeZedavCs());
+  }, [dispatch, serverId, sessionId]);
+
+  // What could not be read without a connection can be read now.
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const wasOnline = useRef(isOnline);
+  useEffect(() => {
+    const isBack = isOnline && !wasOnline.current;
+    wasOnline.current = isOnline;
+    if (isBack && serverId && sessionId) void dispatch(openMeeting(sessionId, serverId));
+  }, [dispatch, isOnline, serverId, sessionId]);
+
+  const seen = useRef({ serverId, status });
+  useEffect(() => {
+    const before = seen.current;
+    seen.current = { serverId, status };
+    if (!serverId || !sessionId || before.serverId !== serverId || before.status === status) return;
+    const kind = noteStatusChipKind(status);
+    if (kind === 'ready' || kind === 'attention') void dispatch(openMeeting(sessionId, serverId));
+  }, [dispatch, serverId, sessionId, status]);
+
+  useEffect(() => {
+    if (!serverId || !sessionId || status !== 'processing') return undefined;
+    const timer = setInterval(() => void dispatch(loadMeetingAsync(sessionId, serverId)), PROCESSING_RELOAD_MS);
+    return () => clearInterval(timer);
+  }, [dispatch, serverId, sessionId, status]);
+
+  const isLineAsked = useSelector(
+    ({ aiNotepad: { transcriptFocus } }: RootState) =>
+      transcriptFocus !== null && String(transcriptFocus.meetingId) === String(meeting?.id),
+  );
+  useEffect(() => {
+    if (isLineAsked) dispatch(transcriptDrawerToggled(true));
+  }, [dispatch, isLineAsked]);
+
+  useEffect(() => {
+    if (isGone) dispatch(meetingDeselected());
+  }, [dispatch, isGone]);
+  return meeting;
+}

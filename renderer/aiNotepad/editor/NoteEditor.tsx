@@ -1,0 +1,66 @@
+import { useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteDraftChanged, noteEditorFocused, noteEditorOpened } from '../aiNotepadSlice';
+import { selectCanEditMeeting, selectMeetingById, selectNoteEditor, selectNoteHtml } from '../notepadSelectors';
+import { useNoteKey } from '../opening/useNoteKey';
+import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
+import { type NoteEditorHandle, NoteEditorSurface } from './NoteEditorSurface';
+import { uploadEditorImage } from './uploadEditorImage';
+
+interface NoteEditorProps {
+  meetingId: Id;
+  externalToolbar?: HTMLElement | null;
+}
+
+/** The text of a note, which is saved while one writes. */
+export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const surface = useRef<NoteEditorHandle>(null);
+  const editor = useSelector((state: RootState) => selectNoteEditor(state, meetingId));
+  const html = useSelector((state: RootState) => selectNoteHtml(state, meetingId));
+  const stored = useSelector((state: RootState) => selectMeetingById(state, meetingId)?.notes_html);
+  const mayEdit = useSelector((state: RootState) => selectCanEditMeeting(state, meetingId));
+  const isFocusWanted = useSelector(({ aiNotepad }: RootState) => aiNotepad.noteEditorFocusFor === String(meetingId));
+  // A text that hasn't come must not pass for an empty one: what is typed then would replace it.
+  const isLoaded = typeof stored === 'string' || editor?.draft != null;
+
+  useEffect(() => {
+    if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
+  }, [dispatch, meetingId, stored]);
+
+  useEffect(() => {
+    const flush = () => {
+      surface.current?.flush();
+      if (!dispatch(flushNoteOnUnload(meetingId))) void dispatch(saveNoteNow(meetingId));
+    };
+    addEventListener('beforeunload', flush);
+    return () => removeEventListener('beforeunload', flush);
+  }, [dispatch, meetingId]);
+
+  useEffect(
+    () => () => {
+      void dispatch(saveNote(meetingId));
+    },
+    [dispatch, meetingId],
+  );
+
+  return (
+    <NoteEditorSurface
+      key={useNoteKey(meetingId)}
+      handle={surface}
+      html={html}
+      saveStatus={editor?.status ?? 'idle'}
+      canEdit={mayEdit && isLoaded}
+      externalToolbar={externalToolbar}
+      autoFocus={isFocusWanted}
+      onAutoFocused={() => dispatch(noteEditorFocused())}
+      onUploadImage={(file) => dispatch(uploadEditorImage(meetingId, file))}
+      onChange={(draft) => {
+        dispatch(noteDraftChanged({ meetingId, draft }));
+        dispatch(saveNoteSoon(meetingId));
+      }}
+    />
+  );
+}

@@ -1,0 +1,210 @@
+import type Quill from 'quill/core';
+import { type RefObject, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { translator } from '../../foundation/text/translator';
+import type { NoteEditorState } from '../state/editingState';
+import { createNoteQuill } from './createNoteQuill';
+import { FormattingBubble } from './FormattingBubble';
+import { installChecklistKeys } from './installChecklistKeys';
+import { installMarkdownShortcuts } from './installMarkdownShortcuts';
+import { installPastedImageUpload, type UploadImage } from './installPastedImageUpload';
+import { LinkBox } from './LinkBox';
+import styles from './NoteEditor.module.css';
+import { NoteEditorToolbar } from './NoteEditorToolbar';
+import { NoteSaveMark } from './NoteSaveMark';
+import { addBindingFirst, forgetSelection, rememberedSelection } from './noteEditorHelpers';
+import { loadNoteHtml, readNoteHtml } from './noteHtml';
+import { beginLink, type EditedLink, linkAt, saveLink } from './noteLink';
+import { installTitleLine } from './titleLine';
+import { useEditorState } from './useEditorState';
+
+/** Reading a long text out of the editor takes longer than painting a letter, so it waits until the page is idle. */
+const LONGEST_REPORT_MS = 400;
+const REPORT_TIMEOUT = { timeout: LONGEST_REPORT_MS };
+
+export interface NoteEditorHandle {
+  /** Hands over at once what has been typed. */
+  flush(): void;
+}
+
+export interface NoteEditorSurfaceProps {
+  html: string;
+  saveStatus: NoteEditorState['status'];
+  canEdit: boolean;
+  /** Gets the whole text, a moment after each change that the person made. */
+  onChange: (html: string) => void;
+  /** An element elsewhere that takes the toolbar; the state of saving then shows there too. */
+  externalToolbar?: HTMLElement | null;
+  onUploadImage: UploadImage;
+  autoFocus?: boolean;
+  onAutoFocused?: () => void;
+  handle?: RefObject<NoteEditorHandle | null>;
+}
+
+/** Makes the editor once, and keeps it for as long as the surface stands. */
+function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfaceProps, onLinkKey: () => void) {
+  const [editor, setEditor] = useState<Quill | null>(null);
+  const latest = useRef({ ...props, onLinkKey });
+  latest.current = { ...props, onLinkKey };
+  const lastHtml = useRef(props.html);
+  const report = useRef({ isDue: false, handle: 0 });
+  const addImages = useRef<(files: readonly File[]) => void>(() => {});
+
+  const flush = useRef((quill: Quill) => {
+    if (!report.current.isDue) return;
+    cancelIdleCallback(report.current.handle);
+    report.current.isDue = false;
+    lastHtml.current = readNoteHtml(quill);
+    latest.current.onChange(lastHtml.current);
+  });
+
+  useLayoutEffect(() => {
+    if (!element.current) return;
+    const quill = createNoteQuill(element.current);
+    quill.root.setAttribute('aria-label', translator.__('ai_notepad_note_label'));
+    quill.root.setAttribute('aria-multiline', 'true');
+    quill.root.setAttribute('role', 'textbox');
+    loadNoteHtml(quill, latest.current.html);
+    installMarkdownShortcuts(quill);
+    addBindingFirst(quill, { key: 'k', shortKey: true }, () => {
+      latest.current.onLinkKey();
+      return false;
+    });
+    const endChecklists = installChecklistKeys(quill);
+    addImages.current = installPastedImageUpload(quill, (file) => latest.current.onUploadImage(file));
+    const endTitle = installTitleLine(quill);
+    quill.history.clear();
+    quill.on('text-change', (_delta, _before, source) => {
+      if (source !== 'user' || report.current.isDue) return;
+      report.current = { isDue: true, handle: requestIdleCallback(() => flush.current(quill), REPORT_TIMEOUT) };
+    });
+    const flushNow = () => flush.current(quill);
+    quill.root.addEventListener('blur', flushNow);
+    setEditor(quill);
+    const container = element.current;
+    return () => {
+      flushNow();
+      endChecklists();
+      endTitle();
+      quill.root.removeEventListener('blur', flushNow);
+      quill.off('text-change');
+      container.replaceChildren();
+      setEditor(null);
+    };
+  }, [element]);
+
+  // A newer text of the server, or of another window; one's own typing comes back the same.
+  const { html } = props;
+  useLayoutEffect(() => {
+    if (!editor || html === lastHtml.current || report.current.isDue) return;
+    const selection = editor.getSelection();
+    forgetSelection(editor);
+    loadNoteHtml(editor, html);
+    installTitleLine(editor)();
+    lastHtml.current = html;
+    if (selection) editor.setSelection(Math.min(selection.index, Math.max(0, editor.getLength() - 1)), 0, 'silent');
+  }, [editor, html]);
+
+  return { editor, addImages, flush };
+}
+
+/** Where the box of a link stands. */
+function linkPlace(editor: Quill, { range }: EditedLink) {
+  const { left = 0, bottom = 0 } = editor.getBounds(range) ?? {};
+  return { left: Math.max(0, Math.min(left, editor.container.clientWidth - 320)), top: bottom + 6 };
+}
+
+/** The editor of one note. Another note gets a surface of its own, so that nothing of this one reaches it. */
+export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
+  const { canEdit, saveStatus, externalToolbar, autoFocus = false, onAutoFocused, handle } = props;
+  const element = useRef<HTMLDivElement>(null);
+  const [link, setLink] = useState<EditedLink | null>(null);
+  const startLink = () => {
+    if (editor) setLink(beginLink(editor, rememberedSelection(editor)));
+  };
+  const { editor, addImages, flush } = useQuill(element, props, startLink);
+  const state = useEditorState(editor);
+  useImperativeHandle(handle, () => ({ flush: () => editor && flush.current(editor) }), [editor, flush]);
+
+  useEffect(() => {
+    editor?.enable(canEdit);
+    if (editor) editor.root.dataset.placeholder = canEdit ? translator.__('ai_notepad_note_placeholder') : '';
+  }, [editor, canEdit]);
+
+  useEffect(() => {
+    if (!editor || !canEdit || !autoFocus) return;
+    const frame = requestAnimationFrame(() => {
+      editor.setSelection(Math.max(0, editor.getLength() - 1), 0, 'silent');
+      onAutoFocused?.();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [editor, canEdit, autoFocus, onAutoFocused]);
+
+  // A cursor within a link shows where it leads.
+  const cursor = state?.selection?.length === 0 ? state.selection.index : null;
+  useEffect(() => {
+    if (!editor || cursor === null) return;
+    setLink((shown) => (shown?.isEdited ? shown : linkAt(editor, cursor)));
+  }, [editor, cursor]);
+
+  const closeLink = () => {
+    setLink(null);
+    editor?.focus();
+  };
+  const pressLink = () => {
+    if (!editor) return;
+    const range = rememberedSelection(editor);
+    const isLink = Boolean(editor.getFormat(range).link);
+    if (isLink) editor.formatText(range.index, range.length, 'link', false, 'user');
+    else if (range.length > 0) startLink();
+  };
+
+  const toolbar = (
+    <NoteEditorToolbar
+      visible={canEdit}
+      editor={editor}
+      state={state}
+      onImages={(files) => addImages.current(files)}
+      onLink={pressLink}
+    />
+  );
+  const isBlank = (editor?.getLength() ?? 0) <= 1;
+  return (
+    <div className={styles.surface}>
+      {externalToolbar ? (
+        createPortal(toolbar, externalToolbar)
+      ) : (
+        <div className={styles.bar}>
+          {toolbar}
+          {canEdit && <NoteSaveMark status={saveStatus} />}
+        </div>
+      )}
+      <div className={styles.sheet}>
+        <div ref={element} className={styles.text} data-blank={isBlank} />
+        {editor && state && canEdit && !link?.isEdited && (
+          <FormattingBubble editor={editor} state={state} onLink={startLink} />
+        )}
+        {editor && link && (
+          <LinkBox
+            key={`${link.range.index}-${link.isEdited}`}
+            link={link}
+            style={linkPlace(editor, link)}
+            onEdit={() => setLink({ ...link, isEdited: true })}
+            onSave={(address) => {
+              saveLink(editor, link, address);
+              closeLink();
+            }}
+            onRemove={() => {
+              saveLink(editor, link, '');
+              closeLink();
+            }}
+            onClose={closeLink}
+          />
+        )}
+      </div>
+      {canEdit && saveStatus === 'failed' && !externalToolbar && (
+        <p className={styles.hint}>{translator.__('ai_notepad_note_save_failed_hint')}</p>
+      )}
+    </div>
+  );
+}

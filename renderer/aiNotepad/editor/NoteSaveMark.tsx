@@ -1,0 +1,23 @@
+import { Check, TriangleAlert } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import type { NoteEditorState } from '../state/editingState';
+import styles from './NoteEditor.module.css';
+
+const faces = {
+  saving: { mark: <Spinner size={14} />, key: 'ai_notepad_note_saving' },
+  saved: { mark: <Icon icon={Check} size={14} />, key: 'ai_notepad_note_saved' },
+  failed: { mark: <Icon icon={TriangleAlert} size={14} />, key: 'ai_notepad_note_save_failed' },
+};
+
+/** Tells how saving went; nothing while there is nothing to tell. */
+export function NoteSaveMark({ status }: Pick<NoteEditorState, 'status'>) {
+  const face = status in faces ? faces[status as keyof typeof faces] : null;
+  return (
+    <span role="status" className={styles.mark} data-status={status}>
+      {face?.mark}
+      {face && translator.__(face.key)}
+    </span>
+  );
+}

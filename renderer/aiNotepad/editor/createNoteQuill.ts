@@ -1,0 +1,49 @@
+import Quill from 'quill/core';
+import { BackgroundStyle } from 'quill/formats/background';
+import Blockquote from 'quill/formats/blockquote';
+import Bold from 'quill/formats/bold';
+import CodeBlock, { Code } from 'quill/formats/code';
+import Header from 'quill/formats/header';
+import Image from 'quill/formats/image';
+import Indent from 'quill/formats/indent';
+import Italic from 'quill/formats/italic';
+import Link from 'quill/formats/link';
+import List from 'quill/formats/list';
+import Strike from 'quill/formats/strike';
+import Underline from 'quill/formats/underline';
+import Table from 'quill/modules/table';
+
+const UNDO_PAUSE_MS = 1000;
+const UNDO_STEPS = 200;
+
+Quill.register(
+  {
+    'formats/background': BackgroundStyle,
+    'formats/blockquote': Blockquote,
+    'formats/bold': Bold,
+    'formats/code': Code,
+    'formats/code-block': CodeBlock,
+    'formats/header': Header,
+    'formats/image': Image,
+    'formats/indent': Indent,
+    'formats/italic': Italic,
+    'formats/link': Link,
+    'formats/list': List,
+    'formats/strike': Strike,
+    'formats/underline': Underline,
+    'modules/table': Table,
+  },
+  true,
+);
+
+/** Makes the element an editor of notes. What a paste brings beyond these formats stays outside. */
+export const createNoteQuill = (element: HTMLElement): Quill =>
+  new Quill(element, {
+    readOnly: true,
+    modules: {
+      history: { delay: UNDO_PAUSE_MS, maxStack: UNDO_STEPS, userOnly: true },
+      table: true,
+      // Pictures go to the server first.
+      uploader: { mimetypes: [] },
+    },
+  });

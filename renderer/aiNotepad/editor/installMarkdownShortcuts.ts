@@ -1,0 +1,45 @@
+import type Quill from 'quill/core';
+import { Delta } from 'quill/core';
+import { addBindingFirst } from './noteEditorHelpers';
+
+interface LineShortcut {
+  name: string;
+  prefix: RegExp;
+  format: 'header' | 'blockquote' | 'code-block';
+  toValue: (prefix: string) => unknown;
+}
+
+/** What a line becomes once its beginning and a space have been typed. Lists have theirs from the editor itself. */
+export const markdownShortcutRules: readonly LineShortcut[] = [
+  { name: 'header autofill', prefix: /^#{1,3}$/, format: 'header', toValue: (prefix) => prefix.length },
+  { name: 'blockquote autofill', prefix: /^>$/, format: 'blockquote', toValue: () => true },
+  { name: 'code-block autofill', prefix: /^```$/, format: 'code-block', toValue: () => true },
+];
+
+/** One undo brings back what was typed. */
+export function installMarkdownShortcuts(editor: Quill): void {
+  for (const { prefix, format, toValue } of markdownShortcutRules) {
+    const outside = { 'code-block': false, blockquote: false, table: false };
+    addBindingFirst(
+      editor,
+      { key: ' ', shiftKey: null, collapsed: true, format: outside, prefix },
+      (range, context) => {
+        const [line, offset] = editor.getLine(range.index);
+        const { length } = context.prefix;
+        if (!line || offset !== length) return true;
+        const start = range.index - offset;
+        editor.insertText(range.index, ' ', 'user');
+        editor.history.cutoff();
+        const change = new Delta()
+          .retain(start)
+          .delete(length + 1)
+          .retain(line.length() - 1 - (length + 1))
+          .retain(1, { [format]: toValue(context.prefix) });
+        editor.updateContents(change, 'user');
+        editor.history.cutoff();
+        editor.setSelection(start, 0, 'silent');
+        return false;
+      },
+    );
+  }
+}

@@ -1,0 +1,61 @@
+import type Quill from 'quill/core';
+import type { Range } from 'quill/core';
+import Link from 'quill/formats/link';
+import { linkAddress, normalizeLinkInput } from './normalizeLinkInput';
+
+/** A link that the person looks at or writes. Without a length it is still to be put into the text. */
+export interface EditedLink {
+  range: Range;
+  address: string;
+  isEdited: boolean;
+}
+
+/** The whole link around a place. */
+export function linkAt(editor: Quill, index: number): EditedLink | null {
+  const [link, offset] = editor.scroll.descendant(Link, index);
+  if (!link) return null;
+  const range = { index: index - offset, length: link.length() } as Range;
+  return { range, address: String(Link.formats(link.domNode)), isEdited: false };
+}
+
+/** The word around a place, which ends at spaces and at the ends of its line. */
+function wordAt(editor: Quill, index: number): Range | null {
+  const [line, offset] = editor.getLine(index);
+  if (!line) return null;
+  const text = editor.getText(index - offset, line.length() - 1);
+  const before = /\S*$/.exec(text.slice(0, offset))?.[0].length ?? 0;
+  const after = /^\S*/.exec(text.slice(offset))?.[0].length ?? 0;
+  return before + after > 0 ? ({ index: index - before, length: before + after } as Range) : null;
+}
+
+const suggestFor = (editor: Quill, range: Range): EditedLink => {
+  const { link } = editor.getFormat(range);
+  const address = typeof link === 'string' ? link : normalizeLinkInput(editor.getText(range));
+  return { range, address, isEdited: true };
+};
+
+/** What the shortcut for links begins with: the selection, the link or the word at the cursor, or a new one there. */
+export function beginLink(editor: Quill, range: Range): EditedLink {
+  if (range.length > 0) return suggestFor(editor, range);
+  const known = linkAt(editor, range.index);
+  if (known) return { ...known, isEdited: true };
+  const word = wordAt(editor, range.index);
+  if (word) {
+    editor.setSelection(word, 'silent');
+    return suggestFor(editor, word);
+  }
+  return { range, address: '', isEdited: true };
+}
+
+/** An empty address takes the link away. */
+export function saveLink(editor: Quill, { range }: EditedLink, typed: string): void {
+  const address = linkAddress(typed);
+  if (range.length > 0) {
+    editor.formatText(range.index, range.length, 'link', address || false, 'user');
+    editor.setSelection(range.index + range.length, 0, 'silent');
+  } else if (address) {
+    const text = typed.trim();
+    editor.insertText(range.index, text, 'link', address, 'user');
+    editor.setSelection(range.index + text.length, 0, 'silent');
+  }
+}

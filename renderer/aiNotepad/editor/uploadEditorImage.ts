@@ -1,0 +1,27 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { AiNotepadApiError, apiErrorMessage } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+/** Stores a picture for a note and gives its address. The person is told when it can't be stored. */
+export const uploadEditorImage =
+  (meetingId: Id, file: File): AppThunk<Promise<string | undefined>> =>
+  async (_dispatch, getState) => {
+    const { auth, navigation } = getState();
+    const refuse = (reason: string) => void showToast(reason, 'error');
+    if (navigation.isOnline === false) return refuse('ai_notepad_image_needs_connection') as undefined;
+    if (isLocalNoteId(meetingId)) return refuse('ai_notepad_image_needs_sync') as undefined;
+    try {
+      const address = await aiNotepadService.uploadNoteImage(auth.sessionId, meetingId, file, file.name);
+      if (!address) refuse('ai_notepad_image_add_failed');
+      return address;
+    } catch (failure) {
+      const { status = null, code = null } = failure instanceof AiNotepadApiError ? failure : {};
+      log.error('[NoteEditor/uploadImage]', { status, code, message: (failure as Error)?.message });
+      refuse(apiErrorMessage(failure) || 'ai_notepad_image_add_failed');
+      return undefined;
+    }
+  };

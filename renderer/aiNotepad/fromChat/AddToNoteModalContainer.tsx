@@ -1,0 +1,11 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { RootState } from '../../foundation/store/store';
+import { closeAddToNote } from '../../modals/addToNoteModal';
+import { AddToNoteModal } from './AddToNoteModal';
+
+/** For a message that was chosen in its menu. */
+export function AddToNoteModalContainer() {
+  const dispatch = useDispatch();
+  const source = useSelector(({ modals }: RootState) => modals.addToNoteModal.source);
+  return source && <AddToNoteModal source={source} onClose={() => dispatch(closeAddToNote())} />;
+}

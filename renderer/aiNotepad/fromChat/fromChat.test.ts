@@ -1,0 +1,84 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { Conf } from '../../foundation/config/Conf';
+import { store } from '../../foundation/store/store';
+import * as toast from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { meetingPushed } from '../aiNotepadSlice';
+import { selectNoteHtml } from '../notepadSelectors';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { addMessageToNoteAsync } from './addMessageToNoteAsync';
+import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
+
+const { dispatch, getState } = store;
+const source: MessageNoteSource = { text: 'Bring the tent', authorName: 'Ann' };
+const contentOf = (fields: Partial<MessageNoteSource>, when = '') =>
+  messageToNoteContent({ ...source, ...fields }, when);
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.spyOn(toast, 'showToast').mockReturnValue('');
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+
+it.each([
+  ['Ann', {}, ''],
+  ['Ann · noon', {}, 'noon'],
+  ['Ann in Fair · noon', { roomName: ' Fair ' }, 'noon'],
+  ['Ann in Fair', { roomName: 'Fair' }, ''],
+  ['Someone', { authorName: ' ' }, ''],
+])('says "%s" above a message', (byline, fields, when) => {
+  expect(contentOf(fields, when).html).toMatch(`<p><strong>${byline}</strong></p><blockquote>`);
+});
+
+it('writes the time as the person has it', () => {
+  vi.spyOn(Conf, 'Get').mockReturnValue({ ...Conf.Get(), UserTimeZone: 'Etc/UTC', TimeFormat: '' } as never);
+  const { text } = messageToNoteContent({ ...source, sentAt: Date.parse('2026-06-02T15:04:00Z') });
+  expect(text).toBe('Ann · Jun 2, 2026 3:04 PM\nBring the tent');
+});
+
+it('titles a note by the first words of the message', () => {
+  expect(contentOf({ text: '\n  First \nsecond' }).title).toBe('First');
+  const long = contentOf({ text: `${'word '.repeat(20)}end` }).title;
+  expect(long).toBe(`${'word '.repeat(15).trim()}…`);
+  expect(contentOf({ text: 'x'.repeat(120) }).title).toBe(`${'x'.repeat(79)}…`);
+  expect(contentOf({ text: '', attachmentName: 'plan.pdf' }).title).toBe('plan.pdf');
+  expect(contentOf({ text: '' }).title).toBe('Message from Ann');
+});
+
+it('quotes each line, and lets nothing of the message become markup', () => {
+  const { html } = contentOf({ text: 'a < b\r\n\r\n"&"', attachmentName: 'x&y', link: 'https://s/?a="b' });
+  expect(html).toContain(
+    '<blockquote>a &lt; b</blockquote><blockquote><br></blockquote><blockquote>&quot;&amp;&quot;</blockquote>',
+  );
+  expect(html).toContain('<p>Attachment: x&amp;y</p><p><a href="https://s/?a=&quot;b">');
+  expect(contentOf({ link: 'javascript:alert(1)' }).html).not.toContain('<a');
+});
+
+it('adds a message to a note only once its text is here', async () => {
+  vi.spyOn(service, 'updateMeetingNotes').mockImplementation(async (_token, id, html) => ({
+    meeting_id: id,
+    notes: '',
+    notes_html: html,
+    status: 'completed',
+    saved_at: new Date().toISOString(),
+  }));
+  const whole = aNote(5, { title: 'Trip', has_ai_lifecycle: false, notes_html: '<p>Old words</p>' });
+  const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(whole);
+  // As a row of the list: without its text.
+  dispatch(meetingPushed({ meeting: { ...whole, notes_html: null }, created: false }));
+
+  dispatch(navigationSliceActions.setOnlineStatus(false));
+  expect(await dispatch(addMessageToNoteAsync(5, source))).toBe(false);
+  expect(toast.showToast).toHaveBeenLastCalledWith('notepad_add_needs_connection', 'error');
+  expect(read).not.toHaveBeenCalled();
+
+  dispatch(navigationSliceActions.setOnlineStatus(true));
+  expect(await dispatch(addMessageToNoteAsync(5, source))).toBe(true);
+  expect(selectNoteHtml(getState(), 5)).toMatch(/^<p>Old words<\/p><p><br><\/p><p><strong>Ann/);
+  expect(toast.showToast).toHaveBeenLastCalledWith('Added to “Trip”', 'success', expect.anything());
+});

@@ -1,0 +1,27 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { meetingPushed } from '../aiNotepadSlice';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+const PAGE_SIZE = 20;
+/** The server searches for so many characters and more. */
+export const LEAST_SERVER_QUERY = 2;
+
+/** Reads notes that fit a search, or those edited last, without a place in the panel's list. It never rejects. */
+export const lookUpNotes =
+  (query: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    if (!sessionId || getState().navigation.isOnline === false) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const search = query.length >= LEAST_SERVER_QUERY ? { q: query } : {};
+      const asked = { page: 1, perPage: PAGE_SIZE, sort: 'edited', ...search };
+      const { meetings } = await aiNotepadService.listMeetings(sessionId, asked);
+      if (!stillSignedIn()) return;
+      for (const meeting of meetings) dispatch(meetingPushed({ meeting, created: false }));
+    } catch (failure) {
+      log.error('[aiNotepad/lookUpNotes]', failure);
+    }
+  };

@@ -1,0 +1,77 @@
+import { DateTime } from '../../foundation/dates/DateTime';
+import { formatInZone } from '../../foundation/dates/formatInZone';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { escapeNoteHtml } from './noteActions';
+
+/** A chat message, as a note tells of it. */
+export interface MessageNoteSource {
+  /** As plain text, with mentions written out. */
+  text: string;
+  authorName: string;
+  /** Milliseconds since the epoch. */
+  sentAt?: number | null;
+  link?: string | null;
+  /** All names, where there are several files. */
+  attachmentName?: string;
+  /** Missing for a direct chat. */
+  roomName?: string;
+}
+
+interface NoteContent {
+  title: string;
+  text: string;
+  html: string;
+}
+
+const TITLE_CHARS = 80;
+/** A title is cut at a space unless that would leave too little of it. */
+const LEAST_CUT = 40;
+
+function whenSent(sentAt: number | null | undefined): string {
+  if (!sentAt || !Number.isFinite(sentAt) || sentAt < 0) return '';
+  const moment = new DateTime(sentAt);
+  return `${formatInZone(sentAt, moment.timeZone, { dateStyle: 'medium' })} ${moment.showTime()}`;
+}
+
+function cutTitle(line: string): string {
+  const characters = [...line];
+  if (characters.length <= TITLE_CHARS) return line;
+  const cut = characters.slice(0, TITLE_CHARS - 1);
+  const lastSpace = cut.lastIndexOf(' ');
+  return `${(lastSpace > LEAST_CUT ? cut.slice(0, lastSpace) : cut).join('').trimEnd()}…`;
+}
+
+function bylineOf(name: string, room: string, when: string): string {
+  if (room) return translateFormat(`notepad_message_byline_room${when ? '' : '_only'}`, { name, room, when });
+  return when ? translateFormat('notepad_message_byline', { name, when }) : name;
+}
+
+const paragraph = (html: string) => `<p>${html}</p>`;
+
+/** Writes a message down as a note, with who said it where, and the way back to it. */
+export function messageToNoteContent(source: MessageNoteSource, when = whenSent(source.sentAt)): NoteContent {
+  const text = source.text.trim();
+  const attachment = source.attachmentName?.trim() ?? '';
+  const author = source.authorName.trim() || translator.__('notepad_message_someone');
+  const address = source.link?.trim() ?? '';
+  const link = /^https?:\/\//i.test(address) ? address : '';
+  const byline = bylineOf(author, source.roomName?.trim() ?? '', when);
+  const attachmentLine = attachment && translateFormat('create_task_attachment_line', { name: attachment });
+  const linkLabel = translator.__('notepad_message_link');
+  const lines = text ? text.split(/\r\n?|\n/) : [];
+  const firstLine = lines.map((line) => line.trim()).find(Boolean);
+  const quote = (line: string) => `<blockquote>${line.trim() ? escapeNoteHtml(line) : '<br>'}</blockquote>`;
+  return {
+    title: firstLine
+      ? cutTitle(firstLine)
+      : attachment || translateFormat('notepad_message_note_title', { name: author }),
+    text: [byline, text, attachmentLine, link && `${linkLabel}: ${link}`].filter(Boolean).join('\n'),
+    html: [
+      paragraph(`<strong>${escapeNoteHtml(byline)}</strong>`),
+      ...lines.map(quote),
+      attachmentLine && paragraph(escapeNoteHtml(attachmentLine)),
+      link && paragraph(`<a href="${escapeNoteHtml(link)}">${escapeNoteHtml(linkLabel)}</a>`),
+    ].join(''),
+  };
+}

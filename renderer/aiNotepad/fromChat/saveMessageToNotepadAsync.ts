@@ -1,0 +1,35 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { createTypedNote } from '../capture/typedNotes';
+import { noteHtmlFromText } from '../noteText/noteHtml';
+import { appendToNoteAsync } from './appendToNoteAsync';
+import { type MessageNoteSource, messageToNoteContent } from './messageToNoteContent';
+import { openNoteToastAction } from './noteActions';
+
+const TOAST_MS = 6000;
+
+/** Makes a note of a chat message. True when there is one. */
+export const saveMessageToNotepadAsync =
+  (source: MessageNoteSource): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { title, text, html } = messageToNoteContent(source);
+    const result = await dispatch(createTypedNote(text, { title }));
+    if (!stillSignedIn()) return result.ok;
+    if (!result.ok) {
+      showToast('notepad_save_failed', 'error');
+      return false;
+    }
+    const { id, notes_html: made } = result.meeting;
+    // The words are in the note already: this gives them their form.
+    await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
+    log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
+    if (stillSignedIn())
+      showToast('notepad_saved_to_notepad', 'success', {
+        autoClose: TOAST_MS,
+        action: openNoteToastAction(dispatch, id),
+      });
+    return true;
+  };

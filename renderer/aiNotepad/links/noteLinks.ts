@@ -1,0 +1,77 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { copyToClipboard } from '../../foundation/utils/copyToClipboard';
+import { showToast } from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Id } from '../../server/endpoints/pathParts';
+import { listViewChanged, meetingPushed, meetingSelected } from '../aiNotepadSlice';
+import { restoreListView } from '../list/keptListView';
+import { defaultListView } from '../listView';
+import { selectMeetingById } from '../notepadSelectors';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+export const copyNoteLink =
+  (meetingId: Id): AppThunk<Promise<boolean>> =>
+  async () => {
+    const link = isLocalNoteId(meetingId) ? undefined : aiNotepadService.notepadMeetingLink(meetingId);
+    if (!link) {
+      showToast('ai_notepad_link_copy_failed', 'error');
+      return false;
+    }
+    await copyToClipboard(link);
+    showToast('ai_notepad_link_copied', 'success');
+    return true;
+  };
+
+const showLinkedNote =
+  (meetingId: Id): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    dispatch(restoreListView());
+    if (getState().aiNotepad.listView.selection.kind === 'surface')
+      dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
+    dispatch(meetingSelected({ meetingId, outsideList: true }));
+  };
+
+const isClosedToPerson = (failure: unknown) =>
+  failure instanceof AiNotepadApiError &&
+  ([403, 404].includes(failure.status ?? 0) || ['forbidden', 'meeting_not_found', 'not_found'].includes(failure.code));
+
+/** Where the person is. Once they have gone elsewhere, a note that comes late must not pull them back. */
+const placeOf = ({ aiNotepad, navigation }: RootState) =>
+  JSON.stringify([aiNotepad.selectedMeetingId, navigation.showNotepadPanel, navigation.selectedChatId]);
+
+let lastLink = 0;
+
+/** False when the link could not be followed and something else may be tried. */
+export const openNoteLink =
+  (meetingId: Id): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (!/^\d+$/.test(String(meetingId))) return false;
+    const link = ++lastLink;
+    if (selectMeetingById(getState(), meetingId)) {
+      dispatch(showLinkedNote(meetingId));
+      return true;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const place = placeOf(getState());
+    const isWanted = () => stillSignedIn() && link === lastLink && place === placeOf(getState());
+    try {
+      const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, meetingId);
+      if (meeting && stillSignedIn()) dispatch(meetingPushed({ meeting, created: false }));
+      if (!isWanted()) return true;
+      if (meeting) dispatch(showLinkedNote(meeting.id));
+      else showToast('ai_notepad_link_unavailable', 'error');
+      return true;
+    } catch (failure) {
+      if (isClosedToPerson(failure)) {
+        if (isWanted()) showToast('ai_notepad_link_unavailable', 'error');
+        return true;
+      }
+      log.warn('[aiNotepad/noteLink] note not read', failure);
+      return false;
+    }
+  };

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import styles from './MeetingRow.module.css';
+import type { TextRange } from './meetingSearchMatch';
+
+interface HighlightedTextProps {
+  text: string;
+  /** In characters as people count them. They may overlap. */
+  ranges: readonly TextRange[];
+}
+
+/** A text with the places marked where a search found something. */
+export function HighlightedText({ text, ranges }: HighlightedTextProps) {
+  if (!ranges.length) return text;
+  const characters = [...text];
+  const runs: ReactNode[] = [];
+  let shown = 0;
+  for (const [start, end] of ranges.toSorted(([one], [other]) => one - other)) {
+    const from = Math.max(start, shown);
+    if (end <= from) continue;
+    runs.push(characters.slice(shown, from).join(''));
+    runs.push(
+      <mark key={from} className={styles.hit}>
+        {characters.slice(from, end).join('')}
+      </mark>,
+    );
+    shown = end;
+  }
+  runs.push(characters.slice(shown).join(''));
+  return runs;
+}

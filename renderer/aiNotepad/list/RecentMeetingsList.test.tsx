@@ -1,0 +1,102 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { aNote } from '../testRecords';
+import { RecentMeetingsList } from './RecentMeetingsList';
+
+const notes = (count: number, from = 1): NotepadMeeting[] =>
+  Array.from({ length: count }, (_, at) => aNote(from + at, { updated_at: '2020-01-01T00:00:00Z' }));
+
+const rows = () => [...document.querySelectorAll<HTMLElement>('[data-note-row]')];
+const row = (id: number) => document.querySelector<HTMLElement>(`[data-note-row="${id}"]`);
+const focusedId = () => document.activeElement?.getAttribute('data-note-row');
+const press = (key: string, more: KeyboardEventInit = {}) =>
+  act(async () => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
+
+function drawList() {
+  vi.stubGlobal('CSS', { escape: String });
+  const draw = pageForTest();
+  const calls = {
+    loadMeetings: vi.fn(),
+    onSelectMeeting: vi.fn(),
+    onRowContextMenu: vi.fn(),
+    onDeleteRow: vi.fn(),
+    onRenameRow: vi.fn(),
+    onRenameCommit: vi.fn(),
+    onRenameCancel: vi.fn(),
+    onReadAhead: vi.fn(),
+  };
+  const show = (props: Partial<Parameters<typeof RecentMeetingsList>[0]>) =>
+    draw(<RecentMeetingsList meetings={[]} {...calls} {...props} />);
+  return { show, calls };
+}
+
+it('draws what is near of 5,000 notes, and leads to any of them by keyboard', async () => {
+  const { show, calls } = drawList();
+  await show({ meetings: notes(5000) });
+  expect(rows().length).toBeLessThan(80);
+  expect(row(1)?.tabIndex).toBe(0);
+  row(1)?.focus();
+  await press('End');
+  expect(focusedId()).toBe('5000');
+  await press('ArrowUp');
+  expect(focusedId()).toBe('4999');
+  expect(calls.onReadAhead).toHaveBeenLastCalledWith(['4999', '4998', '5000']);
+  await press('Enter');
+  expect(calls.onSelectMeeting).toHaveBeenCalledWith(4999);
+  await press('F10', { shiftKey: true });
+  expect(calls.onRowContextMenu.mock.calls[0]?.[1].returnFocusTo).toBe(row(4999));
+  await press('Delete', { ctrlKey: true });
+  expect(calls.onDeleteRow).not.toHaveBeenCalled();
+});
+
+it('leads from a deleted note to the next one, also after a question', async () => {
+  const { show, calls } = drawList();
+  await show({ meetings: notes(4) });
+  row(2)?.focus();
+  await press('Delete');
+  expect(calls.onDeleteRow).toHaveBeenCalledOnce();
+  await show({ meetings: notes(4).toSpliced(1, 1) });
+  expect(focusedId()).toBe('3');
+
+  row(4)?.focus();
+  await press('Backspace');
+  const question = document.body.appendChild(document.createElement('div'));
+  question.setAttribute('role', 'dialog');
+  const answer = question.appendChild(document.createElement('button'));
+  await act(async () => answer.focus());
+  await show({ meetings: notes(3).toSpliced(1, 1) });
+  expect(focusedId()).toBe('3');
+  question.remove();
+});
+
+it('renames a note in its row, and gives the focus back to it', async () => {
+  const { show, calls } = drawList();
+  await show({ meetings: notes(2), renamingId: 2 });
+  const field = row(2)?.querySelector('input') as HTMLInputElement;
+  expect(document.activeElement).toBe(field);
+  field.value = '  Winter ';
+  await press('Enter');
+  expect(calls.onRenameCommit).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 2 }), 'Winter');
+  expect(focusedId()).toBe('2');
+  expect(calls.onSelectMeeting).not.toHaveBeenCalled();
+
+  await show({ meetings: notes(2) });
+  await show({ meetings: notes(2), renamingId: 1 });
+  await press('Escape');
+  expect(calls.onRenameCancel).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['loads', { isLoading: true }, 'Loading notes…'],
+  ['could not be read', { error: 'x' }, "Couldn't load your notes."],
+  ['is empty', {}, 'Your notes will appear here.'],
+  ['finds nothing yet', { searchQuery: 'a b', searchPending: true }, 'Searching all notes…'],
+  ['finds nothing', { searchQuery: 'a b', emptyScope: { q: 'a b' } }, 'No notes match “a b”.'],
+])('says so while it %s', async (_, props, text) => {
+  const { show } = drawList();
+  await show(props);
+  expect(document.body.textContent).toContain(text);
+});

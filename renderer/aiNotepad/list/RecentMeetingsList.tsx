@@ -1,0 +1,319 @@
+import { Button, VisuallyHidden } from '@mantine/core';
+import {
+  Calendar,
+  CalendarRange,
+  CloudUpload,
+  History,
+  type LucideIcon,
+  Pin,
+  SearchX,
+  StickyNote,
+  Sun,
+} from 'lucide-react';
+import { type DragEvent, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { MoreRows } from '../../foundation/controls/MoreRows';
+import { Spinner } from '../../foundation/controls/Spinner';
+import { DateTime } from '../../foundation/dates/DateTime';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSort } from '../listView';
+import type { MenuAnchor } from '../navigation/menuAnchors';
+import { isFileDrag } from '../navigation/noteDrag';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { searchTokensOf } from '../search/noteSearch';
+import { type EmptyScope, emptyStateText } from './emptyStateText';
+import { groupMeetings, type MeetingGroup } from './groupMeetings';
+import { type LaidGroup, layOutList } from './listLayout';
+import { MeetingRow, type MeetingRowProps } from './MeetingRow';
+import { isFoundBelowTitle } from './meetingSearchMatch';
+import styles from './RecentMeetingsList.module.css';
+import { RowTooltip } from './RowTooltip';
+import { revealRow, useMeetingRowKeys } from './useMeetingRowKeys';
+import { type Stretch, useSeenRows } from './useSeenRows';
+
+interface RecentMeetingsListProps {
+  meetings: readonly NotepadMeeting[];
+  isLoading?: boolean;
+  error?: string | null;
+  hasMore?: boolean;
+  page?: number;
+  selectedId?: Id | null;
+  /** Which list it is: another one is shown from its top. */
+  place?: string;
+  emptyScope?: EmptyScope;
+  /** Trimmed. */
+  searchQuery?: string;
+  /** The server still looks for more. */
+  searchPending?: boolean;
+  sort?: ListSort;
+  rowsDraggable?: boolean;
+  renamingId?: Id | null;
+  menuNoteId?: Id | null;
+  dropHint?: string;
+  loadMeetings: (page: number) => void;
+  onSelectMeeting: (id: Id) => void;
+  onClearSearch?: () => void;
+  onRowContextMenu: (note: NotepadMeeting, anchor: MenuAnchor) => void;
+  onDeleteRow?: (note: NotepadMeeting) => void;
+  onRenameRow?: (note: NotepadMeeting) => void;
+  onRenameCommit: (note: NotepadMeeting, title: string) => void;
+  onRenameCancel: () => void;
+  onReadAhead?: (ids: Id[]) => void;
+  onDropFiles?: (files: File[]) => void;
+}
+
+const groupIcons: Record<MeetingGroup['kind'], LucideIcon> = {
+  pinned: Pin,
+  today: Sun,
+  yesterday: History,
+  week: CalendarRange,
+  month: Calendar,
+  rest: Calendar,
+};
+
+const idText = (id: Id | null | undefined) => (id == null ? null : String(id));
+
+interface GroupProps {
+  laid: LaidGroup;
+  seen: Stretch;
+  /** Drawn wherever they are: what has the focus must not vanish. */
+  keptIds: ReadonlyArray<string | null>;
+  isByTitle: boolean;
+  drawRow: (
+    note: NotepadMeeting,
+    place: Pick<MeetingRowProps, 'top' | 'height' | 'place' | 'count'>,
+  ) => React.ReactNode;
+}
+
+function Group({ laid, seen, keptIds, isByTitle, drawRow }: GroupProps) {
+  const { group, rows, top, height } = laid;
+  const headingId = `ai-note-group-${group.key}`;
+  const isSeen = top < seen.to && top + height > seen.from;
+  const isNear = ({ id, top: rowTop, height: rowHeight }: (typeof rows)[number]) =>
+    (rowTop < seen.to && rowTop + rowHeight > seen.from) || keptIds.includes(id);
+  if (!isSeen && !rows.some(({ id }) => keptIds.includes(id))) return null;
+  const rowsTop = rows[0]?.top ?? top;
+  return (
+    <section className={styles.group} style={{ top, height }}>
+      {group.label !== null && (
+        <h3 id={headingId} className={`${controls.panelHeading} ${styles.heading}`}>
+          <Icon icon={isByTitle && group.kind === 'rest' ? StickyNote : groupIcons[group.kind]} size={14} />
+          {group.label}
+        </h3>
+      )}
+      <ul
+        className={styles.rows}
+        style={{ height: top + height - rowsTop }}
+        aria-keyshortcuts="ArrowUp ArrowDown Enter Delete F2 Shift+F10"
+        {...(group.label === null
+          ? { 'aria-label': translator.__('ai_notepad_recent_meetings_list_aria') }
+          : { 'aria-labelledby': headingId })}
+      >
+        {rows.map((row, at) =>
+          isNear(row)
+            ? drawRow(group.meetings[at] as NotepadMeeting, {
+                top: row.top - rowsTop,
+                height: row.height,
+                place: at + 1,
+                count: rows.length,
+              })
+            : null,
+        )}
+      </ul>
+    </section>
+  );
+}
+
+function Placeholders() {
+  return (
+    <div className={styles.placeholders} role="status">
+      <VisuallyHidden>{translator.__('ai_notepad_loading_meetings')}</VisuallyHidden>
+      {[62, 78, 48, 70, 55].map((width) => (
+        <span key={width} style={{ width: `${width}%` }} />
+      ))}
+    </div>
+  );
+}
+
+const Waiting = ({ text }: { text: string }) => (
+  <p className={styles.waiting} role="status">
+    <Spinner size={14} />
+    {translator.__(text)}
+  </p>
+);
+
+/** The notes of the panel, by the thousand: only those that are seen are drawn. */
+export function RecentMeetingsList(props: RecentMeetingsListProps) {
+  const {
+    meetings,
+    isLoading = false,
+    error = null,
+    hasMore = false,
+    page = 1,
+    emptyScope = {},
+    sort = 'edited',
+  } = props;
+  const {
+    searchQuery = '',
+    searchPending = false,
+    onSelectMeeting,
+    onRowContextMenu,
+    onReadAhead,
+    onDropFiles,
+  } = props;
+  const { onRenameCommit, onRenameCancel } = props;
+  const list = useRef<HTMLDivElement>(null);
+  const selectedId = idText(props.selectedId);
+  const isGrouped = !searchQuery && emptyScope.view !== 'trash';
+  // Another day puts the notes under other headings.
+  const today = new DateTime().showDate();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the day is read from the clock
+  const layout = useMemo(() => {
+    const terms = searchTokensOf(searchQuery);
+    const isTall = (note: NotepadMeeting) => terms.length > 0 && isFoundBelowTitle(note, searchQuery, terms);
+    return layOutList(groupMeetings(meetings, { sort, grouped: isGrouped }), isTall);
+  }, [meetings, sort, isGrouped, searchQuery, today]);
+  const seen = useSeenRows(list, layout, `${props.place} ${searchQuery}`);
+
+  const byId = useMemo(() => new Map(meetings.map((note) => [String(note.id), note])), [meetings]);
+  const select = useCallback(({ id }: NotepadMeeting) => onSelectMeeting(id), [onSelectMeeting]);
+  const { tabStop, focusRow, rowsProps } = useMeetingRowKeys({
+    list,
+    layout,
+    selectedId,
+    noteOf: (id) => byId.get(id),
+    onSelect: select,
+    onOpenMenu: onRowContextMenu,
+    onDelete: props.onDeleteRow,
+    onRename: props.onRenameRow,
+    onReadAhead,
+  });
+
+  // Once: whoever scrolls on, or searches, isn't brought back to the open note.
+  const revealedId = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    if (selectedId === revealedId.current || (selectedId !== null && !layout.byId.has(selectedId))) return;
+    revealedId.current = selectedId;
+    if (selectedId !== null) revealRow(list.current, layout, selectedId);
+  }, [selectedId, layout]);
+
+  const focusAfterRename = useRef(focusRow);
+  focusAfterRename.current = focusRow;
+  const onRenameEnd = useCallback(
+    (note: NotepadMeeting, title: string | null, byKey: boolean) => {
+      if (title === null) onRenameCancel();
+      else onRenameCommit(note, title);
+      if (byKey) focusAfterRename.current(String(note.id));
+    },
+    [onRenameCancel, onRenameCommit],
+  );
+
+  const [isDropTarget, setDropTarget] = useState(false);
+  const takesDrop = (event: DragEvent) => onDropFiles !== undefined && isFileDrag(event);
+  const drops = {
+    onDragOver(event: DragEvent) {
+      if (!takesDrop(event)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'copy';
+      setDropTarget(true);
+    },
+    onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+      if (!currentTarget.contains(relatedTarget as Node | null)) setDropTarget(false);
+    },
+    onDrop(event: DragEvent) {
+      if (!takesDrop(event)) return;
+      event.preventDefault();
+      setDropTarget(false);
+      const files = [...event.dataTransfer.files];
+      if (files.length) onDropFiles?.(files);
+    },
+  };
+
+  const isEmpty = meetings.length === 0;
+  const isWaiting = isEmpty && isLoading;
+  const drawRow: GroupProps['drawRow'] = (note, place) => {
+    const id = String(note.id);
+    return (
+      <MeetingRow
+        key={id}
+        note={note}
+        sort={sort}
+        searchQuery={searchQuery}
+        isGrouped={isGrouped}
+        isSelected={id === selectedId}
+        isTabStop={id === tabStop}
+        isMenuOpen={id === idText(props.menuNoteId)}
+        isRenaming={id === idText(props.renamingId)}
+        isDraggable={props.rowsDraggable === true}
+        onSelect={select}
+        onOpenMenu={onRowContextMenu}
+        onRenameEnd={onRenameEnd}
+        {...place}
+      />
+    );
+  };
+
+  return (
+    <div className={styles.frame} {...drops}>
+      <div ref={list} className={styles.list} data-testid="notepad-list" {...rowsProps}>
+        {isWaiting && <Placeholders />}
+        {!isEmpty && error && (
+          <p className={styles.failed} role="alert">
+            {translator.__('ai_notepad_list_load_failed')}{' '}
+            <button type="button" className={controls.link} onClick={() => props.loadMeetings(1)}>
+              {translator.__('ai_notepad_retry')}
+            </button>
+          </p>
+        )}
+        {isEmpty && !isWaiting && error && (
+          <ListFace
+            state="failed"
+            text={translator.__('ai_notepad_list_load_failed')}
+            onRetry={() => props.loadMeetings(1)}
+          />
+        )}
+        {isEmpty && !isWaiting && !error && searchPending && <Waiting text="ai_notepad_search_all_notes" />}
+        {isEmpty && !isWaiting && !error && !searchPending && (
+          <>
+            <ListFace state="empty" icon={searchQuery ? SearchX : StickyNote} text={emptyStateText(emptyScope)} />
+            {searchQuery && props.onClearSearch && (
+              <Button className={styles.clear} size="xs" variant="default" onClick={props.onClearSearch}>
+                {translator.__('ai_notepad_clear_search')}
+              </Button>
+            )}
+          </>
+        )}
+        {!isEmpty && (
+          <div className={styles.groups} style={{ height: layout.height }}>
+            {layout.groups.map((laid) => (
+              <Group
+                key={laid.group.key}
+                laid={laid}
+                seen={seen}
+                keptIds={[tabStop, idText(props.renamingId)]}
+                isByTitle={sort === 'title'}
+                drawRow={drawRow}
+              />
+            ))}
+          </div>
+        )}
+        {!isEmpty && hasMore && !isLoading && !error && (
+          <MoreRows key={`${page} ${meetings.length}`} onNear={() => props.loadMeetings(page + 1)} />
+        )}
+        {!isEmpty && searchPending && !isLoading && <Waiting text="ai_notepad_search_all_notes" />}
+        {!isEmpty && isLoading && <Waiting text="ai_notepad_loading" />}
+      </div>
+      <RowTooltip list={list} noteOf={(id) => byId.get(id)} sort={sort} onRest={(id) => onReadAhead?.([id])} />
+      {isDropTarget && (
+        <div className={styles.drop}>
+          <Icon icon={CloudUpload} size={32} strokeWidth={1.5} />
+          {props.dropHint ?? translator.__('ai_notepad_drop_to_upload')}
+        </div>
+      )}
+    </div>
+  );
+}

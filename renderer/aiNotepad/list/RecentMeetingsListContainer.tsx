@@ -1,0 +1,200 @@
+import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { shallowEqual, useDispatch, useSelector } from 'react-redux';
+import { useLast } from '../../foundation/controls/useLast';
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import { platform } from '../../foundation/platform/platform';
+import { AppNav } from '../../foundation/session/AppNav';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import { loadActionItemsAsync } from '../actionItems/loadActionItems';
+import { meetingsSortedForDisplay } from '../aiNotepadSlice';
+import { loadArtifactsAsync } from '../artifacts/loadArtifacts';
+import { copyNoteLink } from '../links/noteLinks';
+import type { ListSort } from '../listView';
+import type { MenuAnchor } from '../navigation/menuAnchors';
+import { NotepadContextMenu } from '../navigation/NotepadContextMenu';
+import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { readAhead } from '../opening/readAhead';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { isMeetingPinned } from '../selectors/meetingSelectors';
+import { SendToChatModal } from '../sendToChat/SendToChatModal';
+import { renameMeetingAsync, setMeetingPinnedAsync } from './changeMeeting';
+import { DeleteNoteConfirm } from './DeleteNoteConfirm';
+import { deleteMeetingAsync, restoreMeetingAsync } from './deleteMeetingAsync';
+import { loadMeetingsAsync } from './loadMeetingsAsync';
+import { MoveToNotebookModal } from './MoveToNotebookModal';
+import { canDeleteNote, type NoteMenuAction, noteMenuItems } from './noteMenuItems';
+import { RecentMeetingsList } from './RecentMeetingsList';
+import { showMeetingAsync } from './showMeetingAsync';
+import { useListedNotes } from './useListedNotes';
+
+interface RecentMeetingsListContainerProps {
+  view?: string;
+  filter?: string;
+  notebookId?: Id;
+  /** What the server is asked for. */
+  q?: string;
+  sort: ListSort;
+  /** As typed so far. */
+  liveQuery?: string;
+  onClearSearch: () => void;
+  onDropFiles: (files: File[]) => void;
+  dropHint?: string;
+}
+
+const PAGE_SIZE = 20;
+
+/** An action tells the person itself when it fails. */
+const told = () => undefined;
+
+function NotesList(props: RecentMeetingsListContainerProps) {
+  const { view, filter, notebookId, q, sort, liveQuery, onClearSearch, onDropFiles, dropHint } = props;
+  const dispatch: AppDispatch = useDispatch();
+  const { isLoading, error, hasMore, page, selectedId } = useSelector(
+    ({ aiNotepad: { meetings, selectedMeetingId } }: RootState) => ({
+      isLoading: meetings.isLoading,
+      error: meetings.error,
+      hasMore: meetings.hasMore,
+      page: meetings.page,
+      selectedId: selectedMeetingId,
+    }),
+    shallowEqual,
+  );
+  const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
+  const [menu, setMenu] = useState<{ note: NotepadMeeting; anchor: MenuAnchor } | null>(null);
+  const [renamingId, setRenamingId] = useState<Id | null>(null);
+  const [moved, setMoved] = useState<NotepadMeeting | null>(null);
+  const [sentId, setSentId] = useState<Id | null>(null);
+  const [deletedId, setDeletedId] = useState<Id | null>(null);
+  const isTrash = view === 'trash';
+
+  const loadMeetings = useCallback(
+    (wanted: number) => {
+      if (!sessionId) return;
+      const scope = { view, filter, notebookId, q, sort };
+      void dispatch(loadMeetingsAsync(sessionId, { ...scope, page: wanted, perPage: PAGE_SIZE }));
+    },
+    [dispatch, sessionId, view, filter, notebookId, q, sort],
+  );
+  useEffect(() => loadMeetings(1), [loadMeetings]);
+  // The new order is seen before the server has answered.
+  useLayoutEffect(() => {
+    dispatch(meetingsSortedForDisplay({ sort }));
+  }, [dispatch, sort]);
+
+  const query = (liveQuery ?? q ?? '').trim();
+  const { rows, pending, isUnread } = useListedNotes(query, { view, filter, notebookId }, sort);
+  const emptyScope = useMemo(
+    () => ({ view, filter, inNotebook: notebookId !== undefined, isUnread, ...(query && { q: query }) }),
+    [view, filter, notebookId, query, isUnread],
+  );
+
+  const select = useCallback((id: Id) => void dispatch(showMeetingAsync(sessionId, id)), [dispatch, sessionId]);
+  const openMenu = useCallback((note: NotepadMeeting, anchor: MenuAnchor) => setMenu({ note, anchor }), []);
+  const cancelRename = useCallback(() => setRenamingId(null), []);
+  const commitRename = useCallback(
+    (note: NotepadMeeting, title: string) => {
+      setRenamingId(null);
+      void dispatch(renameMeetingAsync(note.id, title));
+    },
+    [dispatch],
+  );
+
+  function rename(note: NotepadMeeting): void {
+    const canRename = note.can_edit !== false && !note.deleted_at && isOnline && !isLocalNoteId(note.id);
+    if (canRename) setRenamingId(note.id);
+  }
+
+  function remove(note: NotepadMeeting): void {
+    if (!canDeleteNote(note)) return;
+    // Only the server can bring it back.
+    if (!isOnline || isLocalNoteId(note.id)) setDeletedId(note.id);
+    else void dispatch(deleteMeetingAsync(note.id)).catch(told);
+  }
+
+  const actions: Record<NoteMenuAction, (note: NotepadMeeting) => void> = {
+    open: ({ id }) => select(id),
+    window: ({ id, title }) => void platform.noteWindows.open(id, title),
+    rename,
+    move: setMoved,
+    pin: (note) => void dispatch(setMeetingPinnedAsync(note.id, !isMeetingPinned(note))).catch(told),
+    send({ id, has_ai_lifecycle }) {
+      // What the dialog shows of the note.
+      if (sessionId && has_ai_lifecycle !== false) {
+        void dispatch(loadArtifactsAsync(sessionId, id));
+        void dispatch(loadActionItemsAsync(sessionId, id));
+      }
+      setSentId(id);
+    },
+    copy_link: ({ id }) => void dispatch(copyNoteLink(id)),
+    delete: remove,
+    restore: ({ id }) => void dispatch(restoreMeetingAsync(id)).catch(told),
+  };
+  const shownMenu = useLast(menu);
+  const menuItems = shownMenu
+    ? noteMenuItems(shownMenu.note, { isOnline, isDesktop: isDesktopBuild }).map((item) => ({
+        ...item,
+        onSelect: () => actions[item.key](shownMenu.note),
+      }))
+    : [];
+
+  return (
+    <>
+      <RecentMeetingsList
+        meetings={rows}
+        isLoading={isLoading || (isUnread && isOnline && !error)}
+        error={error}
+        hasMore={hasMore && !isUnread}
+        page={page}
+        selectedId={selectedId}
+        place={[view, filter, notebookId].join(' ')}
+        emptyScope={emptyScope}
+        searchQuery={query}
+        searchPending={pending && isOnline && !error}
+        sort={sort}
+        rowsDraggable={!isTrash && isOnline}
+        renamingId={renamingId}
+        menuNoteId={menu?.note.id ?? null}
+        dropHint={dropHint}
+        loadMeetings={loadMeetings}
+        onSelectMeeting={select}
+        onClearSearch={onClearSearch}
+        onRowContextMenu={openMenu}
+        onDeleteRow={remove}
+        onRenameRow={rename}
+        onRenameCommit={commitRename}
+        onRenameCancel={cancelRename}
+        onReadAhead={(ids) => dispatch(readAhead(ids))}
+        onDropFiles={isTrash ? undefined : onDropFiles}
+      />
+      <NotepadContextMenu
+        anchor={menu?.anchor ?? null}
+        items={menuItems}
+        label={translator.__('ai_notepad_note_menu_label')}
+        onClose={() => setMenu(null)}
+      />
+      <MoveToNotebookModal
+        isOpen={moved !== null}
+        noteTitle={moved?.title}
+        notebooks={notebooks}
+        currentId={moved?.notebook_id ?? moved?.notebook?.id ?? null}
+        onMove={(notebook) => {
+          setMoved(null);
+          if (moved) void dispatch(moveMeetingToNotebookAsync(moved.id, notebook));
+        }}
+        onCancel={() => setMoved(null)}
+      />
+      {sentId !== null && <SendToChatModal meetingId={sentId} isOpen onClose={() => setSentId(null)} />}
+      <DeleteNoteConfirm meetingId={deletedId} onClose={() => setDeletedId(null)} />
+    </>
+  );
+}
+
+/** The notes that the panel has chosen, with all that can be done to one of them. */
+export function RecentMeetingsListContainer(props: RecentMeetingsListContainerProps) {
+  return AppNav.Get().useAiNotepad ? <NotesList {...props} /> : null;
+}

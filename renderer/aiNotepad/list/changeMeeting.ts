@@ -1,0 +1,87 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { meetingPushed, meetingRenamed, meetingUpserted } from '../aiNotepadSlice';
+import { broadcastNoteEvent } from '../noteEvents';
+import { selectMeetingById } from '../notepadSelectors';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { maxMeetingTitleChars } from '../noteText/noteTitles';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+/** Rejects when that fails. */
+export const setMeetingPinnedAsync =
+  (meetingId: Id, pinned: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const answer = await aiNotepadService.setMeetingPinned(getState().auth.sessionId, meetingId, pinned);
+      if (!stillSignedIn()) return;
+      const time = answer?.pinned_at === undefined ? {} : { pinned_at: answer.pinned_at };
+      dispatch(meetingUpserted({ id: meetingId, pinned: answer?.pinned ?? pinned, ...time }));
+      broadcastNoteEvent('note-changed', meetingId);
+    } catch (failure) {
+      log.error('[aiNotepad/setMeetingPinned]', failure);
+      if (stillSignedIn()) showToast(pinned ? 'ai_notepad_pin_failed' : 'ai_notepad_unpin_failed', 'error');
+      throw failure;
+    }
+  };
+
+function renameFailureText(failure: unknown): string {
+  const { code, status, fieldErrors } = failure instanceof AiNotepadApiError ? failure : new AiNotepadApiError('', '');
+  const isAboutTitle = fieldErrors?.[0]?.field === 'title';
+  if (code === 'forbidden' || status === 403) return 'ai_notepad_rename_forbidden';
+  if (code === 'title_blank' || (code === 'blank' && isAboutTitle)) return 'ai_notepad_rename_blank';
+  if (code === 'title_too_long' || (code === 'too_long' && isAboutTitle))
+    return translateFormat('ai_notepad_title_too_long', { max: maxMeetingTitleChars });
+  return 'ai_notepad_rename_failed';
+}
+
+/** Shows the new title at once. True when the server has taken it. */
+export const renameMeetingAsync =
+  (meetingId: Id, typed: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const title = typed.trim();
+    const meeting = selectMeetingById(getState(), meetingId);
+    if (!meeting || !title || isLocalNoteId(meetingId) || title === meeting.title?.trim()) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(meetingRenamed({ meetingId, title }));
+    try {
+      const renamed = await aiNotepadService.renameMeeting(getState().auth.sessionId, meetingId, title);
+      if (!renamed) throw new AiNotepadApiError('unknown_error', 'renameMeeting: no meeting');
+      if (!stillSignedIn()) return true;
+      dispatch(meetingPushed({ meeting: { ...renamed, id: meeting.id }, created: false }));
+      if (renamed.title?.trim()) dispatch(meetingRenamed({ meetingId, title: renamed.title }));
+      broadcastNoteEvent('note-changed', meetingId);
+      return true;
+    } catch (failure) {
+      log.error('[aiNotepad/renameMeeting]', failure);
+      if (!stillSignedIn()) return false;
+      // Somebody may have given it another one meanwhile.
+      if (selectMeetingById(getState(), meetingId)?.title === title)
+        dispatch(meetingRenamed({ meetingId, title: meeting.title ?? null }));
+      showToast(renameFailureText(failure), 'error');
+      return false;
+    }
+  };
+
+/** Lets the server write up a plain note as it does meetings. Rejects when that fails. */
+export const convertToMeetingNoteAsync =
+  (meetingId: Id, mode = 'notes', transcriptText?: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const request = { mode, ...(transcriptText && { transcriptText }) };
+      const meeting = await aiNotepadService.convertToMeetingNote(getState().auth.sessionId, meetingId, request);
+      if (!stillSignedIn()) return;
+      if (meeting) dispatch(meetingUpserted(meeting));
+      showToast('ai_notepad_converting_to_meeting_note', 'success');
+    } catch (failure) {
+      log.error('[aiNotepad/convertToMeetingNote]', failure);
+      if (stillSignedIn()) showToast('ai_notepad_convert_failed', 'error');
+      throw failure;
+    }
+  };

@@ -1,0 +1,136 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { meetingRemoved, meetingUpserted } from '../aiNotepadSlice';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import { broadcastNoteEvent } from '../noteEvents';
+import { selectMeetingById } from '../notepadSelectors';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { whenDrained } from '../outbox/drain';
+import { outbox } from '../outbox/outbox';
+import { dropQueuedWrites, syncOutbox } from '../outbox/outboxMirror';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { dropGrowing } from '../saving/growingEntries';
+import { apiErrorMessage } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import { currentListParams, loadMeetingsAsync } from './loadMeetingsAsync';
+
+const UNDO_MS = 6000;
+
+const undoDelete =
+  (meeting: NotepadMeeting): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    try {
+      await aiNotepadService.restoreMeeting(sessionId, meeting.id);
+      if (!stillSignedIn()) return;
+      void dispatch(loadNotebooksAsync());
+      const shown = currentListParams();
+      if (shown && sessionId) await dispatch(loadMeetingsAsync(sessionId, shown));
+      else dispatch(meetingUpserted(meeting));
+      showToast('ai_notepad_note_restored', 'success');
+    } catch (failure) {
+      log.error('[aiNotepad/undoDeleteMeeting]', failure);
+      if (stillSignedIn()) showToast(apiErrorMessage(failure) || 'ai_notepad_note_restore_failed', 'error');
+    }
+  };
+
+/** The delete takes the place of whatever was to be sent of the note. False when this device can't keep it. */
+const queueDelete =
+  (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    await dropGrowing(String(meetingId));
+    const waiting = (await outbox.read(userId)).filter((entry) => String(entry.meetingId) === String(meetingId));
+    const deletion = {
+      kind: 'delete' as const,
+      userId,
+      meetingId,
+      idempotencyKey: newIdempotencyKey(),
+      queuedAt: Date.now(),
+      attempts: 0,
+      lastAttemptAt: null,
+      payload: null,
+    };
+    const kept = await outbox.replace(
+      waiting.map(({ seq }) => seq),
+      [deletion],
+    );
+    await dispatch(syncOutbox());
+    return kept !== null;
+  };
+
+interface DeleteOptions {
+  /** Without any words about it. */
+  quiet?: boolean;
+}
+
+const deleteOnServer =
+  (meetingId: Id, tell: typeof showToast): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const meeting = selectMeetingById(getState(), meetingId);
+    try {
+      await aiNotepadService.deleteMeeting(getState().auth.sessionId, meetingId);
+      if (!stillSignedIn()) return;
+      await dropGrowing(String(meetingId));
+      void dispatch(dropQueuedWrites(meetingId));
+      dispatch(meetingRemoved({ meetingId }));
+      broadcastNoteEvent('note-deleted', meetingId);
+      void dispatch(loadNotebooksAsync());
+      const undo = meeting && { label: 'toast_undo', onClick: () => void dispatch(undoDelete(meeting)) };
+      tell('ai_notepad_note_deleted', 'success', { autoClose: UNDO_MS, ...(undo && { action: undo }) });
+    } catch (failure) {
+      log.error('[aiNotepad/deleteMeeting]', failure);
+      if (stillSignedIn()) tell(apiErrorMessage(failure) || 'ai_notepad_note_delete_failed', 'error');
+      throw failure;
+    }
+  };
+
+/** Moves a note to the trash, also offline. Rejects when the server refuses. */
+export const deleteMeetingAsync =
+  (given: Id, { quiet = false }: DeleteOptions = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
+    const stillSignedIn = whileSignedIn(getState);
+    // A note that is just being made would come back.
+    if (isLocalNoteId(resolveServerMeetingId(given))) await whenDrained();
+    if (!stillSignedIn()) return;
+    const meetingId = resolveServerMeetingId(given);
+    if (isLocalNoteId(meetingId)) {
+      await dropGrowing(String(meetingId));
+      await dispatch(dropQueuedWrites(meetingId));
+      dispatch(meetingRemoved({ meetingId }));
+      tell('ai_notepad_note_deleted', 'success');
+      return;
+    }
+    const userId = currentNotesUserId(getState());
+    if (getState().navigation.isOnline !== false || !userId) return dispatch(deleteOnServer(meetingId, tell));
+    if (await dispatch(queueDelete(meetingId, userId))) {
+      dispatch(meetingRemoved({ meetingId }));
+      tell('ai_notepad_note_deleted_offline', 'success');
+    } else tell('ai_notepad_delete_offline_failed', 'error');
+  };
+
+/** Takes a note out of the trash. Rejects when that fails. */
+export const restoreMeetingAsync =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      await aiNotepadService.restoreMeeting(getState().auth.sessionId, meetingId);
+      if (!stillSignedIn()) return;
+      dispatch(meetingRemoved({ meetingId }));
+      void dispatch(loadNotebooksAsync());
+      showToast('ai_notepad_note_restored', 'success');
+    } catch (failure) {
+      log.error('[aiNotepad/restoreMeeting]', failure);
+      if (stillSignedIn()) showToast(apiErrorMessage(failure) || 'ai_notepad_note_restore_failed', 'error');
+      throw failure;
+    }
+  };

@@ -1,0 +1,33 @@
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+
+/** What a list without rows was to show. */
+export interface EmptyScope {
+  view?: string | null;
+  filter?: string | null;
+  q?: string | null;
+  inNotebook?: boolean;
+  /** The server wasn't asked. */
+  isUnread?: boolean;
+}
+
+const ofNotebook = new Map([
+  ['meetings', 'ai_notepad_empty_notebook_meetings'],
+  ['shared', 'ai_notepad_empty_notebook_shared'],
+]);
+const ofFilter = new Map([
+  ['meetings', 'ai_notepad_no_meetings'],
+  ['notes', 'ai_notepad_empty_notes'],
+  ['shared', 'ai_notepad_empty_shared'],
+]);
+
+export function emptyStateText({ view, filter, q, inNotebook = false, isUnread = false }: EmptyScope): string {
+  const query = q?.trim();
+  const isTrash = view === 'trash';
+  if (query) return translateFormat(isTrash ? 'ai_notepad_empty_search_trash' : 'ai_notepad_empty_search', { query });
+  // Nobody knows that there are none.
+  if (isUnread) return translator.__('ai_notepad_offline_action_hint');
+  if (isTrash) return translator.__('ai_notepad_empty_trash');
+  if (inNotebook) return translator.__(ofNotebook.get(filter ?? '') ?? 'ai_notepad_empty_notebook');
+  return translator.__(ofFilter.get(filter ?? '') ?? 'ai_notepad_empty_all');
+}

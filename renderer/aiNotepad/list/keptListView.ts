@@ -1,0 +1,36 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { listViewRestored, meetingPushed, meetingSelected } from '../aiNotepadSlice';
+import * as kept from '../listView';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+/** Takes up the list where the person left it, with the note that was open. Once a page. */
+export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { listView, selectedMeetingId, meetings } = getState().aiNotepad;
+  if (listView.restored) return;
+  const view = kept.readListView(currentNotesUserId(getState()));
+  dispatch(listViewRestored(view));
+  const meetingId = view?.openNoteId;
+  if (meetingId == null || selectedMeetingId !== null) return;
+  const isLocal = isLocalNoteId(meetingId);
+  if (isLocal && !meetings.byId.has(meetingId)) return;
+  dispatch(meetingSelected({ meetingId, outsideList: true }));
+  const { sessionId } = getState().auth;
+  if (isLocal || !sessionId) return;
+  const stillSignedIn = whileSignedIn(getState);
+  try {
+    const meeting = await aiNotepadService.getMeeting(sessionId, meetingId);
+    if (meeting && stillSignedIn()) dispatch(meetingPushed({ meeting, created: false }));
+  } catch (failure) {
+    log.warn('[aiNotepad/restoreListView]', 'note not read', failure);
+  }
+};
+
+/** A fresh page has nothing to say before it has taken up what was kept. */
+export const saveListView = (): AppThunk => (_dispatch, getState) => {
+  const { restored, ...view } = getState().aiNotepad.listView;
+  if (restored) kept.saveListView(currentNotesUserId(getState()), view);
+};

@@ -1,0 +1,60 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, it } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { meetingPushed, meetingsLoaded } from '../aiNotepadSlice';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ListScope } from '../state/listState';
+import { aNote } from '../testRecords';
+import { useListedNotes } from './useListedNotes';
+
+const { dispatch } = store;
+let shown: ReturnType<typeof useListedNotes>;
+function List({ query = '', scope = {} }: { query?: string; scope?: ListScope }) {
+  shown = useListedNotes(query, scope, 'edited');
+  return null;
+}
+const ids = () => shown.rows.map(({ id }) => id);
+const edited = (id: number, day: number, fields: Partial<NotepadMeeting> = {}) =>
+  aNote(id, { updated_at: `2026-01-0${day}T00:00:00Z`, has_ai_lifecycle: false, ...fields });
+const answer = (meetings: NotepadMeeting[], scope: ListScope) =>
+  act(async () => void dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope })));
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+});
+
+it('shows what this device knows of a place until the server has listed it', async () => {
+  const draw = pageForTest();
+  await answer([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
+  for (const note of [edited(2, 2), edited(3, 3, { notebook_id: 7 }), edited(4, 1, { pinned: true })])
+    dispatch(meetingPushed({ meeting: note, created: false }));
+  await draw(<List scope={{ view: 'trash' }} />);
+  expect([ids(), shown.isUnread]).toEqual([[1], false]);
+  await draw(<List />);
+  expect([ids(), shown.isUnread]).toEqual([[4, 3, 2], true]);
+  await draw(<List scope={{ notebookId: 7 }} />);
+  expect(ids()).toEqual([3]);
+  // Only the server knows what others have shared.
+  await draw(<List scope={{ filter: 'shared' }} />);
+  expect([ids(), shown.isUnread]).toEqual([[], true]);
+  await answer([edited(2, 2)], { filter: 'shared' });
+  expect([ids(), shown.isUnread]).toEqual([[2], false]);
+});
+
+it('keeps what a search has shown in its place while the server adds to it', async () => {
+  const draw = pageForTest();
+  await answer([edited(1, 3, { title: 'Red tent' }), edited(2, 2, { title: 'Stove' })], {});
+  dispatch(meetingPushed({ meeting: edited(3, 1, { notes_html: '<p>A tent for two</p>' }), created: false }));
+  await draw(<List query="t" />);
+  expect([ids(), shown.pending]).toEqual([[1, 2, 3], false]);
+  await draw(<List query="tent" />);
+  expect([ids(), shown.pending]).toEqual([[1, 3], true]);
+  const found = [edited(5, 5, { pinned: true }), edited(4, 4), edited(3, 1), edited(1, 3, { title: 'Red tent' })];
+  await answer(found, { q: 'tent' });
+  expect([ids(), shown.pending]).toEqual([[5, 1, 3, 4], false]);
+  await draw(<List query="" />);
+  expect(shown.isUnread).toBe(true);
+  expect(ids()).toContain(2);
+});

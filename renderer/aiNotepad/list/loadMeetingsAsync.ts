@@ -1,0 +1,85 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { meetingsLoaded, meetingsLoadFailed, meetingsLoadStarted } from '../aiNotepadSlice';
+import { cacheList } from '../notesCache/cacheThunks';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import type { MeetingFilter } from '../service/operations/meetings';
+import type { ListScope } from '../state/listState';
+
+interface Load {
+  run: Promise<void>;
+  /** Outdated once a newer first page has been asked for. */
+  generation: number;
+}
+
+const running = new Map<string, Load>();
+let generation = 0;
+let current: MeetingFilter | null = null;
+atSessionEnd(() => {
+  running.clear();
+  current = null;
+});
+
+/** What the list shows, to be asked for again. */
+export const currentListParams = (): MeetingFilter | null => current && { ...current };
+
+function keyOf(token: Token, parameters: MeetingFilter): string {
+  const { page = 1, cursor, limit, status, source, notebookId, q, view, filter, sort } = parameters;
+  return JSON.stringify([token, page, cursor, limit, status, source, notebookId, q, view, filter, sort]);
+}
+
+const scopeOf = ({ view, filter, notebookId, q, sort }: MeetingFilter): ListScope => ({
+  ...(view && { view }),
+  ...(filter && { filter }),
+  ...(notebookId != null && { notebookId }),
+  ...(q && { q }),
+  ...(sort && { sort }),
+});
+
+const loadPage =
+  (token: Token, parameters: MeetingFilter, load: Load): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const isCurrent = () => load.generation === generation && stillSignedIn();
+    const { page = 1 } = parameters;
+    dispatch(meetingsLoadStarted({ page }));
+    try {
+      const { meetings, hasMore, nextCursor } = await aiNotepadService.listMeetings(token, parameters);
+      if (!isCurrent()) return;
+      dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope: scopeOf(parameters) }));
+      void dispatch(cacheList(meetings));
+    } catch (failure) {
+      log.error('[aiNotepad/loadMeetings]', failure);
+      if (!isCurrent()) return;
+      dispatch(meetingsLoadFailed({ error: 'list_load_failed', offline: getState().navigation.isOnline === false }));
+    }
+  };
+
+/** Reads a page of the list. It never rejects; an answer that a newer first page has overtaken is dropped. */
+export const loadMeetingsAsync =
+  (token: Token, parameters: MeetingFilter = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const { page = 1 } = parameters;
+    const isFirst = page === 1;
+    if (isFirst) {
+      current = { ...parameters, page };
+      generation += 1;
+    }
+    const { nextCursor } = getState().aiNotepad.meetings;
+    const cursor = parameters.cursor ?? (isFirst ? null : nextCursor);
+    const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
+    const key = keyOf(token, asked);
+    const shared = running.get(key);
+    if (shared) {
+      if (isFirst) shared.generation = generation;
+      return shared.run;
+    }
+    const load: Load = { run: Promise.resolve(), generation };
+    running.set(key, load);
+    load.run = dispatch(loadPage(token, asked, load)).finally(() => {
+      if (running.get(key) === load) running.delete(key);
+    });
+    return load.run;
+  };

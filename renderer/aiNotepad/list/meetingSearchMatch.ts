@@ -1,0 +1,74 @@
+import { type NotepadMeeting, SearchMatch } from '../records/meetingRecords';
+import { foldSearchText, htmlToSearchText, noteMatchesQuery, searchTokensOf } from '../search/noteSearch';
+
+/** Start and end of a hit, in characters as people count them. */
+export type TextRange = SearchMatch['ranges'][number];
+
+const SNIPPET_CHARS = 160;
+const CHARS_BEFORE_HIT = 50;
+
+const fold = (character: string) =>
+  character
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/\s/g, ' ');
+
+/** Where the terms occur in a text as it stands, whatever its accents and capitals. */
+export function findMatchRanges(text: string, terms: readonly string[]): TextRange[] {
+  if (!text || !terms.length) return [];
+  let folded = '';
+  /** Of each unit of the folded text, the character that it came from. */
+  const origins: number[] = [];
+  for (const [at, character] of [...text].entries()) {
+    const piece = fold(character);
+    folded += piece;
+    for (let unit = 0; unit < piece.length; unit++) origins.push(at);
+  }
+  return terms.filter(Boolean).flatMap((term) => {
+    const found: TextRange[] = [];
+    for (let at = folded.indexOf(term); at >= 0; at = folded.indexOf(term, at + term.length))
+      found.push([origins[at] as number, (origins[at + term.length - 1] as number) + 1]);
+    return found;
+  });
+}
+
+/** The words around the first hit; null without one. */
+export function matchSnippet(text: string, terms: readonly string[]): Omit<SearchMatch, 'field'> | null {
+  const whole = text.replace(/\s+/g, ' ').trim();
+  const ranges = findMatchRanges(whole, terms);
+  if (!ranges.length) return null;
+  const characters = [...whole];
+  const start = Math.max(0, Math.min(...ranges.map(([first]) => first)) - CHARS_BEFORE_HIT);
+  const end = Math.min(characters.length, start + SNIPPET_CHARS);
+  const cut = characters.slice(start, end).join('');
+  const snippet = `${start > 0 ? '…' : ''}${cut}${end < characters.length ? '…' : ''}`;
+  return { snippet, ranges: findMatchRanges(snippet, terms) };
+}
+
+function serverMatch({ match, match_query: answered }: NotepadMeeting, query: string): SearchMatch | null {
+  return match && answered?.trim() === query.trim() ? (SearchMatch.safeParse(match).data ?? null) : null;
+}
+
+/** What a row shows of the reason why a search found its note: what the server says, or else this device. */
+export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchMatch | null {
+  const terms = searchTokensOf(query);
+  if (!terms.length) return null;
+  const known = serverMatch(note, query);
+  if (known) return known;
+  const title = note.title ?? '';
+  const inTitle = findMatchRanges(title, terms);
+  if (inTitle.length) return { field: 'title', snippet: title, ranges: inTitle };
+  const { notes_html: html, notes, excerpt } = note;
+  const inText =
+    matchSnippet(excerpt ?? '', terms) ?? matchSnippet(html ? htmlToSearchText(html) : (notes ?? ''), terms);
+  return inText && { field: 'notes', ...inText };
+}
+
+/** Whether the row says below its title where the words were found. Asked of all rows, so it looks for no places. */
+export function isFoundBelowTitle(note: NotepadMeeting, query: string, terms: readonly string[]): boolean {
+  const known = serverMatch(note, query);
+  if (known) return known.field !== 'title';
+  const title = foldSearchText(note.title ?? '');
+  return !terms.some((term) => title.includes(term)) && noteMatchesQuery(note, terms);
+}

@@ -1,0 +1,39 @@
+import type { ListSort } from '../listView';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { noteTimeOf } from '../search/noteSearch';
+import { isMeetingPinned } from '../selectors/meetingSelectors';
+import type { ListScope } from '../state/listState';
+
+const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** Which notes others have shared, nobody on this device knows. */
+function fits(note: NotepadMeeting, { view, filter, notebookId }: ListScope): boolean {
+  if (Boolean(note.deleted_at) !== (view === 'trash') || filter === 'shared') return false;
+  if (filter === 'meetings' && note.has_ai_lifecycle === false) return false;
+  if (filter === 'notes' && note.has_ai_lifecycle !== false) return false;
+  return notebookId == null || String(note.notebook_id ?? '') === String(notebookId);
+}
+
+const pinnedFirst = (notes: NotepadMeeting[]): NotepadMeeting[] => {
+  const pinned = notes.filter(isMeetingPinned);
+  return pinned.length ? [...pinned, ...notes.filter((note) => !isMeetingPinned(note))] : notes;
+};
+
+/** All notes that a search on this device can look through: those listed, then the others that belong there. */
+export function searchLocalNotes(
+  serverRows: readonly NotepadMeeting[],
+  held: Iterable<NotepadMeeting>,
+  scope: ListScope,
+  sort: ListSort,
+): NotepadMeeting[] {
+  const listed = new Set(serverRows.map(({ id }) => String(id)));
+  const further = [...held].filter((note) => !listed.has(String(note.id)) && fits(note, scope));
+  if (sort === 'title') further.sort((one, other) => titles.compare(one.title ?? '', other.title ?? ''));
+  else {
+    const field = sort === 'created' ? 'created_at' : 'updated_at';
+    // Dates take long to read.
+    const times = new Map(further.map((note) => [note, noteTimeOf(note, field)]));
+    further.sort((one, other) => (times.get(other) ?? 0) - (times.get(one) ?? 0));
+  }
+  return pinnedFirst([...serverRows, ...further]);
+}

@@ -1,0 +1,51 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { meetingSelected, meetingShown } from '../aiNotepadSlice';
+import { selectMeetingById } from '../notepadSelectors';
+import { readNoteCopy } from '../notesCache/noteCopies';
+import { noteShowableFromMemory } from '../notesCache/noteInMemory';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import type { Token } from '../service/notepadRequest';
+import { loadMeetingAsync } from './loadMeetingAsync';
+
+/** How long the former note stays on screen for the next one's copy, and for a text that must come from the server. */
+const COPY_MS = 150;
+const TEXT_MS = 2000;
+
+/** Ends after the time, or when the step does. */
+function atMost(ms: number, ...steps: Array<Promise<unknown>>): Promise<unknown> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeUp = new Promise((resolve) => {
+    timer = setTimeout(resolve, ms);
+  });
+  return Promise.race([...steps, timeUp]).finally(() => clearTimeout(timer));
+}
+
+const whenTrue = (answer: Promise<boolean>): Promise<void> =>
+  new Promise((resolve) => {
+    void answer.then((isTrue) => isTrue && resolve());
+  });
+
+/** Selects a note and shows it as soon as there is something to show. */
+export const showMeetingAsync =
+  (token: Token, id: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const notepad = () => getState().aiNotepad;
+    const isLocal = isLocalNoteId(id);
+    const isShowable = () => noteShowableFromMemory(notepad(), id);
+    const isShown = () => String(notepad().shownMeetingId) === String(id);
+    const isFetched = !isLocal && !isShown() && !isShowable();
+    dispatch(meetingSelected({ meetingId: id, holdUntilLoaded: true, ...(isFetched && { holdForCopy: true }) }));
+    if (isShown()) return;
+    if (!isLocal) {
+      const copy = isFetched ? dispatch(readNoteCopy(id)) : Promise.resolve(false);
+      const note = selectMeetingById(getState(), id);
+      const lacksText = note?.has_ai_lifecycle === false && typeof note.notes_html !== 'string';
+      if (!lacksText || !token) await atMost(COPY_MS, copy);
+      else {
+        const shownFromCopy = whenTrue(copy.then((isFound) => isFound && isShowable()));
+        await atMost(TEXT_MS, dispatch(loadMeetingAsync(token, id)), shownFromCopy);
+      }
+    }
+    dispatch(meetingShown({ meetingId: id }));
+  };

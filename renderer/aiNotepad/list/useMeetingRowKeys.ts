@@ -1,0 +1,102 @@
+import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useGoneRow } from '../../foundation/controls/useGoneRow';
+import { useRemovedRow } from '../controls/useRemovedRow';
+import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from '../navigation/menuAnchors';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { ListLayout } from './listLayout';
+
+const ROW = 'data-note-row';
+
+const rowWith = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[${ROW}="${CSS.escape(id)}"]`);
+
+interface MeetingRowKeys {
+  list: RefObject<HTMLElement | null>;
+  layout: ListLayout;
+  noteOf: (id: string) => NotepadMeeting | undefined;
+  selectedId: string | null;
+  onSelect: (note: NotepadMeeting) => void;
+  onOpenMenu: (note: NotepadMeeting, anchor: MenuAnchor) => void;
+  onDelete?: (note: NotepadMeeting) => void;
+  onRename?: (note: NotepadMeeting) => void;
+  onReadAhead?: (ids: string[]) => void;
+}
+
+/** Scrolls no further than it must to show the whole row. */
+export function revealRow(list: HTMLElement | null, layout: ListLayout, id: string): void {
+  const row = layout.byId.get(id);
+  if (!list || !row) return;
+  const heading = layout.groups.find(({ rows }) => rows[0]?.id === id);
+  const top = heading?.top ?? row.top;
+  if (top < list.scrollTop) list.scrollTop = top;
+  else list.scrollTop = Math.max(list.scrollTop, row.top + row.height - list.clientHeight);
+}
+
+/** The rows by keyboard: one stop in the Tab order, though most of them aren't drawn. */
+export function useMeetingRowKeys(props: MeetingRowKeys) {
+  const { list, layout, noteOf, selectedId, onSelect, onOpenMenu, onDelete, onRename, onReadAhead } = props;
+  const { ids, byId } = layout;
+  const [focusedId, setFocusedId] = useState<string | null>(null);
+  const goneRow = useGoneRow({ keys: ids, rowOf: rowWith });
+  const tabStop = [focusedId, selectedId].find((id) => id !== null && byId.has(id)) ?? ids[0] ?? null;
+
+  function focusRow(id: string): void {
+    // Far rows are drawn for it.
+    flushSync(() => setFocusedId(id));
+    revealRow(list.current, layout, id);
+    if (list.current) rowWith(list.current, id)?.focus({ preventScroll: true });
+  }
+
+  const noteRemoved = useRemovedRow(ids, focusRow);
+
+  function moveTo(at: number, from: number): void {
+    const place = Math.min(Math.max(at, 0), ids.length - 1);
+    const id = ids[place];
+    if (id === undefined) return;
+    focusRow(id);
+    const step = place >= from ? 1 : -1;
+    onReadAhead?.([id, ids[place + step], ids[place - step]].filter((each) => each !== undefined));
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+    const row = event.target as HTMLElement;
+    const id = row.getAttribute(ROW);
+    const note = id === null ? undefined : noteOf(id);
+    if (id === null || !note) return;
+    if (isContextMenuKey(event)) {
+      event.preventDefault();
+      onOpenMenu(note, keyboardMenuAnchor(row));
+      return;
+    }
+    if (event.metaKey || event.ctrlKey || event.altKey) return;
+    const at = ids.indexOf(id);
+    const remove = () => {
+      noteRemoved(id);
+      onDelete?.(note);
+    };
+    const reactions = new Map([
+      ['ArrowDown', () => moveTo(at + 1, at)],
+      ['ArrowUp', () => moveTo(at - 1, at)],
+      ['Home', () => moveTo(0, at)],
+      ['End', () => moveTo(ids.length - 1, at)],
+      ['Enter', () => onSelect(note)],
+      [' ', () => onSelect(note)],
+      ['Delete', remove],
+      ['Backspace', remove],
+      ['F2', () => onRename?.(note)],
+    ]);
+    const react = reactions.get(event.key);
+    if (!react) return;
+    event.preventDefault();
+    react();
+  }
+
+  function onFocus({ currentTarget, target }: FocusEvent<HTMLElement>): void {
+    const id = target.closest(`[${ROW}]`)?.getAttribute(ROW);
+    if (id == null) return;
+    goneRow.onRowFocus(currentTarget, id);
+    setFocusedId(id);
+  }
+
+  return { tabStop, focusRow, rowsProps: { onKeyDown, onFocus, onBlur: goneRow.onBlur } };
+}

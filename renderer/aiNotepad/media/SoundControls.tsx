@@ -1,0 +1,65 @@
+import { Pause, Play, Volume2, VolumeX } from 'lucide-react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { clockDuration, spokenDuration } from './durations';
+import styles from './media.module.css';
+import type { useSound } from './useSound';
+
+interface SoundControlsProps {
+  sound: ReturnType<typeof useSound>;
+  /** What the texts call it. */
+  name: 'recording' | 'audio_overview';
+  /** Of the slider, in seconds. */
+  step: number | 'any';
+  onSeek: (seconds: number) => void;
+  onPlay?: () => void;
+}
+
+/** Play, time, place and mute of a sound. */
+export function SoundControls({ sound, name, step, onSeek, onPlay = sound.play }: SoundControlsProps) {
+  const { isPlaying, isMuted, position, length, pause, toggleMuted } = sound;
+  const playLabel = translator.__(`ai_notepad_${isPlaying ? 'pause' : 'play'}_${name}`);
+  const muteLabel = translator.__(`ai_notepad_${isMuted ? 'unmute' : 'mute'}_${name}`);
+  const max = step === 'any' ? length : Math.floor(length);
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.play}
+        title={playLabel}
+        aria-label={playLabel}
+        onClick={isPlaying ? pause : onPlay}
+      >
+        <Icon icon={isPlaying ? Pause : Play} fill="currentColor" size={16} />
+      </button>
+      <input
+        type="range"
+        className={styles.seek}
+        style={{ '--played': `${length ? Math.min(100, (position / length) * 100) : 0}%` } as React.CSSProperties}
+        min={0}
+        max={max}
+        step={step}
+        value={Math.min(position, max)}
+        aria-label={translator.__(`ai_notepad_seek_${name}`)}
+        aria-valuetext={translateFormat('ai_notepad_aria_time_of', {
+          current: spokenDuration(position),
+          total: spokenDuration(length),
+        })}
+        onChange={({ currentTarget }) => onSeek(Number(currentTarget.value))}
+      />
+      <span className={styles.time}>{`${clockDuration(position)} / ${clockDuration(length)}`}</span>
+      <button
+        type="button"
+        className={`${controls.iconButton} ${controls.small}`}
+        title={muteLabel}
+        aria-label={muteLabel}
+        aria-pressed={isMuted}
+        onClick={toggleMuted}
+      >
+        <Icon icon={isMuted ? VolumeX : Volume2} size={16} />
+      </button>
+    </>
+  );
+}

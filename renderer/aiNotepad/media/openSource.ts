@@ -1,0 +1,60 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { openInBrowser } from '../../foundation/utils/openInBrowser';
+import { webviewToken } from '../../server/authService';
+import type { Id } from '../../server/endpoints/pathParts';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { selectMeetingById } from '../notepadSelectors';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+const TAG = '[aiNotepad/thunks.share]';
+
+const countOpening = (meetingId: Id) =>
+  trackAnalyticsEvent({ event: 'source_document_opened' }, { meeting_id: analyticsMeetingId(meetingId) });
+
+/** Opens the document that the note was made from, else the note's page on the company's web site. */
+export const loadDocument =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { sessionId } = getState().auth;
+    if (!sessionId) {
+      log.warn(TAG, 'No sessionId for loadDocument');
+      return;
+    }
+    try {
+      if (!selectMeetingById(getState(), meetingId)) await dispatch(loadMeetingAsync(sessionId, meetingId));
+      const document = selectMeetingById(getState(), meetingId)?.document;
+      const address = document?.web_url || aiNotepadService.notepadMeetingLink(meetingId);
+      if (!address) {
+        log.warn(TAG, 'No web URL for meeting (no document.web_url, unknown domain)');
+        return;
+      }
+      const signedIn = await webviewToken(sessionId, address);
+      if (!stillSignedIn()) return;
+      await openInBrowser(signedIn);
+      countOpening(meetingId);
+    } catch (failure) {
+      log.error(TAG, failure);
+    }
+  };
+
+export const openSourceMediaAsync =
+  (meetingId: Id, { download = false } = {}): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const url = selectMeetingById(getState(), meetingId)?.recording?.url;
+    if (!url) {
+      log.warn(TAG, 'No source media url for meeting');
+      return;
+    }
+    const asFile = `${url}${url.includes('?') ? '&' : '?'}disposition=attachment`;
+    try {
+      await openInBrowser(download ? asFile : url);
+      countOpening(meetingId);
+    } catch (failure) {
+      log.error(TAG, failure);
+    }
+  };

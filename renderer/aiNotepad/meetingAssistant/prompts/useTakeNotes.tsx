@@ -1,0 +1,42 @@
+import { type ReactNode, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch } from '../../../foundation/store/store';
+import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
+import { selectConsentNoticeRequired, selectConsentNoticeText } from '../../selectors/captureSelectors';
+import { ConsentAskDialog } from '../../upcoming/ConsentAskDialog';
+import { consentMessageText, copyConsentMessage } from '../../upcoming/consentMessage';
+import { takeNotesForMeeting } from './takeNotesForMeeting';
+
+interface TakeNotes {
+  takeNotes: (meeting: UpcomingMeeting) => void;
+  /** Stands beside what calls it. */
+  consentAsk: ReactNode;
+}
+
+/** Takes notes of a meeting, once the others know where the company wants that. */
+export function useTakeNotes(): TakeNotes {
+  const dispatch: AppDispatch = useDispatch();
+  const isNoticeRequired = useSelector(selectConsentNoticeRequired);
+  const noticeText = useSelector(selectConsentNoticeText);
+  const [asked, setAsked] = useState<UpcomingMeeting | null>(null);
+  const start = (meeting: UpcomingMeeting) => void dispatch(takeNotesForMeeting(meeting, { openCallLink: true }));
+
+  async function confirm(): Promise<void> {
+    setAsked(null);
+    await copyConsentMessage();
+    if (asked) start(asked);
+  }
+
+  return {
+    takeNotes: (meeting) => (isNoticeRequired ? setAsked(meeting) : start(meeting)),
+    consentAsk: (
+      <ConsentAskDialog
+        isOpen={asked !== null}
+        noticeText={noticeText}
+        message={consentMessageText()}
+        onConfirm={() => void confirm()}
+        onCancel={() => setAsked(null)}
+      />
+    ),
+  };
+}

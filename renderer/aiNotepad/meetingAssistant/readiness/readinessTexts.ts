@@ -1,0 +1,17 @@
+import type { MediaStatus } from '../../../../common/zozuri/zozuriRecords';
+import { fillTemplate } from '../../../foundation/text/fillTemplate';
+import { translator } from '../../../foundation/text/translator';
+import type { TranscriptionModel } from '../../state/captureState';
+
+/** What keeps the transcription model from being used; nothing when it can be, or nobody knows. */
+export function modelStateShortLabel({ state, percent }: Pick<TranscriptionModel, 'state' | 'percent'>): string | null {
+  if (state === 'downloading') return fillTemplate('ai_notepad_model_progress_short', { percent });
+  if (state === 'verifying') return translator.__('ai_notepad_model_verifying');
+  return state === 'error' ? translator.__('ai_notepad_model_failed_short') : null;
+}
+
+/** Only the system's settings can change it. */
+export const isPermissionBlocked = (status: MediaStatus): boolean => status === 'denied' || status === 'restricted';
+
+export const allReadinessRowsReady = (rows: ReadonlyArray<{ tone: string }>): boolean =>
+  rows.length > 0 && rows.every(({ tone }) => tone === 'ready');

@@ -1,0 +1,13 @@
+import { atSessionEnd } from '../foundation/session/sessionLife';
+import type { Id } from '../server/endpoints/pathParts';
+
+/** The notes whose changes come as push events. For others somebody has to ask. */
+const live = new Set<string>();
+atSessionEnd(() => live.clear());
+
+export function markMeetingChannel(meetingId: Id, isLive: boolean): void {
+  if (isLive) live.add(String(meetingId));
+  else live.delete(String(meetingId));
+}
+
+export const isMeetingChannelLive = (meetingId: Id): boolean => live.has(String(meetingId));

@@ -1,0 +1,27 @@
+import { NotebookText } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import { RenameField } from '../controls/RenameField';
+import { maxNotebookTitleChars } from '../noteText/noteTitles';
+import styles from './NotepadNavigation.module.css';
+
+interface NotebookRenameFieldProps {
+  title: string;
+  onEnd: (title: string | null, byKey: boolean) => void;
+}
+
+/** Stands in place of a notebook's row while its title is changed. */
+export function NotebookRenameField({ title, onEnd }: NotebookRenameFieldProps) {
+  return (
+    <div className={styles.row}>
+      <Icon icon={NotebookText} size={16} />
+      <RenameField
+        value={title}
+        label={translator.__('ai_notepad_rename_notebook_label')}
+        maxLength={maxNotebookTitleChars}
+        className={styles.rename}
+        onEnd={onEnd}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import { NotebookText } from 'lucide-react';
+import { type DragEvent, type KeyboardEvent, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import type { NotepadNotebook } from '../records/notebookRecords';
+import { isContextMenuKey, keyboardMenuAnchor, type MenuAnchor } from './menuAnchors';
+import styles from './NotepadNavigation.module.css';
+import { isNoteDrag, noteDragType } from './noteDrag';
+
+interface NotebookRowProps {
+  notebook: NotepadNotebook;
+  isCurrent: boolean;
+  isMenuOpen: boolean;
+  onSelect: () => void;
+  /** Missing where nothing can be done to notebooks. */
+  onOpenMenu?: (anchor: MenuAnchor) => void;
+  onStartRename?: () => void;
+  /** Missing where no note can be filed. */
+  onDropNote?: (noteId: string) => void;
+}
+
+/** A notebook in the navigation. Notes can be dragged into it. */
+export function NotebookRow(props: NotebookRowProps) {
+  const { notebook, isCurrent, isMenuOpen, onSelect, onOpenMenu, onStartRename, onDropNote } = props;
+  const { title, noteCount } = notebook;
+  const [isTarget, setTarget] = useState(false);
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
+    if (isContextMenuKey(event) && onOpenMenu) onOpenMenu(keyboardMenuAnchor(event.currentTarget));
+    else if (event.key === 'F2' && onStartRename) onStartRename();
+    else return;
+    event.preventDefault();
+  }
+
+  const drops = onDropNote && {
+    onDragOver(event: DragEvent) {
+      if (!isNoteDrag(event)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'move';
+      setTarget(true);
+    },
+    onDragLeave: () => setTarget(false),
+    onDrop(event: DragEvent) {
+      if (!isNoteDrag(event)) return;
+      event.preventDefault();
+      setTarget(false);
+      const noteId = event.dataTransfer.getData(noteDragType);
+      if (noteId) onDropNote(noteId);
+    },
+  };
+
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      title={title}
+      aria-current={isCurrent ? 'page' : undefined}
+      aria-haspopup={onOpenMenu ? 'menu' : undefined}
+      aria-expanded={onOpenMenu ? isMenuOpen : undefined}
+      data-drop-target={isTarget || undefined}
+      data-notebook={notebook.id}
+      onClick={onSelect}
+      onKeyDown={onKeyDown}
+      onContextMenu={
+        onOpenMenu &&
+        ((event) => {
+          event.preventDefault();
+          // The menu key has opened it already.
+          if (event.button === 2)
+            onOpenMenu({ x: event.clientX, y: event.clientY, returnFocusTo: event.currentTarget });
+        })
+      }
+      {...drops}
+    >
+      <Icon icon={NotebookText} size={16} />
+      <span className={styles.label} dir="auto">
+        {title}
+      </span>
+      {noteCount !== undefined && noteCount > 0 && <span className={styles.count}>{noteCount}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,102 @@
+import { Menu, Portal } from '@mantine/core';
+import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { useLast } from '../../foundation/controls/useLast';
+import type { MenuAnchor } from './menuAnchors';
+
+export interface ContextMenuItem {
+  key: string;
+  label: string;
+  icon?: ReactNode;
+  disabled?: boolean;
+  /** Why it can't be chosen. */
+  title?: string;
+  danger?: boolean;
+  dividerBefore?: boolean;
+  onSelect: () => void;
+}
+
+interface NotepadContextMenuProps {
+  /** Null while the menu is closed. */
+  anchor: MenuAnchor | null;
+  items: readonly ContextMenuItem[];
+  label: string;
+  onClose: () => void;
+}
+
+/** The menu of a row, wherever it was asked for. The row has the focus again when it closes. */
+export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  // It goes on showing what it showed while it fades out.
+  const place = useLast(anchor);
+  const shown = useLast(anchor ? items : null) ?? [];
+
+  useEffect(() => {
+    if (!anchor) return;
+    const frame = requestAnimationFrame(() =>
+      menu.current?.querySelector<HTMLElement>('[data-menu-item]:not([data-disabled])')?.focus({ preventScroll: true }),
+    );
+    return () => cancelAnimationFrame(frame);
+  }, [anchor]);
+
+  /** Whoever has clicked elsewhere stays there. */
+  function returnFocus(): void {
+    const focused = document.activeElement;
+    const opener = place?.returnFocusTo;
+    const isLost = !focused || focused === document.body || menu.current?.contains(focused);
+    if (isLost && opener?.isConnected) opener.focus({ preventScroll: true });
+  }
+  function close(): void {
+    onClose();
+    setTimeout(returnFocus, 0);
+  }
+  /** What the entry opens gives the focus back to what has it then, which must not be the entry. */
+  function choose(onSelect: () => void): void {
+    returnFocus();
+    onSelect();
+  }
+
+  if (!place) return null;
+  return (
+    <Portal>
+      <Menu
+        opened={anchor !== null}
+        onClose={close}
+        position="bottom-start"
+        offset={0}
+        returnFocus={false}
+        // The key that opens it is not one outside of it.
+        clickOutsideEvents={['mousedown', 'touchstart']}
+        // A menu at another place is another menu.
+        key={`${place.x} ${place.y}`}
+      >
+        <Menu.Target>
+          <span
+            style={{ position: 'fixed', insetBlockStart: Math.round(place.y), left: Math.round(place.x) }}
+            aria-hidden="true"
+          />
+        </Menu.Target>
+        <Menu.Dropdown ref={menu} aria-label={label}>
+          {shown.map(({ key, label: text, icon, disabled, title, danger, dividerBefore, onSelect }) => (
+            <Fragment key={key}>
+              {dividerBefore && <Menu.Divider />}
+              <Menu.Item
+                className={danger ? controls.danger : undefined}
+                leftSection={icon}
+                aria-disabled={disabled || undefined}
+                data-disabled={disabled || undefined}
+                closeMenuOnClick={!disabled}
+                title={title}
+                data-testid={`notepad-menu-${key}`}
+                onClick={disabled ? undefined : onSingleClick(() => choose(onSelect))}
+              >
+                <span className={controls.menuLabel}>{text}</span>
+              </Menu.Item>
+            </Fragment>
+          ))}
+        </Menu.Dropdown>
+      </Menu>
+    </Portal>
+  );
+}

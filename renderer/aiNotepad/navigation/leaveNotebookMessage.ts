@@ -1,0 +1,8 @@
+import { translateFormat } from '../../foundation/text/translateFormat';
+
+/** What is lost by leaving a notebook, and what stays there of the person's own. */
+export function leaveNotebookMessage(filedCount = 0): string {
+  const key = 'ai_notepad_leave_notebook_confirm';
+  if (filedCount === 1) return translateFormat(`${key}_filed_one`, {});
+  return translateFormat(filedCount > 1 ? `${key}_filed` : key, { count: filedCount });
+}

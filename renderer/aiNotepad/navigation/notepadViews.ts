@@ -1,0 +1,31 @@
+import { CircleCheckBig, type LucideIcon, MicVocal, NotebookPen, SlidersHorizontal, Trash2, Users } from 'lucide-react';
+import type { ListSelection } from '../listView';
+
+export interface NotepadPlace {
+  selection: ListSelection;
+  label: string;
+  icon: LucideIcon;
+}
+
+/** Lists of notes that everybody has. */
+export const notepadViews: readonly NotepadPlace[] = [
+  { selection: { kind: 'view', key: 'all' }, label: 'ai_notepad_view_all_notes', icon: NotebookPen },
+  { selection: { kind: 'view', key: 'shared' }, label: 'ai_notepad_view_shared', icon: Users },
+  { selection: { kind: 'view', key: 'meetings' }, label: 'ai_notepad_view_meetings', icon: MicVocal },
+  { selection: { kind: 'view', key: 'trash' }, label: 'ai_notepad_view_trash', icon: Trash2 },
+];
+
+/** What the panel shows in place of a list of notes. */
+export const notepadSurfaces: readonly NotepadPlace[] = [
+  {
+    selection: { kind: 'surface', key: 'my_action_items' },
+    label: 'ai_notepad_tab_my_action_items',
+    icon: CircleCheckBig,
+  },
+];
+
+export const notepadSettings: NotepadPlace = {
+  selection: { kind: 'surface', key: 'settings' },
+  label: 'ai_notepad_settings',
+  icon: SlidersHorizontal,
+};

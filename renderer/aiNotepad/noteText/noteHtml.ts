@@ -1,0 +1,81 @@
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+
+const entities: ReadonlyArray<[RegExp, string]> = [
+  [/&amp;/g, '&'],
+  [/&lt;/g, '<'],
+  [/&gt;/g, '>'],
+  [/&quot;/g, '"'],
+  [/&#39;/g, "'"],
+  [/&nbsp;/g, ' '],
+];
+
+const toLine = (html: string, tagsBecome: string) =>
+  entities
+    .reduce(
+      (text, [entity, sign]) => text.replace(entity, sign),
+      html
+        .replace(/<br\s*\/?>/gi, ' ')
+        .replace(/<[^>]*>/g, tagsBecome)
+        .replace(/\s+/g, ' '),
+    )
+    .trim();
+
+/** Typed text as the editor would hold it: a paragraph for each line. */
+export function noteHtmlFromText(text: string | null | undefined): string {
+  if (!text?.trim()) return '';
+  return text
+    .split(/\r\n?|\n/)
+    .map((line) => (line.trim() ? `<p>${escapeHtmlText(line)}</p>` : '<p><br></p>'))
+    .join('');
+}
+
+const listTypeOf = (attributes: string) => /\bdata-list\s*=\s*["']?([\w-]+)/i.exec(attributes)?.[1] ?? 'bullet';
+
+const listMarks: Readonly<Record<string, (number: number) => string>> = {
+  ordered: (number) => `${number}.`,
+  checked: () => '[x]',
+  unchecked: () => '[ ]',
+};
+
+/** The note's lines with their marks, for programs that take plain text. */
+export function noteHtmlToPlainText(html: string | null | undefined): string {
+  if (!html) return '';
+  const lines: string[] = [];
+  let listType: string | null = null;
+  let number = 0;
+  for (const [, tag = '', attributes = '', content = ''] of html.matchAll(
+    /<(h[1-6]|p|li|blockquote|pre)\b([^>]*)>([\s\S]*?)<\/\1\s*>/gi,
+  )) {
+    const text = toLine(content, '');
+    if (tag.toLowerCase() === 'li') {
+      const type = listTypeOf(attributes);
+      if (type !== listType) number = 0;
+      listType = type;
+      if (!text) continue;
+      if (type === 'ordered') number += 1;
+      lines.push(`${listMarks[type]?.(number) ?? '-'} ${text}`);
+      continue;
+    }
+    listType = null;
+    const level = /^h(\d)$/i.exec(tag)?.[1];
+    if (text) lines.push(level ? `${'#'.repeat(Number(level))} ${text}` : text);
+  }
+  return lines.length ? lines.join('\n') : toLine(html, ' ');
+}
+
+/** Adds a line to the list that ends the note, or begins one. */
+export function appendBulletToNoteHtml(html: string | null | undefined, text: string): string {
+  const line = escapeHtmlText(text.replace(/\s+/g, ' ').trim());
+  if (!line) return html ?? '';
+  const note = (html ?? '').replace(/(?:\s*<p\b[^>]*>\s*(?:<br\s*\/?>)?\s*<\/p>)+\s*$/i, '');
+  const end = /<\/(ol|ul)>\s*$/i.exec(note);
+  if (end) {
+    const lastItem = [...note.matchAll(/<li\b([^>]*)>/gi)].at(-1)?.[1] ?? '';
+    const isMarked = /\bdata-list\s*=/i.test(lastItem);
+    const isBullet = isMarked && listTypeOf(lastItem) === 'bullet';
+    const isPlain = !isMarked && end[1]?.toLowerCase() === 'ul';
+    if (isBullet || isPlain)
+      return `${note.slice(0, end.index)}${isPlain ? '<li>' : '<li data-list="bullet">'}${line}</li>${note.slice(end.index)}`;
+  }
+  return `${note}<ol><li data-list="bullet">${line}</li></ol>`;
+}

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { formatElapsed } from './formatElapsed';
+import { appendBulletToNoteHtml, noteHtmlFromText, noteHtmlToPlainText } from './noteHtml';
+import {
+  hasWordCharacter,
+  noteExcerptFromHtml,
+  noteTitleFromHtml,
+  sameNotebookTitle,
+  textMatchesTitle,
+} from './noteTitles';
+
+test.each([
+  ['', ''],
+  ['<p><br></p>', ''],
+  ['<h1>Fish &amp; chips</h1><p>More</p>', 'Fish & chips'],
+  ['<p>one<br>two</p>', 'one two'],
+  [`<p>${'x'.repeat(130)}</p>`, `${'x'.repeat(120)}…`],
+])('names the note %j by its first line', (html, title) => {
+  expect(noteTitleFromHtml(html)).toBe(title);
+});
+
+test('previews what follows the title, cut at a word', () => {
+  expect(noteExcerptFromHtml('<h1> Weekly  PLAN</h1><p>Call Ann</p>', 'weekly plan')).toBe('Call Ann');
+  expect(noteExcerptFromHtml('<p>Weekly plan of the team</p><p>Call Ann</p>', 'Weekly plan…')).toBe('Call Ann');
+  expect(noteExcerptFromHtml('<p>Plan</p><p>Call Ann</p>', 'Other')).toBe('Plan Call Ann');
+  expect(noteExcerptFromHtml(`<p>${'x'.repeat(200)}</p>`, '')).toBe(`${'x'.repeat(90)}…`);
+  expect(noteExcerptFromHtml(`<p>${'word '.repeat(40)}</p>`, '', 12)).toBe('word word…');
+  expect(textMatchesTitle('Anything', '…')).toBe(false);
+});
+
+test('compares and checks titles of notebooks', () => {
+  expect(sameNotebookTitle(' Big  Plans ', 'big plans')).toBe(true);
+  expect([hasWordCharacter('!?…'), hasWordCharacter('会議')]).toEqual([false, true]);
+});
+
+test('turns typed text into a note and a note into plain lines', () => {
+  expect(noteHtmlFromText('a < "b"\r\n\r\nc')).toBe('<p>a &lt; &quot;b&quot;</p><p><br></p><p>c</p>');
+  expect(noteHtmlFromText('  \n ')).toBe('');
+  const html =
+    '<h2>Plan</h2><ol><li data-list="ordered">a</li><li data-list="ordered">b</li></ol><p>and</p>' +
+    '<ol><li data-list="ordered">c</li><li data-list="checked">d</li><li data-list="unchecked">e &amp; f</li><li>g</li></ol>';
+  expect(noteHtmlToPlainText(html)).toBe('## Plan\n1. a\n2. b\nand\n1. c\n[x] d\n[ ] e & f\n- g');
+  expect(noteHtmlToPlainText('<div>only<b>this</b></div>')).toBe('only this');
+});
+
+test.each([
+  ['', '<ol><li data-list="bullet">x &lt;</li></ol>'],
+  [
+    '<ol><li data-list="bullet">a</li></ol><p><br></p><p></p>',
+    '<ol><li data-list="bullet">a</li><li data-list="bullet">x &lt;</li></ol>',
+  ],
+  ['<ul><li>a</li></ul>', '<ul><li>a</li><li>x &lt;</li></ul>'],
+  [
+    '<ol><li data-list="ordered">a</li></ol>',
+    '<ol><li data-list="ordered">a</li></ol><ol><li data-list="bullet">x &lt;</li></ol>',
+  ],
+])('adds a line to %j', (html, longer) => {
+  expect(appendBulletToNoteHtml(html, ' x\n< ')).toBe(longer);
+  expect(appendBulletToNoteHtml(html, ' \n ')).toBe(html);
+});
+
+test.each([
+  [-5, '0:00'],
+  [59_999, '0:59'],
+  [3_600_000, '1:00:00'],
+  [3_909_000, '1:05:09'],
+])('shows %i milliseconds as %s', (ms, clock) => {
+  expect(formatElapsed(ms)).toBe(clock);
+});

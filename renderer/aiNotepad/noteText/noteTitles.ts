@@ -1,0 +1,60 @@
+export const maxNotebookTitleChars = 120;
+export const maxMeetingTitleChars = 500;
+
+const DERIVED_TITLE_CHARS = 120;
+const EXCERPT_CHARS = 90;
+
+const firstBlock = /^\s*<(h[1-6]|p|div|li|blockquote)\b[^>]*>([\s\S]*?)<\/\1\s*>/i;
+const blockEnd = /<br\s*\/?>|<\/(?:p|div|li|h[1-6]|blockquote|tr)\s*>/gi;
+const entities: ReadonlyArray<[RegExp, string]> = [
+  [/&nbsp;/gi, ' '],
+  [/&amp;/gi, '&'],
+  [/&lt;/gi, '<'],
+  [/&gt;/gi, '>'],
+  [/&quot;/gi, '"'],
+  [/&#39;/gi, "'"],
+];
+
+const stripTags = (html: string) => html.replace(blockEnd, ' ').replace(/<[^>]*>/g, '');
+const decode = (text: string) => entities.reduce((left, [entity, sign]) => left.replace(entity, sign), text);
+const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();
+const plainText = (html: string) => collapse(decode(stripTags(html)));
+
+/** What the list shows of a note whose title nobody has typed: its first line. */
+export function noteTitleFromHtml(html: string | null | undefined): string {
+  const note = html?.trim() ?? '';
+  const title = plainText(firstBlock.exec(note)?.[2] ?? note);
+  return title.length > DERIVED_TITLE_CHARS ? `${title.slice(0, DERIVED_TITLE_CHARS).trimEnd()}…` : title;
+}
+
+/** The text says no more than the title; the title may be cut. */
+export function textMatchesTitle(text: string | null | undefined, title: string | null | undefined): boolean {
+  const said = collapse(decode(text ?? '')).toLowerCase();
+  const named = collapse(title ?? '').toLowerCase();
+  if (!said || !named) return false;
+  if (said === named) return true;
+  const cut = /^(.*?)\s*(?:…|\.\.\.)$/.exec(named)?.[1];
+  return Boolean(cut) && said.startsWith(cut as string);
+}
+
+/** The preview line below a title, which doesn't say the title again. */
+export function noteExcerptFromHtml(
+  html: string | null | undefined,
+  title: string | null | undefined,
+  max: number = EXCERPT_CHARS,
+): string {
+  const note = html?.trim() ?? '';
+  const first = firstBlock.exec(note);
+  const isTitle = first !== null && textMatchesTitle(collapse(stripTags(first[2] ?? '')), title);
+  const text = plainText(isTitle ? note.slice(first[0].length) : note);
+  if (text.length <= max) return text;
+  const cut = text.slice(0, max);
+  const lastSpace = cut.lastIndexOf(' ');
+  return `${(lastSpace > max / 2 ? cut.slice(0, lastSpace) : cut).trimEnd()}…`;
+}
+
+export function sameNotebookTitle(one: string, other: string): boolean {
+  return collapse(one).toLocaleLowerCase() === collapse(other).toLocaleLowerCase();
+}
+
+export const hasWordCharacter = (text: string): boolean => /[\p{L}\p{N}]/u.test(text);

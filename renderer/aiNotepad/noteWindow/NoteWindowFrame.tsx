@@ -1,0 +1,20 @@
+import { StickyNote } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { translator } from '../../foundation/text/translator';
+import styles from './NoteWindowFrame.module.css';
+
+/** A window that holds one note. */
+export function NoteWindowFrame({ signedOut = false, children }: { signedOut?: boolean; children?: ReactNode }) {
+  return (
+    <main className={styles.window}>
+      {signedOut ? (
+        <div className={styles.signedOut} role="status">
+          <ListFace state="empty" icon={StickyNote} text={translator.__('ai_notepad_window_signed_out')} />
+        </div>
+      ) : (
+        children
+      )}
+    </main>
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { applyRememberedBranding } from '../../bootstrap/applyRememberedBranding';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { applyStoredAppearance, followSystemScheme } from '../../foundation/theme/applyStoredAppearance';
+import { themeApply } from '../../foundation/theme/themeApply';
+import { getTheme } from '../../server/brandingService';
+import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
+import { selectShownMeeting } from '../selectors/meetingSelectors';
+import { NoteWindowFrame } from './NoteWindowFrame';
+import { openNoteWindow } from './openNoteWindow';
+
+/** The look of the main window, whose settings both share. */
+function useLook(): void {
+  const dispatch: AppDispatch = useDispatch();
+  const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  useEffect(() => {
+    try {
+      dispatch(applyRememberedBranding());
+    } catch (failure) {
+      log.warn('[NoteWindow/theme]', failure);
+    }
+  }, [dispatch]);
+  useEffect(() => {
+    if (!sessionId) return;
+    getTheme(sessionId)
+      .then(themeApply)
+      .catch((failure) => log.warn('[NoteWindow/theme] server', failure));
+  }, [sessionId]);
+  useEffect(() => {
+    const follow = ({ key }: StorageEvent) => {
+      if (key === 'appearance' || key === null) applyStoredAppearance();
+    };
+    addEventListener('storage', follow);
+    const unfollow = followSystemScheme(applyStoredAppearance);
+    return () => {
+      removeEventListener('storage', follow);
+      unfollow();
+    };
+  }, []);
+}
+
+/** The page of a window that shows one note. It goes with its note. */
+export function NoteWindowRoot({ noteId }: { noteId: string }) {
+  const dispatch: AppDispatch = useDispatch();
+  const sessionId = useSelector(({ auth }: RootState) => auth.sessionId);
+  const isSignedIn = Boolean(sessionId);
+  const meeting = useSelector(selectShownMeeting);
+  const isShown = meeting !== null;
+  const wasShown = useRef(false);
+  useLook();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another person has other notes
+  useEffect(() => {
+    void dispatch(openNoteWindow(noteId));
+  }, [dispatch, noteId, isSignedIn]);
+
+  const title = meeting?.title?.trim();
+  useEffect(() => {
+    if (isShown) document.title = title || translator.__('ai_notepad_untitled_note');
+  }, [isShown, title]);
+
+  useEffect(() => {
+    if (wasShown.current && !isShown) window.close();
+    wasShown.current = isShown;
+  }, [isShown]);
+
+  if (!isSignedIn) return <NoteWindowFrame signedOut />;
+  return <NoteWindowFrame>{isShown ? <MeetingDetailContainer /> : <ListFace state="loading" />}</NoteWindowFrame>;
+}

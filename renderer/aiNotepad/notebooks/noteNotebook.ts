@@ -1,0 +1,15 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadNotebook } from '../records/notebookRecords';
+
+/** Where a note lies, with a name to show. Older notes tell a name alone. */
+export function noteNotebook(
+  { notebook, notebook_id: notebookId, folder }: NotepadMeeting,
+  notebooks: readonly NotepadNotebook[] = [],
+): { id: Id | null; name: string } | null {
+  const id = notebook?.id ?? notebookId ?? null;
+  const known = id === null ? undefined : notebooks.find((one) => String(one.id) === String(id));
+  const name = notebook?.name?.trim() || known?.title.trim();
+  if (id !== null && name) return { id, name };
+  return folder?.trim() ? { id: null, name: folder.trim() } : null;
+}

@@ -1,0 +1,10 @@
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+
+type Rule = readonly [causes: ReadonlyArray<string | number>, text: string];
+
+/** The first text of which a cause is the code or the status of the failure. */
+export function failureText(failure: unknown, rules: readonly Rule[], otherwise: string): string {
+  const { code, status } =
+    failure instanceof AiNotepadApiError ? failure : { code: 'unknown_error', status: undefined };
+  return rules.find(([causes]) => causes.includes(code) || (status && causes.includes(status)))?.[1] ?? otherwise;
+}

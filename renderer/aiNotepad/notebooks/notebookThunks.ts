@@ -1,0 +1,41 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { notebookCreated, notebooksLoaded, notebooksUnavailable } from '../aiNotepadSlice';
+import { selectNotebooks } from '../notepadSelectors';
+import { cacheNotebooks } from '../notesCache/cacheThunks';
+import { hasWordCharacter, sameNotebookTitle } from '../noteText/noteTitles';
+import type { NotepadNotebook } from '../records/notebookRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+
+export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
+  if (!stillSignedIn()) return;
+  if (!notebooks) {
+    dispatch(notebooksUnavailable());
+    return;
+  }
+  dispatch(notebooksLoaded({ notebooks }));
+  await dispatch(cacheNotebooks(notebooks));
+};
+
+/** Null when there is none to be had: without words, offline, under a title that is taken, or refused. */
+export const createNotebook =
+  (typed: string): AppThunk<Promise<NotepadNotebook | null>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const title = typed.trim();
+    if (!hasWordCharacter(title) || getState().navigation.isOnline === false) return null;
+    if (selectNotebooks(getState()).items.some((known) => sameNotebookTitle(known.title, title))) return null;
+    try {
+      const request = { title, idempotencyKey: newIdempotencyKey() };
+      const notebook = await aiNotepadService.createNotebook(getState().auth.sessionId, request);
+      if (notebook && stillSignedIn()) dispatch(notebookCreated({ notebook }));
+      return notebook ?? null;
+    } catch (failure) {
+      log.error('[thunks.capture/createNotebook]', failure);
+      return null;
+    }
+  };

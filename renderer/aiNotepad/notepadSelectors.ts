@@ -1,0 +1,7 @@
+/** All that other folders read of the notepad's state. */
+export * from './selectors/captureSelectors';
+export * from './selectors/contentSelectors';
+export * from './selectors/meetingSelectors';
+export * from './selectors/permissionSelectors';
+export * from './selectors/promptRules';
+export * from './selectors/selectNotepadAvailable';

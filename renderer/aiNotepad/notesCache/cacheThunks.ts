@@ -1,0 +1,111 @@
+import { lateBound } from '../../foundation/lateBound';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { notebooksHydrated, notesHydrated } from '../aiNotepadSlice';
+import { restoreOutbox } from '../outbox/restoreOutbox';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadNotebook } from '../records/notebookRecords';
+import { currentNotesUserId } from './currentNotesUserId';
+import { notesCache } from './notesCache';
+import { draftBytesByMeeting, sweep } from './sweep';
+
+const hydrateNotebooks =
+  (userId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const isWanted = whileSignedIn(getState);
+    try {
+      const notebooks = await notesCache.readNotebookList(userId);
+      if (notebooks?.length && isWanted()) dispatch(notebooksHydrated({ notebooks }));
+    } catch (failure) {
+      log.error('[aiNotepad/hydrate] notebooks', failure);
+    }
+  };
+
+/** Shows the notes that this device has, and what the person last wrote in them, before any server answers. */
+export const hydrate = (): AppThunk<Promise<void>> => async (dispatch) => {
+  await dispatch(hydrateNotes());
+  await dispatch(restoreOutbox());
+};
+
+const hydrateNotes = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const userId = currentNotesUserId(getState());
+  if (!userId) {
+    log.debug('[aiNotepad/hydrate]', 'no current user — nothing to hydrate');
+    return;
+  }
+  const isWanted = whileSignedIn(getState);
+  await dispatch(hydrateNotebooks(userId));
+  try {
+    const { meetings, meta, dropped } = await notesCache.read(userId);
+    if (!isWanted()) return;
+    const { nextCursor, hasMore, page, featureEnabled, scope } = meta ?? {};
+    const list = meta ? { nextCursor, hasMore, page, featureEnabled, ...(scope && { scope }) } : {};
+    dispatch(notesHydrated({ meetings, dropped, ...list }));
+    log.debug(
+      '[aiNotepad/hydrate]',
+      `seeded ${meetings.length} note(s) from cache${dropped ? `, dropped ${dropped}` : ''}`,
+    );
+  } catch (failure) {
+    log.error('[aiNotepad/hydrate]', failure);
+    if (isWanted()) dispatch(notesHydrated({ meetings: [], dropped: 0 }));
+  }
+};
+
+/** Keeps a page of the list, and the list as it stands. */
+export const cacheList =
+  (meetings: readonly NotepadMeeting[]): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const state = getState();
+    const userId = currentNotesUserId(state);
+    if (!userId) return;
+    const isWanted = whileSignedIn(getState);
+    const { aiNotepad } = state;
+    const { allIds, scope, nextCursor, hasMore, page } = aiNotepad.meetings;
+    try {
+      await notesCache.cacheNotes(userId, meetings);
+      const list = { scope: scope ?? null, nextCursor, hasMore, page, featureEnabled: aiNotepad.featureEnabled };
+      await notesCache.cacheListMeta(userId, { order: allIds.map(String), ...list });
+      await sweep(userId, {
+        pendingMeetingIds: aiNotepad.outbox.entries.map(({ meetingId }) => meetingId),
+        openMeetingId: aiNotepad.selectedMeetingId,
+        draftBytesByMeetingId: draftBytesByMeeting(aiNotepad),
+      });
+      // The sign-out may have cleared the place before the last of it was written.
+      if (!isWanted()) await notesCache.clear(userId);
+    } catch (failure) {
+      log.error('[aiNotepad/cacheList]', failure);
+    }
+  };
+
+/** Keeps what is known of a note. With `touch` it counts as opened now. */
+export const cacheDetail =
+  (
+    meeting: Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>,
+    { touch = true }: { touch?: boolean } = {},
+  ): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const userId = currentNotesUserId(getState());
+    if (!userId) return;
+    const isWanted = whileSignedIn(getState);
+    try {
+      if (touch) await notesCache.cacheOpenedNote(userId, meeting);
+      else await notesCache.cacheNotes(userId, [meeting]);
+      if (!isWanted()) await notesCache.clear(userId);
+    } catch (failure) {
+      log.error('[aiNotepad/cacheDetail]', failure);
+    }
+  };
+
+export const cacheNotebooks =
+  (notebooks: readonly NotepadNotebook[]): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const userId = currentNotesUserId(getState());
+    if (userId) await notesCache.cacheNotebookList(userId, notebooks);
+  };
+
+/** Notes that the server has need no place on a machine where others may sign in. */
+atSessionEnd(() => {
+  const userId = currentNotesUserId(lateBound.getStore().getState());
+  if (userId) void notesCache.clear(userId);
+});

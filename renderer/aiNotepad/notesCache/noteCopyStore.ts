@@ -1,0 +1,115 @@
+import { isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { MeetingArtifacts, MeetingTranscriptSegment } from '../state/contentState';
+import { notesCacheKey } from './noteKeys';
+import { deleteKeys, getOne, putAll, type Row } from './notesStore';
+
+const MAX_COPIES = 40;
+/** Lengths of JSON. */
+const MAX_ALL_BYTES = 8 * 1024 * 1024;
+const MAX_COPY_BYTES = 512 * 1024;
+const MAX_SEGMENTS = 100;
+const VERSION = 1;
+
+/** What a note's page shows beside the person's own text. */
+export interface NoteCopy {
+  artifacts: MeetingArtifacts | null;
+  actionItems: NotepadActionItem[] | null;
+  transcript: { ready: boolean; segments: MeetingTranscriptSegment[] } | null;
+}
+
+interface KeptCopy {
+  id: string;
+  /** When it was written; no two are equal. */
+  at: number;
+  bytes: number;
+}
+
+const copyKey = (userId: string, id: string) => notesCacheKey(userId, `opencopy-${id}`);
+const indexKey = (userId: string) => notesCacheKey(userId, 'opencopies');
+
+function bytesOf(value: unknown): number {
+  try {
+    return JSON.stringify(value).length;
+  } catch {
+    return Number.POSITIVE_INFINITY;
+  }
+}
+
+async function readIndex(key: string): Promise<KeptCopy[]> {
+  const row = await getOne('notesMetaStore', key);
+  const entries: unknown[] = row?.v === VERSION && Array.isArray(row.entries) ? row.entries : [];
+  const isWhole = (entry: unknown): entry is KeptCopy =>
+    isRecord(entry) && typeof entry.id === 'string' && Number.isFinite(entry.at) && Number.isFinite(entry.bytes);
+  return entries.filter(isWhole);
+}
+
+/** The newest ones that fit. Nothing older than the first that doesn't fit is kept. */
+function chooseKept(entries: readonly KeptCopy[]): KeptCopy[] {
+  const newestFirst = [...entries].sort((one, other) => other.at - one.at || (one.id < other.id ? -1 : 1));
+  let total = 0;
+  const end = newestFirst.findIndex(({ bytes }, place) => {
+    total += bytes;
+    return place >= MAX_COPIES || total > MAX_ALL_BYTES;
+  });
+  return end < 0 ? newestFirst : newestFirst.slice(0, end);
+}
+
+async function writeNow(userId: string, id: string, copy: NoteCopy): Promise<boolean> {
+  const [key, keyOfIndex] = [copyKey(userId, id), indexKey(userId)];
+  if (!key || !keyOfIndex) return false;
+  const others = (await readIndex(keyOfIndex)).filter((entry) => entry.id !== id);
+  const cachedAt = Math.max(Date.now(), ...others.map(({ at }) => at + 1));
+  const { transcript } = copy;
+  const row: Row & NoteCopy = {
+    ...copy,
+    key,
+    meetingId: id,
+    transcript: transcript && { ...transcript, segments: transcript.segments.slice(0, MAX_SEGMENTS) },
+    cachedAt,
+    v: VERSION,
+  };
+  if (bytesOf(row) > MAX_COPY_BYTES) row.transcript = null;
+  const bytes = bytesOf(row);
+  const indexOf = (entries: readonly KeptCopy[]): Row => ({ key: keyOfIndex, entries, v: VERSION });
+  if (bytes > MAX_COPY_BYTES) {
+    await deleteKeys('notesMetaStore', [key]);
+    await putAll('notesMetaStore', [indexOf(others)]);
+    log.debug('[notesCache/openCopy]', `note ${id} too large to keep (${bytes})`);
+    return false;
+  }
+  const all = [...others, { id, at: cachedAt, bytes }];
+  const kept = chooseKept(all);
+  const isWritten = await putAll('notesMetaStore', [row, indexOf(kept)]);
+  if (!isWritten) log.warn('[notesCache/openCopy]', `could not keep note ${id}`);
+  const dropped = all.filter((entry) => !kept.includes(entry)).map((entry) => copyKey(userId, entry.id) ?? '');
+  await deleteKeys('notesMetaStore', dropped);
+  return isWritten && kept.some((entry) => entry.id === id);
+}
+
+/** One after the other: each writes the list of all. */
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** True when the copy is kept. */
+export function writeCopy(userId: string, id: string, copy: NoteCopy): Promise<boolean> {
+  const write = lastWrite.then(() => writeNow(userId, id, copy));
+  lastWrite = write.catch(() => {});
+  return write;
+}
+
+export async function readCopy(userId: string, id: string): Promise<NoteCopy | null> {
+  const key = copyKey(userId, id);
+  const row = key ? await getOne('notesMetaStore', key) : null;
+  if (row?.v !== VERSION || row.meetingId !== id) return null;
+  const { artifacts, actionItems, transcript } = row;
+  const segments = isRecord(transcript) && Array.isArray(transcript.segments) ? transcript.segments : null;
+  return {
+    artifacts: isRecord(artifacts) ? (artifacts as unknown as MeetingArtifacts) : null,
+    actionItems: Array.isArray(actionItems) ? actionItems.filter((item) => isRecord(item) && item.id) : null,
+    transcript: segments && {
+      ready: (transcript as { ready?: unknown }).ready !== false,
+      segments: segments.filter(isRecord) as unknown as MeetingTranscriptSegment[],
+    },
+  };
+}

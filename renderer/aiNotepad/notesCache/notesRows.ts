@@ -1,0 +1,123 @@
+import { isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadNotebook } from '../records/notebookRecords';
+import type { ListScope } from '../state/listState';
+import { notesCacheKey, userKeyRange } from './noteKeys';
+import { deleteRange, getOne, getRange, putAll, type Row } from './notesStore';
+
+/** Rows of another version are not read. */
+const VERSION = 1;
+
+export interface NotesCacheRow extends Row {
+  meetingId: string;
+  /** Its texts may have been dropped to save space. */
+  meeting: NotepadMeeting;
+  /** Milliseconds since the epoch; 0 when it was never opened here. */
+  lastOpenedAt: number;
+  cachedAt: number;
+}
+
+/** How the list stood. */
+export interface NotesListMeta {
+  order: string[];
+  scope: ListScope | null;
+  nextCursor: number | null;
+  hasMore: boolean;
+  page: number;
+  featureEnabled: boolean | null;
+}
+
+type Incoming = Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>;
+
+/** Lays what came over what was kept: a row of the list has less to tell than the note itself. */
+async function rowOf(userId: string, meeting: Incoming, openedAt?: number): Promise<NotesCacheRow | null> {
+  const key = notesCacheKey(userId, meeting.id);
+  if (!key) return null;
+  const kept = (await getOne('notesCacheStore', key)) as NotesCacheRow | undefined;
+  return {
+    key,
+    meetingId: String(meeting.id),
+    meeting: { ...(isRecord(kept?.meeting) ? kept.meeting : {}), ...meeting },
+    lastOpenedAt: openedAt ?? kept?.lastOpenedAt ?? 0,
+    cachedAt: Date.now(),
+    v: VERSION,
+  };
+}
+
+export async function cacheNotes(userId: string, meetings: readonly Incoming[]): Promise<void> {
+  const rows = (await Promise.all(meetings.map((each) => rowOf(userId, each)))).filter((row) => row !== null);
+  if (!(await putAll('notesCacheStore', rows))) {
+    log.warn('[notesCache/cacheNotes]', `failed to cache ${rows.length} row(s)`);
+  }
+}
+
+export async function cacheOpenedNote(userId: string, meeting: Incoming): Promise<void> {
+  const row = await rowOf(userId, meeting, Date.now());
+  if (row) await putAll('notesCacheStore', [row]);
+}
+
+async function putMeta(userId: string, name: string, fields: object): Promise<void> {
+  const key = notesCacheKey(userId, name);
+  if (key) await putAll('notesMetaStore', [{ ...fields, key, cachedAt: Date.now(), v: VERSION }]);
+}
+
+async function readMeta(userId: string, name: string): Promise<Row | null> {
+  const key = notesCacheKey(userId, name);
+  const row = key ? await getOne('notesMetaStore', key) : null;
+  return row?.v === VERSION ? row : null;
+}
+
+export const cacheListMeta = (userId: string, meta: NotesListMeta): Promise<void> => putMeta(userId, 'list', meta);
+
+export const cacheNotebookList = (userId: string, notebooks: readonly NotepadNotebook[]): Promise<void> =>
+  putMeta(userId, 'notebooks', {
+    notebooks: notebooks.map(({ id, title, noteCount }) => ({
+      id,
+      title,
+      ...(typeof noteCount === 'number' && { noteCount }),
+    })),
+  });
+
+const isId = (value: unknown): value is Id => typeof value === 'string' || typeof value === 'number';
+
+export async function readNotebookList(userId: string): Promise<NotepadNotebook[] | null> {
+  const notebooks = (await readMeta(userId, 'notebooks'))?.notebooks;
+  if (!Array.isArray(notebooks)) return null;
+  return notebooks.filter((each) => isRecord(each) && isId(each.id) && typeof each.title === 'string');
+}
+
+export interface CachedNotes {
+  meetings: NotepadMeeting[];
+  meta: NotesListMeta | null;
+  /** Rows that could not be read. */
+  dropped: number;
+}
+
+/** The person's notes, in the order in which they were listed. */
+export async function read(userId: string): Promise<CachedNotes> {
+  const range = userKeyRange(userId);
+  if (!range) return { meetings: [], meta: null, dropped: 0 };
+  const [rows, metaRow] = await Promise.all([getRange('notesCacheStore', range), readMeta(userId, 'list')]);
+  const readable = rows.filter(({ v, meeting }) => v === VERSION && isRecord(meeting) && isId(meeting.id));
+  const byId = new Map(readable.map(({ meeting }) => [String((meeting as NotepadMeeting).id), meeting]));
+  const meta = metaRow as (Row & NotesListMeta) | null;
+  const order = new Set([...(Array.isArray(meta?.order) ? meta.order : []), ...byId.keys()]);
+  const meetings = [...order].flatMap((id) => (byId.get(id) as NotepadMeeting) ?? []);
+  const dropped = rows.length - readable.length;
+  if (dropped > 0) log.debug('[notesCache/read]', `dropped ${dropped} unparseable record(s)`);
+  log.debug('[notesCache/read]', `hydrated ${meetings.length} note(s)`);
+  return { meetings, meta, dropped };
+}
+
+/** Takes the person's notes off the device. What the server doesn't have yet lies elsewhere and stays. */
+export async function clear(userId: string): Promise<void> {
+  const range = userKeyRange(userId);
+  if (!range) {
+    log.warn('[notesCache/clear]', 'no usable user id — nothing cleared');
+    return;
+  }
+  await deleteRange('notesCacheStore', range);
+  await deleteRange('notesMetaStore', range);
+}

@@ -1,0 +1,93 @@
+import { type MessengerDb, openMessengerDb } from '../../foundation/database/messengerDb';
+import { log } from '../../foundation/log/log';
+import type { KeyRange } from './noteKeys';
+
+type RowStore = 'notesCacheStore' | 'notesMetaStore';
+export interface Row {
+  key: string;
+  [field: string]: unknown;
+}
+
+let opening: Promise<MessengerDb | null> | undefined;
+
+function openAnew(): void {
+  opening = undefined;
+}
+
+async function openNow(): Promise<MessengerDb | null> {
+  try {
+    let giveUp = () => {};
+    const blocked = new Promise<null>((resolve) => {
+      giveUp = () => resolve(null);
+    });
+    const db = await Promise.race([
+      openMessengerDb(() => {
+        log.warn('[notesCache/open]', 'upgrade blocked by another connection');
+        giveUp();
+      }),
+      blocked,
+    ]);
+    // "Clear cache" takes the database away under the open page.
+    db?.addEventListener('close', openAnew);
+    return db;
+  } catch (failure) {
+    log.error('[notesCache/open]', (failure as Error)?.message ?? 'open failed');
+    openAnew();
+    return null;
+  }
+}
+
+/** The page's one connection to the place of notes and of what waits to be sent; null when there is none to be had. */
+export function open(): Promise<MessengerDb | null> {
+  opening ??= openNow();
+  return opening;
+}
+
+/** Runs a step on the database. Without one, or when it fails, the page goes on with what the server tells. */
+async function attempt<Result>(
+  name: string,
+  otherwise: Result,
+  step: (db: MessengerDb) => Promise<Result>,
+): Promise<Result> {
+  const db = await open();
+  if (!db) return otherwise;
+  try {
+    return await step(db);
+  } catch (failure) {
+    log.warn(`[notesCache/${name}]`, (failure as Error)?.message ?? 'transaction failed');
+    return otherwise;
+  }
+}
+
+const rangeOf = ({ lower, upper }: KeyRange) => IDBKeyRange.bound(lower, upper, false, true);
+
+/** All or none. */
+export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boolean> {
+  if (rows.length === 0) return true;
+  return attempt('putAll', false, async (db) => {
+    const change = db.transaction(store, 'readwrite');
+    await Promise.all([...rows.map((row) => change.store.put(row)), change.done]);
+    return true;
+  });
+}
+
+export const getRange = (store: RowStore, range: KeyRange): Promise<Row[]> =>
+  attempt<Row[]>('getRange', [], (db) => db.getAll(store, rangeOf(range)));
+
+export const getOne = (store: RowStore, key: string): Promise<Row | undefined> =>
+  attempt<Row | undefined>('getOne', undefined, (db) => db.get(store, key));
+
+export async function deleteKeys(store: RowStore, keys: readonly string[]): Promise<boolean> {
+  if (keys.length === 0) return true;
+  return attempt('deleteKeys', false, async (db) => {
+    const change = db.transaction(store, 'readwrite');
+    await Promise.all([...keys.map((key) => change.store.delete(key)), change.done]);
+    return true;
+  });
+}
+
+export const deleteRange = (store: RowStore, range: KeyRange): Promise<boolean> =>
+  attempt('deleteRange', false, async (db) => {
+    await db.delete(store, rangeOf(range));
+    return true;
+  });

@@ -1,0 +1,104 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { loadActionItemsAsync } from '../actionItems/loadActionItems';
+import { actionItemsLoaded, artifactsLoadStarted, meetingPushed } from '../aiNotepadSlice';
+import { applyArtifactsAnswer, loadArtifactsAsync } from '../artifacts/loadArtifacts';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { selectMeetingById } from '../notepadSelectors';
+import { cacheDetail } from '../notesCache/cacheThunks';
+import { readNoteCopy, writeNoteCopy } from '../notesCache/noteCopies';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { applyTranscriptAnswer, loadTranscriptAsync } from '../transcript/transcriptThunks';
+
+interface Opening {
+  run: Promise<void>;
+  isReadAhead: boolean;
+}
+
+const running = new Map<string, Opening>();
+/** Older servers give a note without what belongs to it: it is then asked for in four requests. */
+let isBundleUnsupported = false;
+atSessionEnd(() => {
+  running.clear();
+  isBundleUnsupported = false;
+});
+
+export const isOpening = (meetingId: Id): boolean => running.has(String(meetingId));
+
+const readSeparately =
+  (token: Token, id: Id): AppThunk<Promise<unknown>> =>
+  (dispatch) =>
+    Promise.allSettled([
+      dispatch(loadMeetingAsync(token, id)),
+      dispatch(loadArtifactsAsync(token, id)),
+      dispatch(loadActionItemsAsync(token, id)),
+      dispatch(loadTranscriptAsync(token, id)),
+    ]);
+
+const readTogether =
+  (token: Token, id: Id, isReadAhead: boolean): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(artifactsLoadStarted({ meetingId: id }));
+    const bundle = await aiNotepadService.getMeetingBundle(token, id).catch((failure) => {
+      log.error('[aiNotepad/openMeeting]', failure);
+      return null;
+    });
+    if (!stillSignedIn()) return;
+    if (!bundle?.meeting) return dispatch(readSeparately(token, id));
+    const { meeting, artifacts, actionItems, transcript } = bundle;
+    if (!artifacts && !actionItems && !transcript) isBundleUnsupported = true;
+    dispatch(meetingPushed({ meeting, created: false }));
+    void dispatch(cacheDetail(meeting, { touch: !isReadAhead }));
+    const missing: unknown[] = [];
+    if (artifacts) applyArtifactsAnswer(dispatch, id, artifacts);
+    else missing.push(dispatch(loadArtifactsAsync(token, id)));
+    if (actionItems) dispatch(actionItemsLoaded({ meetingId: id, items: actionItems }));
+    else missing.push(dispatch(loadActionItemsAsync(token, id)));
+    if (!transcript || !applyTranscriptAnswer(dispatch, id, transcript))
+      missing.push(dispatch(loadTranscriptAsync(token, id)));
+    return Promise.allSettled(missing);
+  };
+
+const open =
+  (token: Token, id: Id, isReadAhead: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      if (!isReadAhead) void dispatch(readNoteCopy(id));
+      await dispatch(isBundleUnsupported ? readSeparately(token, id) : readTogether(token, id, isReadAhead));
+      if (stillSignedIn()) await dispatch(writeNoteCopy(id));
+    } catch (failure) {
+      log.error('[aiNotepad/openMeeting]', failure);
+    }
+  };
+
+/** The person has opened after all what was only read ahead. */
+const touch =
+  (id: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const meeting = selectMeetingById(getState(), id);
+    if (meeting) await dispatch(cacheDetail(meeting, { touch: true }));
+  };
+
+/** Reads all that a note's page shows. Whoever opens it meanwhile joins. It never rejects. */
+export const openMeeting =
+  (token: Token, id: Id, { readAhead = false } = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const key = String(id);
+    const shared = running.get(key);
+    if (shared) {
+      if (!shared.isReadAhead || readAhead) return shared.run;
+      const stillSignedIn = whileSignedIn(getState);
+      return shared.run.then(() => (stillSignedIn() ? dispatch(touch(id)) : undefined));
+    }
+    const opening: Opening = { isReadAhead: readAhead, run: Promise.resolve() };
+    running.set(key, opening);
+    opening.run = dispatch(open(token, id, readAhead)).finally(() => {
+      if (running.get(key) === opening) running.delete(key);
+    });
+    return opening.run;
+  };

@@ -1,0 +1,81 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
+import { meetingUpserted } from '../aiNotepadSlice';
+import { selectMeetingArtifacts, selectMeetingById, selectTranscript } from '../notepadSelectors';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { openMeeting } from './openMeeting';
+import { readAhead } from './readAhead';
+
+const { dispatch, getState } = store;
+const artifacts = { status: 'ready', summary: 'S', decisions: [], risks: [], themes: [], error_message: null } as const;
+const bundleOf = (id: number) => ({
+  meeting: aNote(id, { notes_html: '<p>a</p>', status: 'completed' }),
+  artifacts: { ...artifacts, decisions: [], risks: [], themes: [] },
+  actionItems: [],
+  transcript: { ready: true, speakers: [], segments: [{ id: 1, text: 'Hello' }] },
+});
+
+beforeEach(() => {
+  endSession();
+  vi.restoreAllMocks();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+
+test('reads a note once with all that belongs to it', async () => {
+  const read = vi.spyOn(service, 'getMeetingBundle').mockImplementation(async (_token, id) => bundleOf(Number(id)));
+  await Promise.all([dispatch(openMeeting('t', 5)), dispatch(openMeeting('t', '5'))]);
+  expect(read).toHaveBeenCalledOnce();
+  expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>a</p>');
+  expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('S');
+  expect(selectTranscript(getState(), 5)?.segments).toMatchObject([{ id: '1', text: 'Hello' }]);
+  expect(getState().aiNotepad.meetings.allIds).toEqual([]);
+});
+
+test('asks an older server for each part, and from then on at once', async () => {
+  const together = vi.spyOn(service, 'getMeetingBundle').mockResolvedValue({ meeting: aNote(5) });
+  const parts = [
+    vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined),
+    vi.spyOn(service, 'listActionItems').mockResolvedValue([]),
+    vi.spyOn(service, 'getTranscript').mockResolvedValue({ ready: false, speakers: [], segments: [] }),
+  ];
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5));
+  await dispatch(openMeeting('t', 5));
+  await dispatch(openMeeting('t', 5));
+  expect([together, ...parts].map((spy) => spy.mock.calls.length)).toEqual([1, 2, 2, 2]);
+});
+
+test('an answer after the sign-out is nobody’s', async () => {
+  let answer = (_: ReturnType<typeof bundleOf>) => {};
+  vi.spyOn(service, 'getMeetingBundle').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const opening = dispatch(openMeeting('t', 5));
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8, isLoggedIn: true }));
+  answer(bundleOf(5));
+  await opening;
+  expect(selectMeetingById(getState(), 5)).toBeNull();
+});
+
+test('reads two of the latest guesses at a time, and nothing that is still being written', async () => {
+  const ends: Array<() => void> = [];
+  const read = vi
+    .spyOn(service, 'getMeetingBundle')
+    .mockImplementation((_token, id) => new Promise((resolve) => ends.push(() => resolve(bundleOf(Number(id))))));
+  for (const id of [1, 2, 3, 4, 5, 6, 7, 8]) dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
+  dispatch(meetingUpserted(aNote(9, { status: 'processing' })));
+  dispatch(readAhead([9]));
+  for (const id of [1, 2, 3, 4, 5, 6, 7]) dispatch(readAhead([id]));
+  const asked = () => read.mock.calls.map(([, id]) => Number(id));
+  expect(asked()).toEqual([1, 2]);
+  while (ends.length) {
+    ends.shift()?.();
+    await settle();
+  }
+  expect(asked()).toEqual([1, 2, 7, 6, 5, 4]);
+});

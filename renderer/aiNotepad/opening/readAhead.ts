@@ -1,0 +1,77 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { selectMeetingById } from '../notepadSelectors';
+import { noteCompleteInMemory } from '../notesCache/noteInMemory';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { isOpening, openMeeting } from './openMeeting';
+
+const MAX_WAITING = 4;
+const MAX_AT_ONCE = 2;
+
+let waiting: string[] = [];
+const reading = new Set<string>();
+atSessionEnd(() => {
+  waiting = [];
+  reading.clear();
+});
+
+/** What the browser tells of the connection, where it does. */
+interface Connection {
+  saveData?: boolean;
+  metered?: boolean;
+  type?: string;
+  effectiveType?: string;
+}
+
+/** Nothing is read on a guess where that costs the person money or slows down what they wait for. */
+export function canReadAhead({ navigation, auth }: RootState): boolean {
+  try {
+    if (navigation.isOnline === false || !auth.sessionId || document.hidden) return false;
+    const { connection } = navigator as Navigator & { connection?: Connection };
+    return (
+      !connection?.saveData &&
+      !connection?.metered &&
+      connection?.type !== 'cellular' &&
+      !connection?.effectiveType?.endsWith('2g')
+    );
+  } catch {
+    return false;
+  }
+}
+
+function isEligible(state: RootState, id: Id): boolean {
+  const note = selectMeetingById(state, id);
+  if (!note || isLocalNoteId(id) || isOpening(id)) return false;
+  const isFinished = note.has_ai_lifecycle === false || note.status === 'completed';
+  return isFinished && !noteCompleteInMemory(state.aiNotepad, id);
+}
+
+const pump = (): AppThunk => (dispatch, getState) => {
+  while (reading.size < MAX_AT_ONCE && waiting.length) {
+    if (!canReadAhead(getState())) {
+      waiting = [];
+      return;
+    }
+    const id = waiting.shift() as string;
+    if (!isEligible(getState(), id)) continue;
+    reading.add(id);
+    log.debug('[aiNotepad/readAhead]', `reading note ${id} ahead`);
+    void dispatch(openMeeting(getState().auth.sessionId ?? '', id, { readAhead: true })).finally(() => {
+      // After a sign-out the name may stand for a reading of the next person.
+      if (reading.delete(id)) dispatch(pump());
+    });
+  }
+};
+
+/** Opens in the background what the person seems to be about to look at; the latest guesses first. */
+export const readAhead =
+  (ids: readonly Id[]): AppThunk =>
+  (dispatch, getState) => {
+    if (!canReadAhead(getState())) return;
+    const wanted = [...new Set(ids.map(String))].filter((id) => !reading.has(id) && isEligible(getState(), id));
+    if (!wanted.length) return;
+    waiting = [...wanted, ...waiting.filter((id) => !wanted.includes(id))].slice(0, MAX_WAITING);
+    dispatch(pump());
+  };

@@ -1,0 +1,207 @@
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { outboxDrainFinished, outboxDrainStarted } from '../aiNotepadSlice';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
+import { isGrowing } from '../saving/growingEntries';
+import type { Token } from '../service/notepadRequest';
+import { type OutboxEntry, outbox } from './outbox';
+import { outboxBackoffMs } from './outboxBackoffMs';
+import { syncOutbox } from './outboxMirror';
+import { classifyFailure, replayEntry } from './replayEntry';
+import { sendNoteTexts, type TextToSend } from './sendNoteTexts';
+import { giveUp, settle } from './settleEntries';
+import { livingWindows, thisWindow } from './windows';
+
+const TAG = '[aiNotepad/drain]';
+const NEXT_PASS = 'notepad outbox pass';
+/** Two who write at the same moment have both been answered by then. */
+const LOOK_AGAIN_MS = 2000;
+/** A change that the server has answered so often, and not taken, steps aside. */
+const MOST_ATTEMPTS = 8;
+
+/** Tried again by the next page. */
+const aside = new Set<number>();
+let heldUntil = 0;
+let running: Promise<void> | null = null;
+let isAskedAgain = false;
+atSessionEnd(() => {
+  aside.clear();
+  heldUntil = 0;
+  running = null;
+  isAskedAgain = false;
+});
+
+/** What this window sends: its own changes, and in the main window those of windows that have ended. */
+async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
+  const entries = await outbox.read(userId);
+  const living = await livingWindows();
+  const isMain = noteWindowIdFromLocation() === null;
+  const isOurs = ({ madeIn }: OutboxEntry) => madeIn === thisWindow || (isMain && !living.has(madeIn ?? ''));
+  const isReady = (entry: OutboxEntry) =>
+    entry.kind !== 'section_draft' && !isGrowing(entry.seq) && !aside.has(entry.seq);
+  return entries.filter((entry) => isOurs(entry) && isReady(entry));
+}
+
+const isSent = (entry: OutboxEntry) => entry.kind === 'note_save' && entry.payload.sent;
+const isTooSoon = (entry: OutboxEntry) => isSent(entry) && Date.now() - (entry.lastAttemptAt ?? 0) < LOOK_AGAIN_MS;
+
+/** In the order of each note's first change. A note of which all was only just sent is looked at later. */
+function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
+  const notes = new Map<string, OutboxEntry[]>();
+  for (const entry of entries) {
+    const key = String(entry.meetingId);
+    notes.set(key, [...(notes.get(key) ?? []), entry]);
+  }
+  return [...notes.values()].filter((changes) => !changes.every(isTooSoon));
+}
+
+/** Changes that are sent together: all texts that follow each other, else one. */
+function nextStep([first, ...rest]: readonly OutboxEntry[]): OutboxEntry[] {
+  if (!first) return [];
+  if (first.kind !== 'note_save') return [first];
+  const end = rest.findIndex(({ kind }) => kind !== 'note_save');
+  return [first, ...(end < 0 ? rest : rest.slice(0, end))];
+}
+
+const sendStep =
+  (token: Token, step: readonly OutboxEntry[]): AppThunk<Promise<Id | undefined>> =>
+  async (dispatch) => {
+    const [entry] = step;
+    if (!entry) return undefined;
+    if (entry.kind === 'note_save') {
+      await dispatch(sendNoteTexts(token, entry.meetingId, step as readonly TextToSend[]));
+      return undefined;
+    }
+    return dispatch(settle(entry, await replayEntry(entry, token)));
+  };
+
+interface Stop {
+  /** Nothing else gets through either. */
+  isGeneral: boolean;
+  retryAfterMs: number;
+}
+
+/** Answers why the note's changes have to wait; null when they are settled. */
+const sendNote =
+  (token: Token, changes: readonly OutboxEntry[], isWanted: () => boolean): AppThunk<Promise<Stop | null>> =>
+  async (dispatch) => {
+    let left = changes;
+    while (left.length > 0 && isWanted()) {
+      const step = nextStep(left);
+      const [first] = step as [OutboxEntry];
+      if (isLocalNoteId(first.meetingId) && first.kind !== 'create_note') {
+        log.debug(TAG, 'waiting for a create to land first');
+        return { isGeneral: false, retryAfterMs: 0 };
+      }
+      left = left.slice(step.length);
+      try {
+        const serverId = await dispatch(sendStep(token, step));
+        if (serverId !== undefined) left = left.map((entry) => ({ ...entry, meetingId: serverId }));
+      } catch (error) {
+        if (!isWanted()) return null;
+        const failure = classifyFailure(error);
+        const reason = (error as Error)?.message ?? '';
+        if (failure.kind === 'refused') {
+          log.warn(TAG, 'the server refused:', reason);
+          if (await dispatch(giveUp(step))) continue;
+          for (const { seq } of [...step, ...left]) aside.add(seq);
+          return null;
+        }
+        log.debug(TAG, 'retrying later:', reason);
+        const attempts = first.attempts + 1;
+        await outbox.markAttempt(first.seq, { attempts, lastAttemptAt: Date.now() });
+        if (failure.kind === 'rekey') {
+          await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);
+          return { isGeneral: false, retryAfterMs: 0 };
+        }
+        if (failure.isAnswer && attempts >= MOST_ATTEMPTS) {
+          for (const { seq } of [...step, ...left]) aside.add(seq);
+          await dispatch(giveUp(step, { isKept: true }));
+          return null;
+        }
+        return { isGeneral: !failure.isAnswer, retryAfterMs: failure.retryAfterMs };
+      }
+    }
+    return null;
+  };
+
+const planNextPass =
+  (delay: number): AppThunk =>
+  (dispatch) => {
+    stopSessionTimer(NEXT_PASS);
+    startSessionTimer(NEXT_PASS, delay, () => void dispatch(drain()));
+  };
+
+const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { sessionId } = getState().auth;
+  const userId = currentNotesUserId(getState());
+  if (!sessionId || !userId) return;
+  const isWanted = whileSignedIn(getState);
+  const entries = await entriesToSend(userId);
+  const known = new Set(entries.map(({ seq }) => seq));
+  const notes = byNote(entries);
+  const stops: Stop[] = [];
+  if (notes.length > 0) {
+    dispatch(outboxDrainStarted());
+    log.info(TAG, `replaying changes of ${notes.length} note(s)`);
+    for (const changes of notes) {
+      const reason = await dispatch(sendNote(sessionId, changes, isWanted));
+      if (!isWanted()) return;
+      if (reason) stops.push(reason);
+      if (reason?.isGeneral) break;
+    }
+  }
+  await dispatch(syncOutbox());
+  if (!isWanted()) return;
+  if (notes.length > 0) dispatch(outboxDrainFinished({ ok: stops.length === 0 }));
+  if (stops.length > 0) {
+    const retryAfterMs = Math.max(...stops.map((stop) => stop.retryAfterMs));
+    const delay = Math.max(outboxBackoffMs(getState().aiNotepad.outbox.failedPasses), retryAfterMs);
+    heldUntil = retryAfterMs ? Date.now() + retryAfterMs : 0;
+    log.debug(TAG, `next attempt in ${delay}ms`);
+    dispatch(planNextPass(delay));
+    return;
+  }
+  const left = await entriesToSend(userId);
+  // What could not stand in its note waits in one of its own now.
+  if (left.some((entry) => !isSent(entry) && !known.has(entry.seq))) isAskedAgain = true;
+  else if (left.some(isSent)) dispatch(planNextPass(LOOK_AGAIN_MS));
+};
+
+/**
+ * Sends what waits on this device. One pass at a time: whoever asks while one runs waits for the next one too, since the
+ * running one may have missed their change.
+ */
+export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+  if (KV.isServerDown || getState().navigation.isOnline === false) return Promise.resolve();
+  if (Date.now() < heldUntil) {
+    log.debug(TAG, 'waiting out a rate limit');
+    return Promise.resolve();
+  }
+  if (running) {
+    isAskedAgain = true;
+    return running;
+  }
+  const run = async () => {
+    do {
+      isAskedAgain = false;
+      await dispatch(pass());
+    } while (isAskedAgain && running === started);
+  };
+  const started: Promise<void> = Promise.resolve()
+    .then(run)
+    .catch((failure) => log.error(TAG, failure))
+    .finally(() => {
+      if (running === started) running = null;
+    });
+  running = started;
+  return started;
+};
+
+/** Ends when nothing is on its way any more. */
+export const whenDrained = (): Promise<void> => running ?? Promise.resolve();

@@ -1,0 +1,21 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { drain } from './drain';
+
+/** The connection is back: sends what waited, then looks at what others have done. */
+export const notepadReconnectedAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { sessionId } = getState().auth;
+  if (!sessionId) return;
+  const stillSignedIn = whileSignedIn(getState);
+  const { selectedMeetingId } = getState().aiNotepad;
+  log.info('[aiNotepad/reconnect]', 'draining, then resyncing');
+  await dispatch(drain());
+  if (!stillSignedIn()) return;
+  await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
+  if (selectedMeetingId !== null && !isLocalNoteId(selectedMeetingId) && stillSignedIn())
+    await dispatch(loadMeetingAsync(sessionId, selectedMeetingId));
+};

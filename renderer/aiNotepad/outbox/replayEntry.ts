@@ -1,0 +1,97 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { withBaseTexts } from '../outline/outlineTools';
+import type { NotepadOutline } from '../records/artifactRecords';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { SectionSaveResult } from '../records/sectionRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import type { NewNotePayload, OutboxEntry } from './outbox';
+
+export type Failure =
+  /** The key was used for another request. */
+  | { kind: 'rekey' }
+  | { kind: 'refused' }
+  /** `isAnswer`: the server did answer, so that only this change may be stuck. */
+  | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
+
+const refusalCodes = ['permission_denied', 'forbidden', 'not_found', 'meeting_not_found', 'meeting_deleted'];
+/** These say nothing of the change: no session, too slow, too many requests, and a server that is busy or down. */
+const passing = [401, 408, 429, 502, 503, 504];
+
+/** What a failed request means for the change that it carried. */
+export function classifyFailure(failure: unknown): Failure {
+  const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
+  if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
+  if (code === 'outline_not_ready') return { kind: 'later', isAnswer: true, retryAfterMs: 0 };
+  const isRefused = status === undefined ? refusalCodes.includes(code) : status >= 400 && status < 500;
+  if (isRefused && !passing.includes(status ?? 0)) return { kind: 'refused' };
+  const isAnswer = status !== undefined && !passing.includes(status);
+  return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
+}
+
+const isAbout = (failure: unknown, field: string) =>
+  failure instanceof AiNotepadApiError && (failure.fieldErrors ?? []).some((error) => error.field === field);
+const hasCode = (failure: unknown, code: string) => failure instanceof AiNotepadApiError && failure.code === code;
+
+/**
+ * A notebook that is gone, or a title that can't be, must not cost the note. Each form of the request has a key of its own,
+ * which stays the same: after a lost answer the note is not made twice.
+ */
+async function createNote(token: Token, note: NewNotePayload, key: string): Promise<NotepadMeeting | undefined> {
+  const { text, title, notebookId, structureWithAi } = note;
+  try {
+    return await aiNotepadService.createQuickNote(token, {
+      text,
+      ...(title && { title }),
+      ...(notebookId != null && { notebookId }),
+      structureWithAi: structureWithAi === true,
+      idempotencyKey: key,
+    });
+  } catch (failure) {
+    const isUnfiled = notebookId != null && hasCode(failure, 'notebook_not_found');
+    if (isUnfiled) return createNote(token, { ...note, notebookId: null }, `${key}-unfiled`);
+    if (title && isAbout(failure, 'title')) return createNote(token, { ...note, title: '' }, `${key}-untitled`);
+    throw failure;
+  }
+}
+
+export interface Replayed {
+  meeting?: NotepadMeeting;
+  section?: SectionSaveResult;
+  outline?: NotepadOutline | null;
+}
+
+const madeNote = (meeting: NotepadMeeting | undefined): Replayed => {
+  if (meeting?.id == null) throw new AiNotepadApiError('unknown_error', 'create returned no meeting');
+  return { meeting };
+};
+
+/** Sends one change that waited; texts of notes go another way. It rejects as the service does. */
+export async function replayEntry(entry: OutboxEntry, token: Token): Promise<Replayed> {
+  const id: Id = entry.meetingId;
+  switch (entry.kind) {
+    case 'create_note':
+      return madeNote(await createNote(token, entry.payload, entry.idempotencyKey));
+    case 'section_save':
+      return {
+        section: await aiNotepadService.updateMeetingSection(token, id, entry.payload.section, entry.payload.content),
+      };
+    case 'outline_save': {
+      const { blocks, confirmed } = entry.payload;
+      return { outline: await aiNotepadService.updateMeetingOutline(token, id, withBaseTexts(blocks, confirmed)) };
+    }
+    case 'pin':
+      await aiNotepadService.setMeetingPinned(token, id, entry.payload.pinned);
+      return {};
+    case 'delete':
+      await aiNotepadService.deleteMeeting(token, id);
+      return {};
+    case 'restore':
+      await aiNotepadService.restoreMeeting(token, id);
+      return {};
+    default:
+      return {};
+  }
+}

@@ -1,0 +1,62 @@
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { meetingPushed, meetingUpserted, outlineEdited, sectionEditOpened } from '../aiNotepadSlice';
+import { localNote } from '../capture/localNote';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { noteWindowIdFromLocation } from '../noteWindow/noteWindowIdentity';
+import type { SectionName } from '../records/sectionRecords';
+import { adoptGrowing } from '../saving/growingEntries';
+import { keepDrafts } from '../saving/keepDrafts';
+import { sectionEditKey } from '../state/sectionKeys';
+import { drain } from './drain';
+import { type OutboxEntry, outbox } from './outbox';
+import { syncOutbox } from './outboxMirror';
+import { livingWindows, whenWindowsEnd } from './windows';
+
+const showEntry =
+  (entry: OutboxEntry, lastHtml: ReadonlyMap<string, string>): AppThunk =>
+  (dispatch, getState) => {
+    const { meetingId } = entry;
+    const html = lastHtml.get(String(meetingId));
+    const known = getState().aiNotepad.meetings.byId.get(meetingId);
+    if (entry.kind === 'create_note' && !known) {
+      const { text, title, notebookId } = entry.payload;
+      const fields = { text, html, title, notebookId, madeAt: entry.queuedAt };
+      dispatch(meetingUpserted(localNote(String(meetingId), fields)));
+    }
+    if (entry.kind === 'note_save' && known && html !== undefined)
+      dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: html }, created: false }));
+    if (entry.kind === 'outline_save') dispatch(outlineEdited({ meetingId, blocks: entry.payload.blocks }));
+    if (entry.kind === 'section_draft') {
+      const section = entry.payload.section as SectionName;
+      adoptGrowing(sectionEditKey(meetingId, section), entry);
+      dispatch(sectionEditOpened({ meetingId, section, draft: entry.payload.draft }));
+    }
+  };
+
+let stopTakingOver: (() => void) | null = null;
+atSessionEnd(() => {
+  stopTakingOver?.();
+  stopTakingOver = null;
+});
+
+/** Shows the person's words that an earlier page has left on this device, and keeps what they type from here on. */
+export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const userId = currentNotesUserId(getState());
+  if (!userId) return;
+  const stillSignedIn = whileSignedIn(getState);
+  const living = await livingWindows();
+  const entries = (await outbox.read(userId)).filter(({ madeIn }) => !living.has(madeIn ?? ''));
+  if (!stillSignedIn()) return;
+  const texts = entries.flatMap(
+    (entry): Array<[string, string]> =>
+      entry.kind === 'note_save' ? [[String(entry.meetingId), entry.payload.html]] : [],
+  );
+  // A note window has its own note alone to look after.
+  if (noteWindowIdFromLocation() === null) {
+    for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
+    stopTakingOver ??= whenWindowsEnd(() => void dispatch(drain()));
+  }
+  await dispatch(syncOutbox());
+  if (stillSignedIn()) keepDrafts();
+};

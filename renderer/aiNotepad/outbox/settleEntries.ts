@@ -1,0 +1,103 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  meetingIdReconciled,
+  meetingPushed,
+  outlineSaveSucceeded,
+  sectionEditOpened,
+  sectionSaveFailed,
+} from '../aiNotepadSlice';
+import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { noteHtmlFromText } from '../noteText/noteHtml';
+import { outlineToMarkdown } from '../outline/outlineToMarkdown';
+import type { SectionName } from '../records/sectionRecords';
+import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
+import { layIntoDraft, renameKeptDraft } from '../saving/keepDrafts';
+import { sectionEditKey } from '../state/sectionKeys';
+import { moveTextsApart } from './moveTextsApart';
+import { type OutboxEntry, outbox } from './outbox';
+import type { Replayed } from './replayEntry';
+import { rememberServerId } from './serverIds';
+
+const TOLD_MS = 12_000;
+
+/** Takes a change out that the server has taken, and shows what became of it. Answers a new note's id. */
+export const settle =
+  (entry: OutboxEntry, { meeting, section, outline }: Replayed): AppThunk<Promise<Id | undefined>> =>
+  async (dispatch, getState) => {
+    const { seq, userId, meetingId } = entry;
+    if (entry.kind === 'create_note' && meeting) {
+      rememberServerId(meetingId, meeting.id);
+      await outbox.rekey(userId, meetingId, meeting.id, seq);
+      renameKeptDraft(meetingId, meeting.id);
+      dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
+      return meeting.id;
+    }
+    await outbox.remove([seq]);
+    if (entry.kind === 'section_save' && section) {
+      const name = entry.payload.section as SectionName;
+      const draft = getState().aiNotepad.sectionEditByKey[sectionEditKey(meetingId, name)]?.draft;
+      applySectionSaveResult(dispatch, meetingId, name, section);
+      // The person has typed on since.
+      const isNewer = draft != null && JSON.stringify(draft) !== JSON.stringify(entry.payload.content);
+      if (isNewer) dispatch(sectionEditOpened({ meetingId, section: name, draft }));
+    }
+    if (entry.kind === 'outline_save' && outline)
+      dispatch(outlineSaveSucceeded({ meetingId, outline, sent: entry.payload.blocks, current: false }));
+    return undefined;
+  };
+
+/** Tells where the person's words are. */
+const tellKept =
+  (meetingId: Id): AppThunk =>
+  (_dispatch, getState) => {
+    const title = selectMeetingById(getState(), meetingId)?.title || translator.__('ai_notepad_untitled_note');
+    showToast(translateFormat('ai_notepad_text_kept_here', { title }), 'warning', { autoClose: TOLD_MS });
+  };
+
+/**
+ * The server will not take these changes of a note. Words are never dropped: they get a note of their own, or stay on this
+ * device. False when they stay, and nothing after them can be sent.
+ */
+export const giveUp =
+  (changes: readonly OutboxEntry[], { isKept = false } = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const last = changes.at(-1);
+    if (!last) return true;
+    const { meetingId, userId } = last;
+    const seqs = changes.map(({ seq }) => seq);
+    const toNoteOfItsOwn = (html: string) =>
+      dispatch(moveTextsApart(meetingId, { userId, html, seqs, told: 'ai_notepad_text_refused' }));
+    if (last.kind === 'note_save' && !isKept && !last.payload.isApart) {
+      const editor = selectNoteEditor(getState(), meetingId);
+      if (!(await toNoteOfItsOwn(last.payload.html))) return false;
+      // Nobody should go on writing where it can't be saved.
+      dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
+      dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
+      return true;
+    }
+    if (last.kind === 'outline_save' && !isKept) {
+      const known = new Set((last.payload.confirmed ?? []).map(({ text }) => text));
+      const words = outlineToMarkdown({
+        version: 1,
+        blocks: last.payload.blocks.filter(({ text }) => !known.has(text)),
+      });
+      if (!words) return outbox.remove(seqs);
+      return toNoteOfItsOwn(noteHtmlFromText(words));
+    }
+    if (last.kind === 'section_save') {
+      const section = last.payload.section as SectionName;
+      // The words stand in the section's editor, where they are kept until the person has saved or dropped them.
+      dispatch(sectionEditOpened({ meetingId, section, draft: last.payload.content }));
+      dispatch(sectionSaveFailed({ meetingId, section, error: 'save_failed' }));
+      return outbox.remove(seqs);
+    }
+    if (last.kind === 'create_note' || last.kind === 'note_save' || last.kind === 'outline_save') {
+      dispatch(tellKept(meetingId));
+      return false;
+    }
+    return outbox.remove(seqs);
+  };

@@ -1,0 +1,39 @@
+const CHANNEL = 'dadizi-notepad-outbox';
+const lockOf = (id: string) => `notepad-window-${id}`;
+
+/** Names this page among those that write notes on the device. */
+export const thisWindow: string = globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
+
+const locks = () => (typeof navigator === 'undefined' ? undefined : navigator.locks);
+
+let isShown = false;
+
+/** Tells the other windows that this one lives, and sends by itself what is typed in it. */
+export function showThisWindow(): void {
+  if (isShown) return;
+  isShown = true;
+  // Held for as long as the page lives, however it ends.
+  void locks()?.request(lockOf(thisWindow), () => new Promise(() => {}));
+  if (typeof BroadcastChannel === 'undefined') return;
+  const channel = new BroadcastChannel(CHANNEL);
+  channel.postMessage(thisWindow);
+  channel.close();
+}
+
+/** The other windows that still send their own changes. */
+export async function livingWindows(): Promise<Set<string>> {
+  const { held = [] } = (await locks()?.query()) ?? {};
+  const prefix = lockOf('');
+  const ids = held.flatMap(({ name }) => (name?.startsWith(prefix) ? name.slice(prefix.length) : []));
+  return new Set(ids.filter((id) => id !== thisWindow));
+}
+
+/** Calls back each time another window that has typed something ends. Answers how to stop. */
+export function whenWindowsEnd(takeOver: () => void): () => void {
+  if (typeof BroadcastChannel === 'undefined') return () => {};
+  const channel = new BroadcastChannel(CHANNEL);
+  channel.onmessage = ({ data }: MessageEvent<unknown>) => {
+    if (typeof data === 'string') void locks()?.request(lockOf(data), async () => takeOver());
+  };
+  return () => channel.close();
+}

@@ -1,0 +1,84 @@
+import { Alert, Button, Textarea } from '@mantine/core';
+import { WandSparkles } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { SectionName } from '../records/sectionRecords';
+import type { SectionEditState } from '../state/editingState';
+import { isSectionBusy } from './SectionActionsBar';
+import styles from './sections.module.css';
+
+const MOST_CHARS = 2000;
+const examples = { free: [1, 2, 3], locked: [1, 2] };
+
+export const customRevisionErrorText = (error: string): string =>
+  error.includes('instructions_too_long')
+    ? translateFormat('ai_notepad_custom_revision_too_long', { max: String(MOST_CHARS) })
+    : translator.__('ai_notepad_custom_revision_failed');
+
+interface CustomRevisionPanelProps {
+  section: SectionName;
+  label?: string | null;
+  idSuffix?: string;
+  value: string;
+  status: SectionEditState['status'];
+  error: string | null;
+  onChange: (text: string) => void;
+  onApply: () => void;
+  onCancel: () => void;
+}
+
+/** Takes the person's own words for how the AI is to write a section anew. */
+export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
+  const { section, label, idSuffix = '', value, status, error, onChange, onApply, onCancel } = props;
+  const isBusy = isSectionBusy(status);
+  // Only a summary may change its shape: the items of other sections are known elsewhere too.
+  const kind = section === 'summary' ? 'free' : 'locked';
+  const text = (name: string) => translator.__(`ai_notepad_custom_revision_${name}`);
+  return (
+    <div className={styles.panel}>
+      {status === 'failed' && error !== null && <Alert color="red">{customRevisionErrorText(error)}</Alert>}
+      <Textarea
+        id={`custom-revision-${section}${idSuffix}`}
+        label={
+          <span className={styles.actions}>
+            <Icon icon={WandSparkles} size={16} />
+            {label ?? text('label')}
+          </span>
+        }
+        description={text(`hint_${kind}`)}
+        placeholder={text(`placeholder_${kind}`)}
+        rows={3}
+        maxLength={MOST_CHARS}
+        value={value}
+        disabled={isBusy}
+        data-autofocus
+        onChange={({ target }) => onChange(target.value)}
+      />
+      <div className={styles.examples}>
+        {examples[kind].map((number) => {
+          const example = text(`example_${kind}_${number}`);
+          return (
+            <Button
+              key={number}
+              size="compact-xs"
+              variant="default"
+              disabled={isBusy}
+              onClick={() => onChange(example)}
+            >
+              {example}
+            </Button>
+          );
+        })}
+      </div>
+      <div className={styles.foot}>
+        <Button size="xs" variant="default" disabled={isBusy} onClick={onCancel}>
+          {translator.__('ai_notepad_cancel')}
+        </Button>
+        <Button size="xs" loading={isBusy} disabled={isBusy || !value.trim()} onClick={onApply}>
+          {text(isBusy ? 'applying' : 'apply')}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,193 @@
+import Quill, { Delta } from 'quill/core';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { installMarkdownShortcuts } from '../editor/installMarkdownShortcuts';
+import { keepPlace } from './keepPlace';
+import styles from './OutlineEditor.module.css';
+import { outlineEditorRegistry } from './outlineEditorRegistry';
+import { blockMarks, linesFromEditorDocument, linesToEditorDocument, type OutlineLine } from './outlineLines';
+import { type KnownBlocks, reconcileLineIds } from './reconcileLineIds';
+
+interface LineChip {
+  label: string;
+  title: string;
+  onClick: () => void;
+}
+
+export interface OutlineEditorProps {
+  lines: readonly OutlineLine[];
+  /** The lines are loaded when this changes, and at no other time. */
+  seedKey: string;
+  canEdit: boolean;
+  onChange: (lines: OutlineLine[]) => void;
+  ariaLabel: string;
+  /** Keeps bold, italic and links. */
+  rich?: boolean;
+  /** The blocks as the server last confirmed them; with them every line keeps its block over all edits. */
+  known?: KnownBlocks;
+  placeholder?: string;
+  /** Small buttons beside lines, by line id. */
+  chips?: ReadonlyMap<string, LineChip>;
+  /** Any control beside a line, by line id. */
+  lineTools?: ReadonlyMap<string, ReactNode>;
+  className?: string;
+  id?: string;
+}
+
+/** Writes the marks of some lines without that counting as an edit. */
+function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[]): void {
+  const change = new Delta();
+  let place = 0;
+  for (const [index, line] of editor.getLines().entries()) {
+    const end = editor.getIndex(line) + line.length() - 1;
+    const marked = lines[index];
+    if (!marked) continue;
+    change.retain(end - place).retain(1, blockMarks(marked));
+    place = end + 1;
+  }
+  if (change.ops.length > 0) editor.updateContents(change, 'silent');
+}
+
+const elementOf = (editor: Quill, id: string): HTMLElement | null =>
+  editor.root.querySelector(`[data-ai-id="${CSS.escape(id)}"]`);
+
+/** How far below the editor's top the lines of some ids stand. */
+function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<Record<string, number>> {
+  const [places, setPlaces] = useState<Readonly<Record<string, number>>>({});
+  const written = ids.join('\n');
+  useLayoutEffect(() => {
+    if (!editor) return;
+    let frame = 0;
+    let last = '';
+    const measure = () => {
+      frame = 0;
+      const found = written.split('\n').flatMap((id) => {
+        const element = id ? elementOf(editor, id) : null;
+        return element ? [[id, element.offsetTop + editor.container.offsetTop] as const] : [];
+      });
+      const next = JSON.stringify(found);
+      if (next !== last) setPlaces(Object.fromEntries(found));
+      last = next;
+    };
+    const measureSoon = () => {
+      frame ||= requestAnimationFrame(measure);
+    };
+    measure();
+    const observer = new ResizeObserver(measureSoon);
+    observer.observe(editor.root);
+    editor.on('editor-change', measureSoon);
+    return () => {
+      cancelAnimationFrame(frame);
+      observer.disconnect();
+      editor.off('editor-change', measureSoon);
+    };
+  }, [editor, written]);
+  return places;
+}
+
+/** Edits what the AI wrote line by line, and knows of every line which block it is and whose words it holds. */
+export function OutlineEditor(props: OutlineEditorProps) {
+  const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '', id } = props;
+  const host = useRef<HTMLDivElement>(null);
+  const [editor, setEditor] = useState<Quill | null>(null);
+  const latest = useRef(props);
+  latest.current = props;
+  const loaded = useRef('');
+
+  useLayoutEffect(() => {
+    if (!host.current) return;
+    const { rich = false, placeholder = '' } = latest.current;
+    const quill = new Quill(host.current, {
+      registry: outlineEditorRegistry(rich),
+      placeholder,
+      readOnly: true,
+      modules: { history: { userOnly: true }, uploader: { mimetypes: [] } },
+    });
+    installMarkdownShortcuts(quill);
+    quill.on('text-change', (_change, _before, source) => {
+      if (source !== 'user') return;
+      const read = linesFromEditorDocument(quill.getContents());
+      const { known: blocks, onChange } = latest.current;
+      if (!blocks) return onChange(read);
+      const reconciled = reconcileLineIds(read, blocks);
+      writeMarks(
+        quill,
+        reconciled.map((line, place) => (line === read[place] ? null : line)),
+      );
+      onChange(reconciled);
+    });
+    setEditor(quill);
+    const element = host.current;
+    return () => {
+      quill.off('text-change');
+      element.replaceChildren();
+      loaded.current = '';
+      setEditor(null);
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    if (!editor || loaded.current === seedKey) return;
+    const load = () => {
+      editor.setContents(linesToEditorDocument(latest.current.lines), 'silent');
+      editor.history.clear();
+    };
+    if (loaded.current) keepPlace(editor, load);
+    else load();
+    loaded.current = seedKey;
+  }, [editor, seedKey]);
+
+  // The server may have taken a line over as the person's own, or given it back.
+  useEffect(() => {
+    if (!editor || !known || loaded.current !== seedKey) return;
+    const sources = new Map(lines.map((line) => [line.id, line.source]));
+    const shown = linesFromEditorDocument(editor.getContents());
+    writeMarks(
+      editor,
+      shown.map((line) => {
+        const source = sources.get(line.id);
+        return source && source !== line.source ? { ...line, source } : null;
+      }),
+    );
+  }, [editor, lines, known, seedKey]);
+
+  useEffect(() => {
+    editor?.enable(canEdit);
+    editor?.root.setAttribute('role', 'textbox');
+    editor?.root.setAttribute('aria-multiline', 'true');
+    editor?.root.setAttribute('aria-label', ariaLabel);
+  }, [editor, canEdit, ariaLabel]);
+
+  const places = useLinePlaces(editor, [...(chips?.keys() ?? []), ...(lineTools?.keys() ?? [])]);
+  const shownChips = [...(chips ?? [])].filter(([line]) => line in places);
+  return (
+    <div
+      id={id}
+      className={`${styles.outline} ${className}`}
+      data-chips={shownChips.length > 0}
+      data-tools={Boolean(lineTools?.size)}
+    >
+      <div ref={host} className={styles.text} />
+      {shownChips.map(([line, { label, title, onClick }]) => (
+        <button
+          key={line}
+          type="button"
+          className={styles.chip}
+          style={{ top: places[line] }}
+          title={title}
+          aria-label={title}
+          onClick={onClick}
+        >
+          {label}
+        </button>
+      ))}
+      {[...(lineTools ?? [])].map(
+        ([line, tool]) =>
+          line in places && (
+            <div key={line} className={styles.tool} style={{ top: places[line] }}>
+              {tool}
+            </div>
+          ),
+      )}
+    </div>
+  );
+}

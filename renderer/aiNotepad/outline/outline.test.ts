@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import type { OutlineBlock } from '../records/artifactRecords';
+import { mergeAdoptedSection, rebaseOutlineBlocks } from './outlineMerges';
+import { outlineToMarkdown } from './outlineToMarkdown';
+import { outlineSections, withBaseTexts } from './outlineTools';
+
+const block = (id: string, kind: OutlineBlock['kind'], text = id, children?: OutlineBlock[]): OutlineBlock => ({
+  id,
+  kind,
+  text,
+  source: 'ai',
+  anchors: [],
+  ...(children && { children }),
+});
+const texts = (blocks: readonly OutlineBlock[]): unknown[] =>
+  blocks.map(({ text, children }) => (children ? [text, ...texts(children)] : text));
+
+test('keeps what was typed after a save was sent, and takes the server’s words for the rest', () => {
+  const sent = [block('a', 'bullet', 'old a'), block('b', 'bullet', 'old b'), block('gone', 'bullet')];
+  const current = [
+    block('a', 'bullet', 'newer a'),
+    block('b', 'bullet', 'old b'),
+    sent[2] as OutlineBlock,
+    block('new', 'bullet'),
+  ];
+  const saved = [block('a', 'bullet', 'server a'), block('b', 'bullet', 'server b')];
+  expect(texts(rebaseOutlineBlocks(current, sent, saved))).toEqual(['newer a', 'server b', 'new']);
+});
+
+test('leaves the children of a heading that the server removed in its place', () => {
+  const before = [block('first', 'bullet'), block('h', 'heading', 'h', [block('x', 'bullet'), block('y', 'bullet')])];
+  const saved = [block('first', 'bullet'), block('x', 'bullet', 'X'), block('y', 'bullet', 'Y')];
+  expect(texts(rebaseOutlineBlocks(before, before, saved))).toEqual(['first', 'X', 'Y']);
+  const emptied = rebaseOutlineBlocks(before, before, [block('first', 'bullet'), block('h', 'heading')]);
+  expect(emptied[1]).not.toHaveProperty('children');
+});
+
+test('adopts a section that the AI wrote anew, but for what the person changed in it', () => {
+  const confirmed = [block('h', 'heading'), block('a', 'bullet'), block('b', 'bullet'), block('h2', 'heading')];
+  const current = confirmed.map((each) => (each.id === 'a' ? { ...each, text: 'mine' } : each));
+  const revised = confirmed.map((each) => ({ ...each, text: `${each.text}!` }));
+  expect(texts(mergeAdoptedSection(current, confirmed, revised, 'h'))).toEqual(['h!', 'mine', 'b!', 'h2']);
+  expect(mergeAdoptedSection(current, confirmed, revised, 'nothing')).toEqual(current);
+});
+
+test('knows the sections, and what is sent of each block', () => {
+  const blocks = [
+    block('loose', 'bullet'),
+    block('h', 'heading', ' Next ', [block('x', 'bullet')]),
+    block('a', 'paragraph'),
+    block('s', 'summary'),
+    block('b', 'bullet'),
+  ];
+  expect(outlineSections(blocks)).toEqual([
+    { id: 'h', kind: 'heading', text: 'Next', blockIds: ['h', 'x', 'a'], hasAi: true },
+    { id: 's', kind: 'summary', text: 's', blockIds: ['s'], hasAi: true },
+  ]);
+  expect(withBaseTexts(blocks.slice(1, 2), [block('x', 'bullet', 'was')])).toEqual([
+    {
+      id: 'h',
+      kind: 'heading',
+      text: ' Next ',
+      source: 'ai',
+      children: [{ id: 'x', kind: 'bullet', text: 'x', source: 'ai', base_text: 'was' }],
+    },
+  ]);
+});
+
+test('writes the outline as Markdown', () => {
+  const blocks = [
+    block('s', 'summary', 'It went well.'),
+    block('h', 'heading', 'Next', [block('a', 'bullet'), block('b', 'bullet'), block('c', 'paragraph')]),
+  ];
+  expect(outlineToMarkdown({ version: 1, blocks })).toBe('It went well.\n\n### Next\n  - a\n  - b\n  c');
+  expect(outlineToMarkdown(null)).toBe('');
+});

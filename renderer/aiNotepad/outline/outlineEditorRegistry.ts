@@ -1,0 +1,38 @@
+import Block from 'quill/blots/block';
+import Break from 'quill/blots/break';
+import Container from 'quill/blots/container';
+import Cursor from 'quill/blots/cursor';
+import Inline from 'quill/blots/inline';
+import Scroll from 'quill/blots/scroll';
+import Text from 'quill/blots/text';
+import { Parchment } from 'quill/core';
+import Bold from 'quill/formats/bold';
+import Header from 'quill/formats/header';
+import Indent from 'quill/formats/indent';
+import Italic from 'quill/formats/italic';
+import Link from 'quill/formats/link';
+import List, { ListContainer } from 'quill/formats/list';
+
+const { Attributor, Registry, Scope } = Parchment;
+
+const marks = [
+  new Attributor('ai-id', 'data-ai-id', { scope: Scope.BLOCK_ATTRIBUTE }),
+  new Attributor('ai-source', 'data-ai-source', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['user', 'ai', 'edited'] }),
+  new Attributor('ai-kind', 'data-ai-kind', { scope: Scope.BLOCK_ATTRIBUTE, whitelist: ['summary'] }),
+];
+
+function makeRegistry(isRich: boolean): Parchment.Registry {
+  const registry = new Registry();
+  const formats = [Header, ListContainer, List, Indent, ...(isRich ? [Bold, Italic, Link] : [])];
+  registry.register(Block, Break, Container, Cursor, Inline, Scroll, Text, ...formats, ...marks);
+  return registry;
+}
+
+const made = new Map<boolean, Parchment.Registry>();
+
+/** What such an editor knows of: lines of few kinds, and marks within them only where they are kept. */
+export function outlineEditorRegistry(isRich: boolean): Parchment.Registry {
+  const registry = made.get(isRich) ?? makeRegistry(isRich);
+  made.set(isRich, registry);
+  return registry;
+}

@@ -1,0 +1,94 @@
+import { Delta, type Op } from 'quill/core';
+import type { OutlineBlock } from '../records/artifactRecords';
+
+export interface TextRun {
+  text: string;
+  bold?: true;
+  italic?: true;
+  link?: string;
+}
+
+/** One line of an editor of what the AI wrote. */
+export interface OutlineLine {
+  /** Of the block that it shows; empty for a line that has none yet. */
+  id: string;
+  kind: OutlineBlock['kind'];
+  /** There is one level of nesting. */
+  depth: 0 | 1;
+  /** Of headings. */
+  level?: 1 | 2 | 3;
+  /** Never empty. */
+  runs: TextRun[];
+  /** Whose words they are; "edited": the AI's, changed since. */
+  source: OutlineBlock['source'];
+}
+
+let lastLine = 0;
+
+export function newLineId(): string {
+  lastLine += 1;
+  return `c${Date.now().toString(36)}-${lastLine}`;
+}
+
+export const lineText = ({ runs }: OutlineLine): string => runs.map(({ text }) => text).join('');
+
+/** The attributes by which a line of the editor knows its block. */
+export const blockMarks = ({ id, source, kind }: OutlineLine) => ({
+  'ai-id': id || null,
+  'ai-source': source,
+  'ai-kind': kind === 'summary' ? kind : null,
+});
+
+function lineAttributes(line: OutlineLine): Record<string, unknown> {
+  const { kind, level = 3, depth } = line;
+  const attributes = {
+    ...blockMarks(line),
+    ...(kind === 'heading' && { header: level }),
+    ...(kind === 'bullet' && { list: 'bullet' }),
+    ...(depth === 1 && { indent: 1 }),
+  };
+  return Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== null));
+}
+
+export function linesToEditorDocument(lines: readonly OutlineLine[]): Delta {
+  const document = new Delta();
+  for (const line of lines) {
+    for (const { text, ...marks } of line.runs) if (text) document.insert(text.replace(/[\r\n]+/g, ' '), marks);
+    document.insert('\n', lineAttributes(line));
+  }
+  return document;
+}
+
+function readRun({ insert, attributes = {} }: Op): TextRun {
+  const { bold, italic, link } = attributes;
+  return {
+    text: String(insert),
+    ...(bold === true && { bold }),
+    ...(italic === true && { italic }),
+    ...(typeof link === 'string' && { link }),
+  };
+}
+
+function readLine(ops: readonly Op[], marks: Record<string, unknown>): OutlineLine {
+  const runs = ops.filter(({ insert }) => typeof insert === 'string').map(readRun);
+  const header = Number(marks.header) || 0;
+  const isSummary = marks['ai-kind'] === 'summary';
+  const kind = header > 0 ? 'heading' : marks.list ? 'bullet' : isSummary ? 'summary' : 'paragraph';
+  const source = marks['ai-source'];
+  return {
+    id: typeof marks['ai-id'] === 'string' ? marks['ai-id'] : '',
+    kind,
+    depth: Number(marks.indent) >= 1 ? 1 : 0,
+    ...(kind === 'heading' && { level: Math.min(header, 3) as 1 | 2 | 3 }),
+    runs: runs.length > 0 ? runs : [{ text: '' }],
+    source: source === 'ai' || source === 'edited' ? source : 'user',
+  };
+}
+
+export function linesFromEditorDocument(document: Delta): OutlineLine[] {
+  const lines: OutlineLine[] = [];
+  document.eachLine((line, attributes) => {
+    lines.push(readLine(line.ops, attributes));
+  });
+  return lines;
+}

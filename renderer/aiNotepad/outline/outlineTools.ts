@@ -1,0 +1,70 @@
+import type { NotepadOutline, OutlineAnchor, OutlineBlock } from '../records/artifactRecords';
+
+/** Each block of the first level, followed by its children. */
+export const flattenOutlineBlocks = (blocks: readonly OutlineBlock[]): OutlineBlock[] =>
+  blocks.flatMap((block) => [block, ...(block.children ?? [])]);
+
+export const blocksById = (blocks: readonly OutlineBlock[]): Map<string, OutlineBlock> =>
+  new Map(flattenOutlineBlocks(blocks).map((block) => [block.id, block]));
+
+export function outlineHeadings(outline: NotepadOutline | null | undefined): Array<{ id: string; text: string }> {
+  return (outline?.blocks ?? [])
+    .filter(({ kind, text }) => kind === 'heading' && text.trim() !== '')
+    .map(({ id, text }) => ({ id, text: text.trim() }));
+}
+
+export const firstBlockAnchor = (block: OutlineBlock): OutlineAnchor | null => block.anchors[0] ?? null;
+
+export interface OutlineSection {
+  id: string;
+  kind: 'summary' | 'heading';
+  text: string;
+  blockIds: string[];
+  /** The AI wrote some of it. */
+  hasAi: boolean;
+}
+
+/** The summary, and each heading with what stands below it. Blocks before the first heading belong to none. */
+export function outlineSections(blocks: readonly OutlineBlock[]): OutlineSection[] {
+  const sections: OutlineSection[] = [];
+  let open: OutlineSection | null = null;
+  for (const block of blocks) {
+    const { id, kind, text } = block;
+    if (kind === 'summary' || kind === 'heading') {
+      const section: OutlineSection = { id, kind, text: text.trim(), blockIds: [], hasAi: false };
+      sections.push(section);
+      addTo(section, block);
+      open = kind === 'heading' ? section : null;
+    } else if (open) addTo(open, block);
+  }
+  return sections;
+}
+
+function addTo(section: OutlineSection, block: OutlineBlock): void {
+  for (const { id, source } of flattenOutlineBlocks([block])) {
+    section.blockIds.push(id);
+    section.hasAi ||= source === 'ai';
+  }
+}
+
+/** A block as it is sent: with the text that it had when the server last confirmed it. */
+export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'children'> {
+  base_text?: string;
+  children?: SentOutlineBlock[];
+}
+
+/** Lets the server see which blocks the person changed, and which it has changed itself since. */
+export function withBaseTexts(
+  blocks: readonly OutlineBlock[],
+  confirmed: readonly OutlineBlock[] | null | undefined,
+): SentOutlineBlock[] {
+  const known = blocksById(confirmed ?? []);
+  const toSent = ({ anchors, children, ...block }: OutlineBlock): SentOutlineBlock => {
+    const base = known.get(block.id);
+    return { ...block, ...(base && { base_text: base.text }) };
+  };
+  return blocks.map((block) => ({
+    ...toSent(block),
+    ...(block.children?.length && { children: block.children.map(toSent) }),
+  }));
+}

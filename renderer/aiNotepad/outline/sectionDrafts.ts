@@ -1,0 +1,102 @@
+import { parseInlineMarkdown, runsToMarkdown } from './inlineMarkdown';
+import { lineText, newLineId, type OutlineLine } from './outlineLines';
+
+/** A list of texts under one name, as the key insights have them. */
+export interface SectionGroup {
+  key: string;
+  label: string;
+  items: readonly string[];
+}
+
+/** A summary is a text with markdown; other sections are groups. */
+export type SectionContent = string | readonly SectionGroup[];
+
+const OTHER_KEY = 'notes';
+
+const lineOf = (line: Pick<OutlineLine, 'kind' | 'runs'> & Partial<OutlineLine>): OutlineLine => ({
+  id: newLineId(),
+  depth: 0,
+  source: 'ai',
+  ...line,
+});
+
+function linesOfMarkdown(text: string): OutlineLine[] {
+  const lines: OutlineLine[] = [];
+  let paragraph: string[] = [];
+  const endParagraph = () => {
+    if (paragraph.length > 0) lines.push(lineOf({ kind: 'paragraph', runs: parseInlineMarkdown(paragraph.join(' ')) }));
+    paragraph = [];
+  };
+  for (const line of text.replace(/\r\n?/g, '\n').split('\n')) {
+    const [, signs = '', title] = /^(#{1,6})\s+(.+)$/.exec(line.trim()) ?? [];
+    const [, indent = '', item] = /^(\s*)(?:[-*+]|\d+[.)])\s+(.+)$/.exec(line) ?? [];
+    if (title) {
+      endParagraph();
+      const level = Math.min(signs.length, 3) as 1 | 2 | 3;
+      lines.push(lineOf({ kind: 'heading', level, runs: parseInlineMarkdown(title.trim()) }));
+    } else if (item) {
+      endParagraph();
+      lines.push(lineOf({ kind: 'bullet', depth: indent.length >= 2 ? 1 : 0, runs: parseInlineMarkdown(item.trim()) }));
+    } else if (line.trim()) paragraph.push(line.trim());
+    else endParagraph();
+  }
+  endParagraph();
+  return lines;
+}
+
+export const sectionLinesFromContent = (content: SectionContent): OutlineLine[] =>
+  typeof content === 'string'
+    ? linesOfMarkdown(content)
+    : content.flatMap(({ label, items }) => [
+        lineOf({ kind: 'heading', level: 3, runs: [{ text: label }] }),
+        ...items.map((text) => lineOf({ kind: 'bullet', runs: [{ text }] })),
+      ]);
+
+/** What is saved when nothing is changed. */
+export const sectionDraftFromContent = (content: SectionContent): string =>
+  typeof content === 'string'
+    ? content
+    : JSON.stringify(Object.fromEntries(content.map(({ key, items }) => [key, items])));
+
+export const sectionKeySlug = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, '_')
+    .replace(/^_+|_+$/g, '') || OTHER_KEY;
+
+/** Lines below a heading belong to its group. A group without lines is saved empty, not left as it was. */
+export function groupsDraftFromLines(lines: readonly OutlineLine[], groups: readonly SectionGroup[]): string {
+  const items = new Map<string, string[]>(groups.map(({ key }) => [key, []]));
+  const keys = new Map(groups.map(({ key, label }) => [label.trim().toLowerCase(), key]));
+  let current = groups[0]?.key;
+  for (const line of lines) {
+    const text = lineText(line).trim();
+    if (!text) continue;
+    if (line.kind === 'heading') current = keys.get(text.toLowerCase()) ?? sectionKeySlug(text);
+    else current ??= OTHER_KEY;
+    const list = items.get(current) ?? [];
+    items.set(current, line.kind === 'heading' ? list : [...list, text]);
+  }
+  return JSON.stringify(Object.fromEntries(items));
+}
+
+export function summaryMarkdownFromLines(lines: readonly OutlineLine[]): string {
+  const written: string[] = [];
+  const leaveSpace = () => {
+    if (written.length > 0 && written.at(-1) !== '') written.push('');
+  };
+  let last: OutlineLine['kind'] | null = null;
+  for (const { kind, level = 2, depth, runs } of lines) {
+    const text = runsToMarkdown(runs).trim();
+    if (!text) continue;
+    if (kind !== 'bullet' || (last && last !== 'bullet')) leaveSpace();
+    if (kind === 'heading') written.push(`${'#'.repeat(level)} ${text}`, '');
+    else if (kind === 'bullet') written.push(`${depth === 1 ? '  ' : ''}- ${text}`);
+    else written.push(text, '');
+    last = kind;
+  }
+  return written
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}

@@ -1,0 +1,247 @@
+import { Menu } from '@mantine/core';
+import { ArrowDownUp, ChevronDown, CloudOff, type LucideIcon, MicVocal, SquarePen } from 'lucide-react';
+import {
+  Fragment,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useState,
+} from 'react';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { SearchField } from '../../foundation/controls/SearchField';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { ListSort } from '../listView';
+import { NavigationToggle } from '../navigation/NavigationToggle';
+import { type CaptureAction, captureActions, sortOptions } from './listHeaderChoices';
+import styles from './NotepadListHeader.module.css';
+
+interface NotepadListHeaderProps {
+  title: string;
+  isTrash: boolean;
+  loadedCount: number;
+  hasMore: boolean;
+  firstPagePending?: boolean;
+  /** The search that the server was asked for. */
+  query: string;
+  sort: ListSort;
+  navCollapsed: boolean;
+  onToggleNav: () => void;
+  onQueryChange: (query: string) => void;
+  /** Told of each letter. */
+  onDraftQueryChange: (query: string) => void;
+  onSortChange: (sort: ListSort) => void;
+  onNewNote: () => void;
+  onCreateAction: (action: CaptureAction) => void;
+  /** Why there can be no voice note. */
+  recordDisabledReason: string | null;
+  recordMeetingDisabledReason: string | null;
+  recordMeetingHint: string | null;
+  isOnline?: boolean;
+  searchRef: RefObject<HTMLInputElement | null>;
+  newNoteKeys?: string | null;
+  onSearchFocus?: () => void;
+  /** The arrow down leads from the search into the list. */
+  onLeaveSearch: () => void;
+}
+
+const SEARCH_AFTER_MS = 300;
+
+function subtitleOf({ isTrash, hasMore, firstPagePending, loadedCount }: NotepadListHeaderProps): string {
+  if (isTrash) return translator.__('ai_notepad_trash_subtitle');
+  if (hasMore || firstPagePending) return '';
+  if (loadedCount === 1) return translator.__('ai_notepad_note_count_one');
+  return translateFormat('ai_notepad_note_count', { count: loadedCount });
+}
+
+interface CreateItemProps {
+  icon: LucideIcon;
+  label: string;
+  /** Why it can't be chosen now. */
+  refusal?: string | null;
+  hint?: ReactNode;
+  keys?: string | null;
+  onClick: () => void;
+}
+
+function CreateItem({ icon, label, refusal, hint, keys, onClick }: CreateItemProps) {
+  return (
+    <Menu.Item
+      leftSection={<Icon icon={icon} size={16} />}
+      // It still tells why when the pointer is on it.
+      data-disabled={refusal ? true : undefined}
+      aria-disabled={refusal ? true : undefined}
+      closeMenuOnClick={!refusal}
+      title={refusal ?? undefined}
+      onClick={refusal ? undefined : onSingleClick(onClick)}
+    >
+      <span className={controls.menuLabel}>
+        {translator.__(label)}
+        {hint && <small>{hint}</small>}
+      </span>
+      {keys && <span className={controls.hint}>{keys}</span>}
+    </Menu.Item>
+  );
+}
+
+function CreateMenu(props: NotepadListHeaderProps) {
+  const { isOnline = true, newNoteKeys, onNewNote, onCreateAction } = props;
+  const refusalOf = ({ key, needsConnection }: (typeof captureActions)[number]) => {
+    if (needsConnection && !isOnline) return translator.__('ai_notepad_offline_action_hint');
+    return key === 'record' ? props.recordDisabledReason : null;
+  };
+  return (
+    <ActionsDropdown
+      tooltip
+      label={translator.__('ai_notepad_capture_and_import')}
+      toggleContent={<Icon icon={ChevronDown} size={14} />}
+      toggleClassName={styles.moreWays}
+      toggleId="notepad-capture-menu"
+    >
+      <CreateItem icon={SquarePen} label="ai_notepad_new_note" keys={newNoteKeys} onClick={onNewNote} />
+      <CreateItem
+        icon={MicVocal}
+        label="ai_notepad_record_meeting"
+        refusal={props.recordMeetingDisabledReason}
+        hint={props.recordMeetingHint}
+        onClick={() => onCreateAction('record_meeting')}
+      />
+      {captureActions.map((action) => (
+        <Fragment key={action.key}>
+          {action.key === 'quick_note' && <Menu.Divider />}
+          <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
+        </Fragment>
+      ))}
+    </ActionsDropdown>
+  );
+}
+
+type ListSearchProps = Pick<
+  NotepadListHeaderProps,
+  'query' | 'searchRef' | 'onQueryChange' | 'onDraftQueryChange' | 'onLeaveSearch' | 'onSearchFocus'
+>;
+
+/** The list follows each letter; the server is asked once typing pauses. */
+function ListSearch({
+  query,
+  searchRef,
+  onQueryChange,
+  onDraftQueryChange,
+  onLeaveSearch,
+  onSearchFocus,
+}: ListSearchProps) {
+  const [draft, setDraft] = useState(query);
+  const [known, setKnown] = useState(query);
+  if (known !== query) {
+    setKnown(query);
+    setDraft(query);
+  }
+  const tellDraft = useEffectEvent(onDraftQueryChange);
+  const commit = useEffectEvent(onQueryChange);
+  useEffect(() => tellDraft(draft), [draft]);
+  useEffect(() => {
+    if (draft === query) return undefined;
+    const timer = setTimeout(() => commit(draft), SEARCH_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [draft, query]);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    onLeaveSearch();
+  }
+
+  return (
+    <SearchField
+      inputRef={searchRef}
+      value={draft}
+      placeholder={translator.__('ai_notepad_search_notes')}
+      keyShortcuts="Meta+F Control+F"
+      onFocus={onSearchFocus}
+      onChange={setDraft}
+      onClear={() => {
+        setDraft('');
+        onQueryChange('');
+        searchRef.current?.focus();
+      }}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
+
+/** Heads the list of notes: what it shows, how it is sorted, its search, and the ways to a new note. */
+export function NotepadListHeader(props: NotepadListHeaderProps) {
+  const {
+    title,
+    isTrash,
+    sort,
+    navCollapsed,
+    isOnline = true,
+    newNoteKeys,
+    onToggleNav,
+    onSortChange,
+    onNewNote,
+  } = props;
+  const newNote = translator.__('ai_notepad_new_note');
+  return (
+    <header className={styles.header}>
+      <div className={styles.top}>
+        {navCollapsed && <NavigationToggle isShown={false} onToggle={onToggleNav} />}
+        <div className={styles.names}>
+          <h2 title={title} dir="auto">
+            {title}
+          </h2>
+          <p>
+            {!isOnline && (
+              <span className={styles.offline} title={translator.__('ai_notepad_offline_hint')}>
+                <Icon icon={CloudOff} size={12} />
+                {translator.__('ai_notepad_offline')}
+              </span>
+            )}
+            {subtitleOf(props)}
+          </p>
+        </div>
+        <ActionsDropdown
+          tooltip
+          label={translator.__('ai_notepad_sort')}
+          toggleContent={<Icon icon={ArrowDownUp} size={16} />}
+        >
+          <Menu.Label>{translator.__('ai_notepad_sort_by')}</Menu.Label>
+          {sortOptions.map(({ key, label }) => (
+            <ActionsDropdownItem
+              key={key}
+              label={translator.__(label)}
+              isOneOfSeveral
+              checked={key === sort}
+              onClick={() => onSortChange(key)}
+            />
+          ))}
+        </ActionsDropdown>
+        {!isTrash && (
+          <div className={styles.create}>
+            <button
+              type="button"
+              className={styles.newNote}
+              title={newNoteKeys ? translateFormat('ai_notepad_new_note_with_keys', { keys: newNoteKeys }) : newNote}
+              aria-label={newNote}
+              aria-keyshortcuts={newNoteKeys ? 'Meta+N Control+N' : undefined}
+              data-testid="notepad-new-note"
+              onClick={onSingleClick(onNewNote)}
+            >
+              <Icon icon={SquarePen} size={16} />
+            </button>
+            <CreateMenu {...props} />
+          </div>
+        )}
+      </div>
+      <div className={styles.search}>
+        <ListSearch {...props} />
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,182 @@
+import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { MyActionItemsSurface } from '../actionItems/MyActionItemsSurface';
+import { listViewChanged } from '../aiNotepadSlice';
+import { createBlankNote } from '../capture/typedNotes';
+import { askAiAboutMeeting } from '../chat/aiChatScopeThunks';
+import { defaultListView, type ListSelection } from '../listView';
+import { NotepadNavigation } from '../navigation/NotepadNavigation';
+import { renameNotebookAsync } from '../notebooks/changeNotebook';
+import { moveMeetingToNotebookAsync } from '../notebooks/moveMeetingToNotebookAsync';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { selectIsRecordingNote } from '../selectors/captureSelectors';
+import { selectNotebooks, selectNotebooksPending } from '../selectors/meetingSelectors';
+import { findNotebook } from './listParameters';
+import { NotebookDialogs, type NotebookQuestion } from './NotebookDialogs';
+import { NotePlace } from './NotePlace';
+import styles from './NotepadPanel.module.css';
+import { NotepadSettingsView } from './NotepadSettingsView';
+import { NotepadShortcutsDialog } from './NotepadShortcutsDialog';
+import { NotepadSidebarResizer } from './NotepadSidebarResizer';
+import { NotesColumn } from './NotesColumn';
+import { clampSidebarWidth, loadSidebarWidth, saveSidebarWidth } from './panelLayout';
+import { useKeptListView } from './useKeptListView';
+import { useNavigationColumn } from './useNavigationColumn';
+import { useNotepadCommands } from './useNotepadCommands';
+
+interface NotepadPanelProps {
+  /** What is shown of the open note. */
+  selectedMeeting: NotepadMeeting | null;
+}
+
+const COLUMN_ID = 'notepad-list-column';
+
+/** The notepad: its navigation, a list of notes, and the open note. */
+export const NotepadPanel = withErrorHandler(function Notepad({ selectedMeeting }: NotepadPanelProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const root = useRef<HTMLDivElement>(null);
+  const search = useRef<HTMLInputElement>(null);
+  const { selection, restored } = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
+  const notebooks = useSelector(selectNotebooks);
+  const notebooksPending = useSelector(selectNotebooksPending);
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const selectedId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
+  const isRecorded = useSelector((state: RootState) => selectIsRecordingNote(state, selectedMeeting?.id));
+  const [width, setWidth] = useState(loadSidebarWidth);
+  const [question, setQuestion] = useState<NotebookQuestion | null>(null);
+  const [hasShortcuts, setShortcuts] = useState(false);
+  /** The action items stay beside the note that was opened from them. */
+  const [openedFromItems, setOpenedFromItems] = useState(false);
+  const nav = useNavigationColumn(root);
+  useKeptListView();
+  useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
+
+  function select(next: ListSelection): void {
+    dispatch(listViewChanged({ selection: next, query: '' }));
+    setOpenedFromItems(false);
+    nav.closeOverlay();
+  }
+  const isSurface = selection.kind === 'surface';
+  const isGone =
+    restored && notebooks.loaded && selection.kind === 'notebook' && !findNotebook(selection, notebooks.items);
+  useEffect(() => {
+    // Deleted elsewhere, or no longer shared.
+    if (isGone) dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
+  }, [dispatch, isGone]);
+
+  function newNote(): void {
+    if (isSurface) select(defaultListView.selection);
+    void dispatch(createBlankNote(selection.kind === 'notebook' ? { notebookId: selection.id } : {}));
+  }
+  function askAi(): boolean {
+    return selectedMeeting !== null && !isRecorded && dispatch(askAiAboutMeeting(selectedMeeting.id ?? selectedId));
+  }
+  function focusSearch(): boolean {
+    search.current?.focus();
+    search.current?.select();
+    return search.current !== null;
+  }
+  useNotepadCommands(root, {
+    newNote,
+    askAi,
+    focusSearch,
+    showShortcuts: () => setShortcuts(true),
+    find() {
+      if (focusSearch()) return;
+      select(defaultListView.selection);
+      requestAnimationFrame(focusSearch);
+    },
+  });
+
+  function leaveOverlay(event: KeyboardEvent): void {
+    // A menu or a field in it has its own use for the key.
+    if (!nav.isOverlay || event.key !== 'Escape' || event.defaultPrevented) return;
+    event.preventDefault();
+    nav.toggle();
+  }
+
+  // Before that nobody knows what to show.
+  if (!restored) return <div ref={root} className={styles.panel} data-testid="notepad-panel" />;
+
+  const openNotebook = (id: string | number) => select({ kind: 'notebook', id });
+  const resize = (wanted: number) => setWidth(clampSidebarWidth(wanted));
+  const isSettings = isSurface && selection.key === 'settings';
+  return (
+    <div
+      ref={root}
+      className={styles.panel}
+      style={{ '--notepad-list-width': `${width}px` } as CSSProperties}
+      data-testid="notepad-panel"
+    >
+      {nav.isShown && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: Escape sends away what covers the list
+        <div className={nav.isOverlay ? styles.overlay : styles.navigation} onKeyDown={leaveOverlay}>
+          <NotepadNavigation
+            selection={selection}
+            notebooks={notebooks.items}
+            notebooksPending={notebooksPending}
+            canCreateNotebook={isOnline}
+            canEditNotebooks={isOnline}
+            onSelect={select}
+            onCollapse={nav.toggle}
+            onNewNotebook={() => setQuestion({ kind: 'new' })}
+            onRenameNotebook={(id, title) => void dispatch(renameNotebookAsync(id, title))}
+            onDeleteNotebook={(notebook) => setQuestion({ kind: 'delete', notebook })}
+            onShareNotebook={(notebook) => setQuestion({ kind: 'share', notebook })}
+            onLeaveNotebook={(notebook) => setQuestion({ kind: 'leave', notebook })}
+            onNewNoteInNotebook={(id) => {
+              openNotebook(id);
+              void dispatch(createBlankNote({ notebookId: id }));
+            }}
+            onDropNote={(noteId, notebookId) => void dispatch(moveMeetingToNotebookAsync(noteId, notebookId))}
+          />
+        </div>
+      )}
+      {nav.isShown && nav.isOverlay && <div className={styles.veil} aria-hidden="true" onClick={nav.toggle} />}
+      {isSettings ? (
+        <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
+      ) : (
+        <>
+          <div id={COLUMN_ID} className={styles.list} data-notes-column>
+            {isSurface ? (
+              <MyActionItemsSurface
+                onShowNav={nav.isShown ? undefined : nav.toggle}
+                onAfterNavigateToMeeting={() => setOpenedFromItems(true)}
+              />
+            ) : (
+              <NotesColumn
+                searchRef={search}
+                navCollapsed={!nav.isShown}
+                onToggleNav={nav.toggle}
+                onNewNote={newNote}
+              />
+            )}
+          </div>
+          <NotepadSidebarResizer
+            controls={COLUMN_ID}
+            width={width}
+            onResize={resize}
+            onResizeEnd={(wanted) => {
+              resize(wanted);
+              saveSidebarWidth(wanted);
+            }}
+          />
+          <main className={styles.detail}>
+            <NotePlace
+              note={isSurface && !openedFromItems ? null : selectedMeeting}
+              isRecorded={isRecorded}
+              isBesideItems={isSurface}
+              onOpenNotebook={openNotebook}
+              onNewNote={newNote}
+            />
+          </main>
+        </>
+      )}
+      <NotebookDialogs question={question} onAsk={setQuestion} onCreated={({ id }) => openNotebook(id)} />
+      <NotepadShortcutsDialog isOpen={hasShortcuts} onClose={() => setShortcuts(false)} />
+    </div>
+  );
+});

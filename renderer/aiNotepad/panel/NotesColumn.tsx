@@ -1,0 +1,111 @@
+import { type RefObject, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { formatAcceleratorLabel } from '../../../common/accelerators';
+import { isDesktopBuild } from '../../foundation/identity/appIdentity';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import { listViewChanged } from '../aiNotepadSlice';
+import { CaptureBarContainer } from '../capture/CaptureBarContainer';
+import { voiceNoteBlockReason } from '../capture/voiceNoteBlockReason';
+import { RecentMeetingsListContainer } from '../list/RecentMeetingsListContainer';
+import { selectIsListUnread } from '../list/useListedNotes';
+import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
+import { warmNoteSearch } from '../search/warmNoteSearch';
+import { selectRecordBlockReason, selectZozuriModel } from '../selectors/captureSelectors';
+import { selectMeetingsLoading } from '../selectors/meetingSelectors';
+import { UpcomingMeetingStripContainer } from '../upcoming/UpcomingMeetingStripContainer';
+import type { CaptureAction } from './listHeaderChoices';
+import { findNotebook, listParameters, notepadListHeading } from './listParameters';
+import { NotepadListHeader } from './NotepadListHeader';
+
+interface NotesColumnProps {
+  searchRef: RefObject<HTMLInputElement | null>;
+  navCollapsed: boolean;
+  onToggleNav: () => void;
+  onNewNote: () => void;
+}
+
+const NEEDS_DETECTION = 'ai_notepad_record_meeting_needs_detection';
+
+/** Why no meeting can be recorded, in words. */
+function selectRecordMeetingRefusal(state: RootState): string | null {
+  const reason = selectRecordBlockReason(state, isDesktopBuild);
+  if (reason !== NEEDS_DETECTION) return reason && translator.__(reason);
+  return translateFormat(reason, { setting: translator.__('ai_notepad_prefs_detection_label') });
+}
+
+/** The list of notes, with what stands above it. */
+export function NotesColumn({ searchRef, navCollapsed, onToggleNav, onNewNote }: NotesColumnProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const { selection, query, sort } = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
+  const notebooks = useSelector(({ aiNotepad }: RootState) => aiNotepad.notebooks.items);
+  const count = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.allIds.length);
+  const hasMore = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.hasMore);
+  const isLoading = useSelector(selectMeetingsLoading);
+  const parameters = listParameters({ selection, query, sort });
+  const isUnread = useSelector((state: RootState) => selectIsListUnread(state, parameters));
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  const voiceNoteReason = useSelector(voiceNoteBlockReason);
+  const recordMeetingRefusal = useSelector(selectRecordMeetingRefusal);
+  const model = useSelector(selectZozuriModel);
+  const [liveQuery, setLiveQuery] = useState(query);
+  const [requestedAction, setRequestedAction] = useState<CaptureAction | null>(null);
+  const [droppedFiles, setDroppedFiles] = useState<File[] | null>(null);
+  const notebook = findNotebook(selection, notebooks);
+  const isTrash = selection.kind === 'view' && selection.key === 'trash';
+  const search = (text: string) => dispatch(listViewChanged({ query: text }));
+
+  function focusList(): void {
+    const column = searchRef.current?.closest('[data-notes-column]');
+    column?.querySelector<HTMLElement>('[data-note-row][tabindex="0"]')?.focus();
+  }
+
+  return (
+    <>
+      <NotepadListHeader
+        onSearchFocus={() => dispatch(warmNoteSearch())}
+        title={notepadListHeading(selection, notebooks)}
+        isTrash={isTrash}
+        loadedCount={count}
+        hasMore={hasMore}
+        firstPagePending={isUnread || (isLoading && count === 0)}
+        query={query}
+        sort={sort}
+        navCollapsed={navCollapsed}
+        onToggleNav={onToggleNav}
+        onQueryChange={search}
+        onDraftQueryChange={setLiveQuery}
+        onSortChange={(chosen) => dispatch(listViewChanged({ sort: chosen }))}
+        onNewNote={onNewNote}
+        onCreateAction={setRequestedAction}
+        recordDisabledReason={voiceNoteReason && translator.__(voiceNoteReason)}
+        recordMeetingDisabledReason={recordMeetingRefusal}
+        recordMeetingHint={modelStateShortLabel(model)}
+        isOnline={isOnline}
+        searchRef={searchRef}
+        newNoteKeys={formatAcceleratorLabel('CommandOrControl+N')}
+        onLeaveSearch={focusList}
+      />
+      <CaptureBarContainer
+        requestedAction={requestedAction}
+        onRequestedActionHandled={() => setRequestedAction(null)}
+        notebookId={selection.kind === 'notebook' ? selection.id : null}
+        droppedFiles={droppedFiles}
+        onDroppedFilesHandled={() => setDroppedFiles(null)}
+      />
+      {!isTrash && <UpcomingMeetingStripContainer />}
+      <RecentMeetingsListContainer
+        {...parameters}
+        liveQuery={liveQuery}
+        onClearSearch={() => search('')}
+        onDropFiles={setDroppedFiles}
+        dropHint={
+          notebook
+            ? translateFormat('ai_notepad_drop_to_upload_into', { notebook: notebook.title })
+            : translator.__('ai_notepad_drop_to_upload')
+        }
+      />
+    </>
+  );
+}

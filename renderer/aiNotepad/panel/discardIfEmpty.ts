@@ -1,0 +1,48 @@
+import { log } from '../../foundation/log/log';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
+import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import { saveNote } from '../saving/saveNote';
+
+const SHOWS_SOMETHING = /<(?:img|table|iframe|video|audio|svg|canvas|hr|object|embed)\b/i;
+const INVISIBLE = /&nbsp;|&#160;|&#xa0;|\u200d|[\s\u200b\u200c\u2060\ufeff]/gi;
+
+/** Nothing can be seen of a note with this text. */
+export const isBlankNoteHtml = (html: string | null | undefined): boolean =>
+  !html || (!SHOWS_SOMETHING.test(html) && html.replace(/<[^>]*>/g, '').replace(INVISIBLE, '') === '');
+
+interface DiscardOptions {
+  /** The panel goes, with the note still open. */
+  closing?: boolean;
+}
+
+function isDiscardable(state: RootState, meetingId: Id, { closing = false }: DiscardOptions): boolean {
+  const note = selectMeetingById(state, meetingId);
+  const isOpen = String(state.aiNotepad.selectedMeetingId) === String(meetingId);
+  if (!note || (isOpen && !closing)) return false;
+  const isPlain = note.has_ai_lifecycle === false && note.can_delete !== false && !note.deleted_at;
+  if (!isPlain || note.title?.trim() || note.document || note.recording || note.has_recording === true) return false;
+  // A text that was never read may say anything.
+  const text = selectNoteEditor(state, meetingId)?.draft ?? note.notes_html;
+  return typeof text === 'string' && isBlankNoteHtml(text);
+}
+
+/** Takes away a note that the person has made and left without a word. True when it did. */
+export const discardIfEmpty =
+  (given: Id, options: DiscardOptions = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    try {
+      if (!isDiscardable(getState(), resolveServerMeetingId(given), options)) return false;
+      await dispatch(saveNote(given));
+      const meetingId = resolveServerMeetingId(given);
+      if (!isDiscardable(getState(), meetingId, options)) return false;
+      await dispatch(deleteMeetingAsync(meetingId, { quiet: true }));
+      log.info('[aiNotepad/discardIfEmpty]', `discarded an empty note (${meetingId})`);
+      return true;
+    } catch (failure) {
+      log.warn('[aiNotepad/discardIfEmpty]', failure);
+      return false;
+    }
+  };

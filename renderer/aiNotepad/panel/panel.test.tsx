@@ -1,0 +1,135 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act, createRef } from 'react';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { meetingPushed, meetingSelected, noteDraftChanged } from '../aiNotepadSlice';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { discardIfEmpty, isBlankNoteHtml } from './discardIfEmpty';
+import { NotepadListHeader } from './NotepadListHeader';
+import { clampSidebarWidth, loadSidebarWidth } from './panelLayout';
+import { notepadPanelKeyHandler } from './useNotepadCommands';
+
+const { dispatch } = store;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+});
+
+it.each([
+  ['', true],
+  ['<p><br></p>', true],
+  ['<p>\u200b&nbsp;&#xA0;</p>', true],
+  ['<p>a</p>', false],
+  ['<p><img src="x"></p>', false],
+  ['<hr>', false],
+])('sees whether %j is an empty note', (html, isBlank) => expect(isBlankNoteHtml(html)).toBe(isBlank));
+
+const blank = { title: ' ', has_ai_lifecycle: false, notes_html: '<p><br></p>' };
+it.each<[string, Partial<NotepadMeeting>, boolean]>([
+  ['one that was left without a word', {}, true],
+  ['one whose text was never read', { notes_html: null }, false],
+  ['one with a title', { title: 'Trip' }, false],
+  ['a meeting', { has_ai_lifecycle: true }, false],
+  ['one of somebody else', { can_delete: false }, false],
+  ['a recording', { has_recording: true }, false],
+])('takes away of all notes only %s', async (_, fields, isGone) => {
+  const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue({ id: 5, deleted: true } as never);
+  vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
+  dispatch(meetingPushed({ meeting: aNote(5, { ...blank, ...fields }), created: false }));
+  dispatch(meetingSelected({ meetingId: 5 }));
+  expect(await dispatch(discardIfEmpty(5))).toBe(false);
+  dispatch(meetingSelected({ meetingId: 6 }));
+  expect(await dispatch(discardIfEmpty(5))).toBe(isGone);
+  expect(remove).toHaveBeenCalledTimes(isGone ? 1 : 0);
+});
+
+it('keeps a note that only its editor knows the words of', async () => {
+  const remove = vi.spyOn(service, 'deleteMeeting');
+  dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>x</p>' }));
+  expect(await dispatch(discardIfEmpty(5, { closing: true }))).toBe(false);
+  expect(remove).not.toHaveBeenCalled();
+});
+
+it('answers its keys only where they are meant for it', () => {
+  const panel = document.body.appendChild(document.createElement('div'));
+  const other = document.body.appendChild(document.createElement('input'));
+  const commands = {
+    newNote: vi.fn(),
+    askAi: vi.fn(() => false),
+    focusSearch: vi.fn(() => true),
+    showShortcuts: vi.fn(),
+    find: vi.fn(),
+  };
+  const press = (key: string, target: HTMLElement, more: KeyboardEventInit = { ctrlKey: true }) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
+    target.addEventListener('keydown', () => notepadPanelKeyHandler(event, panel, commands), { once: true });
+    target.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect(press('N', panel)).toBe(true);
+  expect(press('f', document.body)).toBe(true);
+  // Nothing to ask about: the key is left to others.
+  expect(press('j', panel)).toBe(false);
+  expect(press('n', other)).toBe(false);
+  expect(press('n', panel, { ctrlKey: true, shiftKey: true })).toBe(false);
+  expect(commands.newNote).toHaveBeenCalledOnce();
+});
+
+it('keeps its list between the narrowest and the widest', () => {
+  expect([90, 333.4, 900, Number.NaN].map(clampSidebarWidth)).toEqual([220, 333, 500, 280]);
+  localStorage.setItem('aiNotepadSidebarWidth', '90px');
+  expect(loadSidebarWidth()).toBe(220);
+  localStorage.setItem('aiNotepadSidebarWidth', 'wide');
+  expect(loadSidebarWidth()).toBe(280);
+});
+
+it('asks the server once typing pauses, and shows the whole list at once after Escape', async () => {
+  vi.useFakeTimers();
+  const calls = {
+    onToggleNav: vi.fn(),
+    onQueryChange: vi.fn(),
+    onDraftQueryChange: vi.fn(),
+    onSortChange: vi.fn(),
+    onNewNote: vi.fn(),
+    onCreateAction: vi.fn(),
+    onLeaveSearch: vi.fn(),
+  };
+  const reasons = { recordDisabledReason: null, recordMeetingDisabledReason: null, recordMeetingHint: null };
+  const state = {
+    title: 'All Notes',
+    isTrash: false,
+    loadedCount: 1,
+    hasMore: false,
+    sort: 'edited',
+    query: '',
+  } as const;
+  const draw = pageForTest();
+  const searchRef = createRef<HTMLInputElement>();
+  await draw(<NotepadListHeader {...state} {...calls} {...reasons} navCollapsed={false} searchRef={searchRef} />);
+  expect(document.body.textContent).toContain('1 note');
+  const field = searchRef.current as HTMLInputElement;
+  const type = async (text: string) => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+    await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
+  };
+  await type('te');
+  await act(async () => vi.advanceTimersByTime(200));
+  await type('tent');
+  await act(async () => vi.advanceTimersByTime(299));
+  expect(calls.onQueryChange).not.toHaveBeenCalled();
+  expect(calls.onDraftQueryChange).toHaveBeenLastCalledWith('tent');
+  await act(async () => vi.advanceTimersByTime(1));
+  expect(calls.onQueryChange).toHaveBeenCalledExactlyOnceWith('tent');
+  await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })));
+  expect(calls.onQueryChange).toHaveBeenLastCalledWith('');
+  expect(field.value).toBe('');
+});

@@ -1,0 +1,50 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { listViewChanged } from '../aiNotepadSlice';
+import { restoreListView, saveListView } from '../list/keptListView';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import { discardIfEmpty } from './discardIfEmpty';
+
+const sameNote = (one: Id | null, other: Id | null) => String(one ?? '') === String(other ?? '');
+
+/** Begins where the person left the panel, and remembers where they are. What they left without a word in it goes. */
+export function useKeptListView(): void {
+  const dispatch: AppDispatch = useDispatch();
+  const { getState } = useStore<RootState>();
+  const listView = useSelector(({ aiNotepad }: RootState) => aiNotepad.listView);
+  const selectedId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);
+  const { restored, selection, openNoteId } = listView;
+
+  useLayoutEffect(() => {
+    void dispatch(restoreListView());
+  }, [dispatch]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change is kept
+  useEffect(() => {
+    dispatch(saveListView());
+  }, [dispatch, listView]);
+  useEffect(() => {
+    if (restored && !sameNote(selectedId, openNoteId)) dispatch(listViewChanged({ openNoteId: selectedId }));
+  }, [dispatch, restored, selectedId, openNoteId]);
+
+  const place = selection.kind === 'notebook' ? `notebook ${selection.id}` : `${selection.kind} ${selection.key}`;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: their counts follow what was moved and deleted
+  useEffect(() => {
+    void dispatch(loadNotebooksAsync());
+  }, [dispatch, place]);
+
+  const left = useRef(selectedId);
+  useEffect(() => {
+    const before = left.current;
+    left.current = selectedId;
+    if (before !== null && !sameNote(before, selectedId)) void dispatch(discardIfEmpty(before));
+  }, [dispatch, selectedId]);
+  useEffect(
+    () => () => {
+      const { selectedMeetingId } = getState().aiNotepad;
+      if (selectedMeetingId !== null) void dispatch(discardIfEmpty(selectedMeetingId, { closing: true }));
+    },
+    [dispatch, getState],
+  );
+}

@@ -1,0 +1,35 @@
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import { loadNavCollapsed, saveNavCollapsed } from './panelLayout';
+
+/** Narrower than this, the navigation would leave no room for the open note. */
+const NARROW = 900;
+
+/** Whether the navigation shows. In a narrow window it comes over the list when it is asked for, and goes again. */
+export function useNavigationColumn(panel: RefObject<HTMLElement | null>) {
+  const [isCollapsed, setCollapsed] = useState(loadNavCollapsed);
+  const [isNarrow, setNarrow] = useState(false);
+  const [isOverlayOpen, setOverlayOpen] = useState(false);
+
+  useLayoutEffect(() => {
+    if (!panel.current) return undefined;
+    const measure = () => setNarrow((panel.current?.clientWidth ?? NARROW) < NARROW);
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(panel.current);
+    return () => observer.disconnect();
+  }, [panel]);
+
+  return {
+    isShown: isNarrow ? isOverlayOpen : !isCollapsed,
+    isOverlay: isNarrow,
+    closeOverlay: () => setOverlayOpen(false),
+    toggle(): void {
+      if (isNarrow) {
+        setOverlayOpen(!isOverlayOpen);
+        return;
+      }
+      setCollapsed(!isCollapsed);
+      saveNavCollapsed(!isCollapsed);
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { detectPlatform, type ShortcutPlatform } from '../../../common/accelerators';
+import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
+import { registerMenuCommandHandler } from '../../navigation/menuCommands';
+
+export interface NotepadCommands {
+  newNote: () => void;
+  /** False where there is nothing to ask about. */
+  askAi: () => boolean;
+  showShortcuts: () => void;
+  /** False where there is no list to search. */
+  focusSearch: () => boolean;
+  /** From the menu: shows the list first where it must. */
+  find: () => void;
+}
+
+type Modifiers = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
+
+export function isPrimaryModifierOnly(event: Modifiers, platform: ShortcutPlatform = detectPlatform()): boolean {
+  const { metaKey, ctrlKey, altKey, shiftKey } = event;
+  const [primary, other] = platform === 'darwin' ? [metaKey, ctrlKey] : [ctrlKey, metaKey];
+  return primary && !other && !altKey && !shiftKey;
+}
+
+/** Answers the panel's keys, while nothing lies over it and the person isn't in another panel. */
+export function notepadPanelKeyHandler(
+  event: KeyboardEvent,
+  panel: HTMLElement | null,
+  commands: NotepadCommands,
+): void {
+  if (event.defaultPrevented || !isPrimaryModifierOnly(event) || isDialogOpen()) return;
+  const { target } = event;
+  const isHere = !target || target === document.body || panel?.contains(target as Node);
+  if (!isHere) return;
+  const always = (work: () => void) => () => {
+    work();
+    return true;
+  };
+  const answers = new Map([
+    ['n', always(commands.newNote)],
+    ['f', commands.focusSearch],
+    ['/', always(commands.showShortcuts)],
+    ['j', commands.askAi],
+  ]);
+  if (answers.get(event.key.toLowerCase())?.()) event.preventDefault();
+}
+
+/** The panel's keys, and what the application's menu asks of it. */
+export function useNotepadCommands(panel: RefObject<HTMLElement | null>, commands: NotepadCommands): void {
+  const latest = useRef(commands);
+  latest.current = commands;
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => notepadPanelKeyHandler(event, panel.current, latest.current);
+    window.addEventListener('keydown', onKeyDown);
+    const ends = [
+      registerMenuCommandHandler('notepad.newNote', () => latest.current.newNote()),
+      registerMenuCommandHandler('notepad.askAi', () => void latest.current.askAi()),
+      registerMenuCommandHandler('notepad.shortcuts', () => latest.current.showShortcuts()),
+      registerMenuCommandHandler('notepad.find', () => latest.current.find()),
+    ];
+    return () => {
+      window.removeEventListener('keydown', onKeyDown);
+      for (const end of ends) end();
+    };
+  }, [panel]);
+}

@@ -1,0 +1,24 @@
+const STORED = 'aiNotepad.meetingPromptCorner';
+
+export const promptCorners = ['top-right', 'top-left', 'bottom-right', 'bottom-left'] as const;
+export type PromptCorner = (typeof promptCorners)[number];
+
+export const isPromptCorner = (value: unknown): value is PromptCorner => promptCorners.includes(value as PromptCorner);
+
+/** Where on this computer's screen a meeting is announced. */
+export function readMeetingPromptCorner(): PromptCorner {
+  try {
+    const stored = localStorage.getItem(STORED);
+    return isPromptCorner(stored) ? stored : 'top-right';
+  } catch {
+    return 'top-right';
+  }
+}
+
+export function saveMeetingPromptCorner(corner: PromptCorner): void {
+  try {
+    localStorage.setItem(STORED, corner);
+  } catch {
+    // It holds until the window closes.
+  }
+}

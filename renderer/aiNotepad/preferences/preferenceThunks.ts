@@ -1,0 +1,88 @@
+import { createAsyncThunk } from '@reduxjs/toolkit';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { showToast } from '../../foundation/utils/showToast';
+import { consentGrantedSet, preferencesLoaded, preferenceUpdated } from '../aiNotepadSlice';
+import type { NotepadPreferences } from '../records/settingsRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { parseNotepadPreferences } from '../service/parseSettings';
+
+const unreported = ['user_id', 'business_id'];
+
+/** The desktop's first request may have brought them along. */
+export const loadPreferencesAsync =
+  (token: Token, known?: unknown): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const preferences = known ? parseNotepadPreferences(known) : await aiNotepadService.getPreferences(token);
+      if (!preferences || !stillSignedIn()) return;
+      dispatch(preferencesLoaded(preferences));
+      dispatch(consentGrantedSet(preferences.capture_consent_granted === true));
+    } catch (failure) {
+      log.error('[aiNotepad/loadPreferences]', failure);
+    }
+  };
+
+/** Changes reach the server in the order in which they were made, so that the last one holds. */
+let lastChange: Promise<void> = Promise.resolve();
+let waiting = 0;
+atSessionEnd(() => {
+  lastChange = Promise.resolve();
+  waiting = 0;
+});
+
+const sendChange =
+  (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    // An answer knows nothing of the changes that wait behind it.
+    const show = (preferences: NotepadPreferences) => {
+      if (stillSignedIn() && waiting <= 1) dispatch(preferencesLoaded(preferences));
+    };
+    try {
+      const preferences = await aiNotepadService.updatePreferences(token, patch);
+      if (!preferences) throw new Error('no answer');
+      show(preferences);
+      for (const field of Object.keys(patch))
+        if (!unreported.includes(field)) trackAnalyticsEvent({ event: 'preference_changed', field });
+    } catch (failure) {
+      log.error('[aiNotepad/updatePreference]', failure);
+      if (!stillSignedIn()) return;
+      showToast('ai_notepad_preference_save_failed', 'error');
+      const kept = await aiNotepadService.getPreferences(token).catch(() => undefined);
+      if (kept) show(kept);
+    }
+  };
+
+/** Shows the change at once, and takes it back when the server didn't save it. */
+export const updatePreferenceAsync =
+  (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(preferenceUpdated(patch));
+    waiting += 1;
+    lastChange = lastChange
+      .then(() => (stillSignedIn() ? dispatch(sendChange(token, patch)) : undefined))
+      .finally(() => {
+        if (stillSignedIn()) waiting -= 1;
+      });
+    return lastChange;
+  };
+
+/** The person has read the company's notice and agrees to be recorded. */
+export const grantCaptureConsent = createAsyncThunk<void, void, { state: RootState }>(
+  'aiNotepad/grantCaptureConsent',
+  async (_, { dispatch, getState }) => {
+    dispatch(consentGrantedSet(true));
+    try {
+      await aiNotepadService.updatePreferences(getState().auth.sessionId, { capture_consent_granted: true });
+      trackAnalyticsEvent({ event: 'consent_acknowledged' });
+    } catch (failure) {
+      log.error('[aiNotepad/grantCaptureConsent]', failure);
+    }
+  },
+);

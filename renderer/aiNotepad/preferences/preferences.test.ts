@@ -1,0 +1,50 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { preferencesLoaded } from '../aiNotepadSlice';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { grantCaptureConsent, updatePreferenceAsync } from './preferenceThunks';
+
+const { dispatch, getState } = store;
+const shown = () => getState().aiNotepad.preferences;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(preferencesLoaded({ notify_on_ready: true, default_language: 'en' }));
+});
+
+test('changes reach the server one after the other, and no answer undoes a later one', async () => {
+  const answers: Array<() => void> = [];
+  const send = vi
+    .spyOn(service, 'updatePreferences')
+    .mockImplementation((_token, patch) => new Promise((resolve) => answers.push(() => resolve({ ...patch }))));
+  const changes = ['de', 'fr'].map((default_language) => dispatch(updatePreferenceAsync('t', { default_language })));
+  await vi.waitFor(() => expect(send).toHaveBeenCalledOnce());
+  answers[0]?.();
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  expect(shown()?.default_language).toBe('fr');
+  answers[1]?.();
+  await Promise.all(changes);
+  expect(shown()).toEqual({ default_language: 'fr' });
+});
+
+test('a change that was not saved goes back', async () => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.spyOn(service, 'updatePreferences').mockRejectedValue(new Error('down'));
+  vi.spyOn(service, 'getPreferences').mockResolvedValue({ notify_on_ready: true });
+  await dispatch(updatePreferenceAsync('t', { notify_on_ready: false }));
+  expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_preference_save_failed', 'error');
+  expect(shown()).toEqual({ notify_on_ready: true });
+});
+
+test('a consent holds here also when it could not be sent', async () => {
+  vi.spyOn(service, 'updatePreferences').mockRejectedValue(new Error('down'));
+  await dispatch(grantCaptureConsent());
+  expect(getState().aiNotepad.consentGranted).toBe(true);
+});

@@ -1,0 +1,25 @@
+import { useCallback, useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import { openNoteLink } from '../links/noteLinks';
+import { selectNotepadAvailable } from '../notepadSelectors';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { fileQuickNote } from './fileQuickNote';
+import { listenForNoteLinks } from './listenForNoteLinks';
+import { useQuickNoteFiling } from './useQuickNoteFiling';
+
+/** Takes what the host has for the notepad: quick notes, and links to notes. Draws nothing. */
+export function NotepadHostLink() {
+  const dispatch = useDispatch<AppDispatch>();
+  const available = useSelector(selectNotepadAvailable);
+  const currentUserId = useSelector(currentNotesUserId);
+  const file = useCallback(
+    (note: unknown, options: { available: boolean }) => dispatch(fileQuickNote(note, options)),
+    [dispatch],
+  );
+  useQuickNoteFiling({ available, currentUserId, fileQuickNote: file });
+  useEffect(() => {
+    if (available) return listenForNoteLinks((noteId) => dispatch(openNoteLink(noteId)));
+  }, [available, dispatch]);
+  return null;
+}

@@ -1,0 +1,73 @@
+import { isRecord } from '../../../common/isRecord';
+import { type PendingQuickNote, readPendingQuickNote } from '../../../common/quickNotes';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { createTypedNote } from '../capture/typedNotes';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { openNoteInPanel } from '../opening/openNoteInPanel';
+
+/** `retry`: the host keeps the note and sends it again later. */
+export interface QuickNoteFiling {
+  id: string;
+  ok: boolean;
+  retry: boolean;
+  meetingId?: string;
+}
+
+const TAG = '[aiNotepad/quickNote]';
+
+/** By the note's id. Whoever sends one again is told what became of the first. */
+const filings = new Map<string, Promise<QuickNoteFiling>>();
+atSessionEnd(() => filings.clear());
+
+const file =
+  (note: PendingQuickNote, available: boolean): AppThunk<Promise<QuickNoteFiling>> =>
+  async (dispatch, getState) => {
+    const { id, ownerId, body, open } = note;
+    const kept = { id, ok: false, retry: true };
+    const person = currentNotesUserId(getState());
+    if (!available || (ownerId && person && ownerId !== person)) return kept;
+    const title = note.title.trim();
+    const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
+      dispatch(createTypedNote(text, options));
+    let result = await create(body, { ...(title && { title }), idempotencyKey: id });
+    // A title that the server doesn't take becomes the first line.
+    if (!result.ok && result.reason === 'title' && title) {
+      result = await create(`${title}\n${body}`, { idempotencyKey: `${id}-untitled` });
+    }
+    if (!result.ok) {
+      log.warn(TAG, 'not filed — main keeps it', result.reason);
+      return kept;
+    }
+    const { meeting, queued } = result;
+    log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
+    // Somebody else may have signed in meanwhile.
+    if (open && currentNotesUserId(getState()) === person) void dispatch(openNoteInPanel(meeting.id));
+    return { id, ok: true, retry: false, meetingId: String(meeting.id) };
+  };
+
+/** Makes a note of what was written in the small window. Nothing for a message that doesn't even say which note it is. */
+export const fileQuickNote =
+  (message: unknown, { available }: { available: boolean }): AppThunk<Promise<QuickNoteFiling | undefined>> =>
+  async (dispatch) => {
+    const note = readPendingQuickNote(message, () => new Date().toISOString());
+    if (!note) {
+      const id = isRecord(message) ? message.id : null;
+      if (typeof id !== 'string' || !id) return undefined;
+      log.warn(TAG, 'not a note — let go');
+      return { id, ok: false, retry: false };
+    }
+    const running = filings.get(note.id);
+    if (running) return running;
+    const filing = dispatch(file(note, available));
+    filings.set(note.id, filing);
+    try {
+      const answer = await filing;
+      if (!answer.ok) filings.delete(note.id);
+      return answer;
+    } catch (failure) {
+      filings.delete(note.id);
+      throw failure;
+    }
+  };

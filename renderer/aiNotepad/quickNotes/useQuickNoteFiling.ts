@@ -1,0 +1,60 @@
+import { useEffect, useRef } from 'react';
+import { quickNoteChannels } from '../../../common/quickNotes';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import type { QuickNoteFiling } from './fileQuickNote';
+import { themeAccentColour } from './themeAccentColour';
+
+interface Options {
+  /** Whether notes can be filed now. */
+  available: boolean;
+  currentUserId: string | null;
+  fileQuickNote: (note: unknown, options: { available: boolean }) => Promise<QuickNoteFiling | undefined>;
+}
+
+function report(context: { available: boolean; userId: string | null; theme: { accent?: string } }): void {
+  try {
+    platform.ipc.send(quickNoteChannels.context, context);
+  } catch (failure) {
+    log.warn('[quickNote] could not report the context', failure);
+  }
+}
+
+/** Files the notes that the host hands over, and tells it whether and for whom that is possible. */
+export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: Options): void {
+  const latest = useRef({ available, fileQuickNote });
+  latest.current = { available, fileQuickNote };
+
+  useEffect(
+    () =>
+      platform.ipc.on(quickNoteChannels.file, async (note: unknown) => {
+        const { available: isAvailable, fileQuickNote: file } = latest.current;
+        try {
+          const answer = await file(note, { available: isAvailable });
+          if (answer) platform.ipc.send(quickNoteChannels.filed, answer);
+        } catch (failure) {
+          log.error('[quickNote] filing threw', failure);
+        }
+      }),
+    [],
+  );
+
+  useEffect(() => {
+    let last = '';
+    const tell = () => {
+      const context = { available, userId: currentUserId, theme: { accent: themeAccentColour() } };
+      const written = JSON.stringify(context);
+      if (written !== last) report(context);
+      last = written;
+    };
+    tell();
+    // The colours come from the server, after the first picture.
+    const watcher = new MutationObserver(tell);
+    watcher.observe(document.documentElement, { attributeFilter: ['style'] });
+    watcher.observe(document.body, { attributeFilter: ['class'] });
+    return () => {
+      watcher.disconnect();
+      report({ available: false, userId: currentUserId, theme: {} });
+    };
+  }, [available, currentUserId]);
+}

@@ -1,0 +1,76 @@
+import { z } from 'zod';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import * as push from '../../realtime/pusher/notepadChannels';
+import { recorderBusinessId } from '../../recorder/bootstrap/recorderIdentity';
+import type { Id } from '../../server/endpoints/pathParts';
+import { refreshActionItems } from '../actionItems/refreshActionItems';
+import { actionItemUpserted, meetingDeleted, meetingPushed, myActionItemReceived } from '../aiNotepadSlice';
+import { selectMeetingById, selectNoteEditor } from '../notepadSelectors';
+import { NotepadActionItem, toActionItem } from '../records/actionItemRecords';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { parseMeetingAnswer } from '../service/validateAnswer';
+import { notesReady } from './notesReady';
+
+/** A push tells that the note was changed, not how. The person's own save is no news. */
+const rereadShownNote =
+  (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { id, updated_at: time, notes_html: html } = changed;
+    const isOwnSave = selectNoteEditor(getState(), id)?.savedAt === time;
+    if (typeof html === 'string' || time === knownTime || isOwnSave) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
+      if (meeting && stillSignedIn()) dispatch(meetingPushed({ meeting, created: false }));
+    } catch (failure) {
+      log.warn('[aiNotepad/realtime] the changed note was not read', failure);
+    }
+  };
+
+const receiveMeeting =
+  (payload: unknown, kind: 'created' | 'updated'): AppThunk =>
+  (dispatch, getState) => {
+    const meeting = parseMeetingAnswer({ meeting: payload }, `meeting:${kind}`);
+    if (meeting?.id == null) return;
+    const known = selectMeetingById(getState(), meeting.id);
+    dispatch(meetingPushed({ meeting, created: kind === 'created' }));
+    if (known?.status === 'processing' && meeting.status === 'completed') void dispatch(notesReady(meeting.id));
+    const isShown = String(getState().aiNotepad.shownMeetingId ?? '') === String(meeting.id);
+    if (kind !== 'updated' || !isShown) return;
+    void dispatch(refreshActionItems(meeting.id));
+    void dispatch(rereadShownNote(meeting, known?.updated_at));
+  };
+
+const receiveActionItem =
+  (payload: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const item = toActionItem(payload);
+    const fitting = NotepadActionItem.safeParse(item);
+    if (!fitting.success) {
+      log.error('[aiNotepad/realtime] action_item:assigned parse error', z.prettifyError(fitting.error));
+      return;
+    }
+    dispatch(myActionItemReceived({ item }));
+    const meetingId = item.meeting_id ?? item.meeting?.id;
+    if (meetingId && getState().aiNotepad.actionItemsByMeeting[meetingId])
+      dispatch(actionItemUpserted({ meetingId, item }));
+  };
+
+/** From here on the person's notes change here as they change elsewhere. */
+export const subscribeAiNotepadInbox =
+  (userId: Id): AppThunk =>
+  (dispatch, getState) => {
+    push.subscribeAiNotepadInbox(userId, recorderBusinessId(getState()), {
+      onMeetingUpserted: (meeting, kind) => dispatch(receiveMeeting(meeting, kind)),
+      onMeetingDeleted: (meetingId) => dispatch(meetingDeleted(meetingId)),
+      onActionItemAssigned: (item) => dispatch(receiveActionItem(item)),
+    });
+  };
+
+export const unsubscribeAiNotepadInbox =
+  (userId: Id): AppThunk =>
+  (_dispatch, getState) =>
+    push.unsubscribeAiNotepadInbox(userId, recorderBusinessId(getState()));

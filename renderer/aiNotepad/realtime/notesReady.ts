@@ -1,0 +1,97 @@
+import { isWindowFocused } from '../../foundation/isWindowFocused';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { showWebNotification } from '../../notifications/showWebNotification';
+import type { Id } from '../../server/endpoints/pathParts';
+import { actionItemsLoaded, meetingSelected } from '../aiNotepadSlice';
+import { selectMeetingById } from '../notepadSelectors';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+
+const TAG = '[aiNotepad/notesReady]';
+const LEAST_GAP_MS = 120_000;
+const SHOWN_MS = 600_000;
+
+/** When each meeting was last told of. */
+const toldAt = new Map<string, number>();
+atSessionEnd(() => toldAt.clear());
+
+/** Only the owner is told, and not while they have the notepad in front of them. */
+function isWorthTelling(state: RootState, meetingId: Id): boolean {
+  const meeting = selectMeetingById(state, meetingId);
+  const userId = state.auth.currentUserId;
+  const ownerId = meeting?.owner_user_id ?? meeting?.created_by?.id;
+  if (!meeting || meeting.has_ai_lifecycle === false) return false;
+  if (!userId || ownerId == null || String(ownerId) !== String(userId)) return false;
+  if (state.navigation.showNotepadPanel && isWindowFocused()) return false;
+  return Date.now() - (toldAt.get(String(meetingId)) ?? Number.NEGATIVE_INFINITY) >= LEAST_GAP_MS;
+}
+
+const isOpenItemOf =
+  (userId: Id) =>
+  ({ assignee, status, done }: NotepadActionItem): boolean =>
+    String(assignee?.user_id ?? assignee?.id ?? '') === String(userId) && status !== 'completed' && !done;
+
+/** How many of the meeting's action items the person has to do. */
+const countOwnItems =
+  (meetingId: Id): AppThunk<Promise<number>> =>
+  async (dispatch, getState) => {
+    const { sessionId, currentUserId } = getState().auth;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const items = await aiNotepadService.listActionItems(sessionId, meetingId);
+      if (!items || !stillSignedIn()) return 0;
+      dispatch(actionItemsLoaded({ meetingId, items }));
+      return items.filter(isOpenItemOf(currentUserId)).length;
+    } catch (failure) {
+      log.error(`${TAG} action items`, failure);
+      return 0;
+    }
+  };
+
+function bodyText(count: number): string {
+  if (count === 0) return translator.__('ai_notepad_ready_body_none');
+  if (count === 1) return translator.__('ai_notepad_ready_body_one');
+  return fillTemplate('ai_notepad_ready_body_many', { count });
+}
+
+const openMeetingOfNotice =
+  (meetingId: Id): AppThunk =>
+  (dispatch) => {
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    dispatch(meetingSelected({ meetingId, outsideList: true }));
+    try {
+      platform.ipc.send('focus-main-window', 'ai-notepad:notes-ready');
+    } catch (failure) {
+      log.error(TAG, failure);
+    }
+  };
+
+/** Tells the person on their desktop that a meeting of theirs is written up. True when they were told. */
+export const notesReady =
+  (meetingId: Id): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (!isWorthTelling(getState(), meetingId)) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    toldAt.set(String(meetingId), Date.now());
+    const count = await dispatch(countOwnItems(meetingId));
+    const meeting = selectMeetingById(getState(), meetingId);
+    if (!stillSignedIn() || !meeting) return false;
+    const title = meeting.title?.trim() || translator.__('ai_notepad_untitled_note');
+    const open = () => {
+      if (stillSignedIn()) dispatch(openMeetingOfNotice(meetingId));
+    };
+    try {
+      const headline = fillTemplate('ai_notepad_notes_ready_title', { title });
+      await showWebNotification(headline, bodyText(count), '', open, SHOWN_MS);
+      return true;
+    } catch (failure) {
+      log.error(`${TAG} notification failed`, failure);
+      return false;
+    }
+  };

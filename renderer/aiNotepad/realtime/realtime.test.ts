@@ -1,0 +1,140 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { settle } from '../../foundation/testing/settle';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import * as notices from '../../notifications/showWebNotification';
+import * as push from '../../realtime/pusher/notepadChannels';
+import { actionItemsLoaded, meetingSelected, meetingUpserted } from '../aiNotepadSlice';
+import { isMeetingChannelLive } from '../meetingChannels';
+import {
+  selectMeetingActionItems,
+  selectMeetingArtifacts,
+  selectMeetingById,
+  selectMyActionItems,
+} from '../notepadSelectors';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { loadAudioUrlAsync } from './loadAudioUrlAsync';
+import { subscribeMeetingChannelAsync, unsubscribeMeetingChannelAsync } from './meetingChannel';
+import { subscribeAiNotepadInbox } from './notepadInbox';
+
+const { dispatch, getState } = store;
+const row = { source: 'upload', notebook_id: null, occurred_at: null, created_at: 'x', updated_at: '2026-01-02' };
+const counts = { action_items_open_count: 0, action_items_total_count: 0 };
+let inbox: push.NotepadInboxHandlers;
+let notice: ReturnType<typeof vi.spyOn>;
+
+beforeEach(() => {
+  endSession();
+  vi.restoreAllMocks();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  notice = vi.spyOn(notices, 'showWebNotification').mockResolvedValue();
+  vi.spyOn(service, 'listActionItems').mockResolvedValue([]);
+  vi.spyOn(push, 'subscribeAiNotepadInbox').mockImplementation((_user, _business, handlers) => {
+    inbox = handlers;
+    return null;
+  });
+  dispatch(subscribeAiNotepadInbox(7));
+  dispatch(meetingUpserted(aNote(5, { status: 'processing', owner_user_id: '7', title: ' Plan ' })));
+});
+
+test('tells the owner once that their meeting is written up, and what they have to do', async () => {
+  vi.spyOn(service, 'listActionItems').mockResolvedValue([
+    { id: '1', assignee: { user_id: 7 } },
+    { id: '2', assignee: { user_id: 7 }, done: true },
+    { id: '3', assignee: { user_id: 8 } },
+  ]);
+  inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
+  dispatch(meetingUpserted({ id: 5, status: 'processing' }));
+  inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
+  await vi.waitFor(() => expect(notice).toHaveBeenCalled());
+  await settle();
+  expect(notice.mock.calls.map(([title, body]: unknown[]) => [title, body])).toEqual([
+    ['Notes ready: Plan', '1 action item for you'],
+  ]);
+  const open = notice.mock.calls[0]?.[3] as () => void;
+  open();
+  expect([getState().navigation.showNotepadPanel, getState().aiNotepad.selectedMeetingId]).toEqual([true, 5]);
+});
+
+test.each([
+  ['somebody else’s meeting', () => dispatch(meetingUpserted({ id: 5, owner_user_id: '8' }))],
+  ['a plain note', () => dispatch(meetingUpserted({ id: 5, has_ai_lifecycle: false }))],
+  [
+    'what is on the screen already',
+    () => {
+      KV.isOnFocus = true;
+      dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    },
+  ],
+])('says nothing of %s', async (_, arrange) => {
+  arrange();
+  inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
+  await settle();
+  expect(notice).not.toHaveBeenCalled();
+});
+
+test('reads the note on the screen again when a colleague has written in it', async () => {
+  const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>theirs</p>' }));
+  const tell = () => inbox.onMeetingUpserted?.({ id: 5, status: 'completed', ...row, ...counts }, 'updated');
+  tell();
+  expect(read).not.toHaveBeenCalled();
+  dispatch(meetingSelected({ meetingId: 5 }));
+  dispatch(meetingUpserted({ id: 5, updated_at: '2026-01-01' }));
+  tell();
+  await vi.waitFor(() => expect(selectMeetingById(getState(), 5)?.notes_html).toBe('<p>theirs</p>'));
+});
+
+test('an item that the person is given joins their list, and that of its meeting when it is there', () => {
+  inbox.onActionItemAssigned?.({ id: 3, title: 'Call', meeting_id: 5 });
+  expect(selectMeetingActionItems(getState(), 5)).toEqual([]);
+  dispatch(actionItemsLoaded({ meetingId: 5, items: [] }));
+  inbox.onActionItemAssigned?.({ id: 4, title: 'Write', meeting: { id: 5, title: 'Plan' } });
+  inbox.onActionItemAssigned?.({ title: 'nameless' });
+  expect(selectMyActionItems(getState()).map(({ id }) => id)).toEqual(['3', '4']);
+  expect(selectMeetingActionItems(getState(), 5).map(({ id }) => id)).toEqual(['4']);
+});
+
+test('an open meeting follows what the server does with it', async () => {
+  let events: push.MeetingCallbacks = {};
+  vi.spyOn(push, 'subscribeMeeting').mockImplementation((_id, callbacks) => {
+    events = callbacks;
+    return {} as never;
+  });
+  const artifacts = {
+    status: 'ready',
+    summary: 'S',
+    decisions: [],
+    risks: [],
+    themes: [],
+    error_message: null,
+  } as const;
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue({ ...artifacts, decisions: [], risks: [], themes: [] });
+  await dispatch(subscribeMeetingChannelAsync(5));
+  expect(isMeetingChannelLive('5')).toBe(true);
+  events.onProgress?.({ percent: 40 });
+  events.onStatusChange?.({ status: 'processing', processingStage: 'summary' });
+  expect(getState().aiNotepad.processingProgressByMeeting[5]).toBe(40);
+  expect(selectMeetingById(getState(), 5)?.processing_stage).toBe('summary');
+  events.onArtifactsReady?.({ artifacts: [{ type: 'summary', status: 'ok' }], artifacts_status: 'pending' });
+  events.onArtifactsReady?.({ artifacts: 'garbled' });
+  await vi.waitFor(() => expect(selectMeetingArtifacts(getState(), 5)?.summary?.content).toBe('S'));
+  expect(notice).not.toHaveBeenCalled();
+  await dispatch(unsubscribeMeetingChannelAsync(5));
+  expect([isMeetingChannelLive(5), getState().aiNotepad.processingProgressByMeeting[5]]).toEqual([false, null]);
+});
+
+test.each([
+  [410, { isPurged: true, failed: false }],
+  [500, { isPurged: false, failed: true }],
+])('a recording that answers %i', async (status, audio) => {
+  vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new AiNotepadApiError('gone', '', { status }));
+  await dispatch(loadAudioUrlAsync(5));
+  expect(getState().aiNotepad.audioByMeeting[5]).toMatchObject(audio);
+});

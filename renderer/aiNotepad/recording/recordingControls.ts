@@ -1,0 +1,87 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import {
+  meetingUpserted,
+  noteDraftChanged,
+  recordingPhaseSet,
+  recordingQuestionCleared,
+  recordingSecondCallDismissed,
+} from '../aiNotepadSlice';
+import { selectMeetingById, selectNoteHtml, selectRecording } from '../notepadSelectors';
+import { appendBulletToNoteHtml } from '../noteText/noteHtml';
+import { saveNoteNow } from '../saving/saveNote';
+import { stopRecordingTicker } from './recordingNote';
+
+const TAG = '[aiNotepad/recording]';
+
+export const togglePauseRecording = (): AppThunk => (dispatch, getState) => {
+  const { phase } = selectRecording(getState());
+  if (phase === 'recording') {
+    dispatch(recordingPhaseSet('paused'));
+    platform.zozuri.pauseCapture();
+  } else if (phase === 'paused') {
+    dispatch(recordingPhaseSet('recording'));
+    platform.zozuri.resumeCapture();
+  }
+};
+
+/** The host then hands over what was said, and the notes are written. */
+export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const isRunning = () => ['recording', 'paused'].includes(selectRecording(getState()).phase);
+  const { noteId } = selectRecording(getState());
+  if (noteId === null || !isRunning()) return;
+  const stillSignedIn = whileSignedIn(getState);
+  await dispatch(saveNoteNow(noteId));
+  // A second click, or the host, may have stopped it meanwhile.
+  if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
+  dispatch(recordingPhaseSet('stopping'));
+  const meeting = selectMeetingById(getState(), noteId);
+  if (meeting) dispatch(meetingUpserted({ ...meeting, status: 'saving' }));
+  stopRecordingTicker();
+  log.info(`${TAG} stop and write notes`);
+  platform.zozuri.finishCapture();
+};
+
+/** The host has asked whether the meeting is over. */
+export const answerStopQuestion =
+  (isOver: boolean): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (isOver) return dispatch(stopRecording());
+    dispatch(recordingQuestionCleared());
+    platform.zozuri.answerCaptureQuestion(false);
+  };
+
+export const dismissSecondCallWarning = (): AppThunk => (dispatch) => {
+  dispatch(recordingSecondCallDismissed());
+  platform.zozuri.dismissSecondCall();
+};
+
+/** Puts a line that was typed in the capture bar below the note. False when it isn't there. */
+export const addCaptureBarLine =
+  (text: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { noteId, phase } = selectRecording(getState());
+    if (noteId === null || (phase !== 'recording' && phase !== 'paused')) {
+      log.warn(`${TAG} a line from the bar, but no meeting is being recorded`);
+      return false;
+    }
+    const line = text.replace(/\s+/g, ' ').trim();
+    if (!line) return false;
+    const draft = appendBulletToNoteHtml(selectNoteHtml(getState(), noteId), line);
+    dispatch(noteDraftChanged({ meetingId: noteId, draft }));
+    const isSaved = (await dispatch(saveNoteNow(noteId))) !== false;
+    log.info(`${TAG} a line from the bar is in the note (${line.length} chars)`);
+    return isSaved;
+  };
+
+let lastHintFor: string | number | null = null;
+
+/** What helps against an echo, told once for each. */
+export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
+  if (problem !== 'echo' || id == null || id === lastHintFor) return null;
+  lastHintFor = id;
+  return translator.__('ai_notepad_echo_hint');
+}

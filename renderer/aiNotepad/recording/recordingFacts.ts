@@ -1,0 +1,59 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { RecordingState } from '../state/captureState';
+
+/** How long has been recorded, without the pauses. */
+export function recordingElapsedMs(
+  { startedAt, pausedAt, pausedMs }: Pick<RecordingState, 'startedAt' | 'pausedAt' | 'pausedMs'>,
+  now: number = Date.now(),
+): number {
+  return startedAt === null ? 0 : Math.max(0, (pausedAt ?? now) - startedAt - pausedMs);
+}
+
+/** The calendar's title, else the note's, unless that was only made up for the time of the recording. */
+export function pickRecordingTitle({
+  contextTitle,
+  rowTitle,
+  title,
+  titleIsStandIn,
+}: {
+  contextTitle?: string | null;
+  rowTitle?: string | null;
+  title?: string | null;
+  titleIsStandIn?: boolean;
+}): string | undefined {
+  if (contextTitle?.trim()) return contextTitle;
+  const given = title?.trim() ?? '';
+  const shown = rowTitle?.trim() || given;
+  return !shown || (titleIsStandIn && shown === given) ? undefined : shown;
+}
+
+/** What the list shows of a meeting while it is being recorded. */
+export function recordingMeetingPlaceholder({
+  id,
+  title,
+  startedAt,
+  html = '',
+}: {
+  id: Id;
+  title?: string | null;
+  startedAt: number;
+  html?: string;
+}): NotepadMeeting {
+  const start = new Date(startedAt).toISOString();
+  return {
+    id,
+    source: 'system_audio',
+    status: 'capturing',
+    has_ai_lifecycle: true,
+    can_edit: true,
+    can_delete: false,
+    ...(title ? { title } : {}),
+    notes_html: html,
+    duration_sec: Math.max(0, Math.round((Date.now() - startedAt) / 1000)),
+    created_at: start,
+    occurred_at: start,
+    started_at: start,
+    updated_at: new Date().toISOString(),
+  };
+}

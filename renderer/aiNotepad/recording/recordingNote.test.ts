@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { platform } from '../../foundation/platform/platform';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { captureContextSet, recordingPhaseSet } from '../aiNotepadSlice';
+import { selectMeetingById, selectNoteEditor, selectNoteHtml, selectRecording } from '../notepadSelectors';
+import { addCaptureBarLine, echoHintFor, stopRecording, togglePauseRecording } from './recordingControls';
+import { readKeptRecording, startRecordingNote } from './recordingNote';
+
+const { dispatch, getState } = store;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  localStorage.clear();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+});
+
+test('opens one note for a recording, named after the call until there is a better name', () => {
+  const id = dispatch(startRecordingNote({ callApp: 'zoom', startedAt: 1000 }));
+  expect(selectRecording(getState())).toMatchObject({ title: 'Zoom call', titleIsStandIn: true, startedAt: 1000 });
+  expect(getState().aiNotepad).toMatchObject({ selectedMeetingId: id, noteEditorFocusFor: id });
+  expect(dispatch(startRecordingNote())).toBe(id);
+  expect(getState().aiNotepad.meetings.allIds).toEqual([id]);
+});
+
+test('goes on after a reload of the window with the words that were typed', async () => {
+  dispatch(captureContextSet({ title: 'Budget', calendarEventId: 'e' }));
+  const id = dispatch(startRecordingNote({ startedAt: 1000 }));
+  expect(await dispatch(addCaptureBarLine('  Ask\nAnn '))).toBe(true);
+  const html = '<ol><li data-list="bullet">Ask Ann</li></ol>';
+  expect(readKeptRecording()).toMatchObject({ noteId: id, title: 'Budget', calendarEventId: 'e', html });
+
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+  expect(dispatch(startRecordingNote({ restored: readKeptRecording() }))).toBe(id);
+  expect(selectRecording(getState())).toMatchObject({ startedAt: 1000, title: 'Budget', titleIsStandIn: false });
+  expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
+});
+
+test('pauses, resumes and stops once', async () => {
+  const host = (['pauseCapture', 'resumeCapture', 'finishCapture'] as const).map((name) =>
+    vi.spyOn(platform.zozuri, name).mockReturnValue(undefined as never),
+  );
+  const id = dispatch(startRecordingNote());
+  dispatch(togglePauseRecording());
+  dispatch(togglePauseRecording());
+  await Promise.all([dispatch(stopRecording()), dispatch(stopRecording())]);
+  expect(host.map((command) => command.mock.calls.length)).toEqual([1, 1, 1]);
+  expect([selectRecording(getState()).phase, selectMeetingById(getState(), id)?.status]).toEqual([
+    'stopping',
+    'saving',
+  ]);
+  expect(await dispatch(addCaptureBarLine('late'))).toBe(false);
+});
+
+test('a line of spaces, or one that nobody records, goes nowhere', async () => {
+  expect(await dispatch(addCaptureBarLine('x'))).toBe(false);
+  const id = dispatch(startRecordingNote());
+  dispatch(recordingPhaseSet('paused'));
+  expect([await dispatch(addCaptureBarLine('  ')), selectNoteHtml(getState(), id)]).toEqual([false, '']);
+});
+
+test('tells of an echo once', () => {
+  const hints = [1, 1, 2, 1].map((id) => echoHintFor('echo', id) !== null);
+  expect([...hints, echoHintFor('noise', 5)]).toEqual([true, false, true, true, null]);
+});

@@ -1,0 +1,111 @@
+import { meetingAppDisplayName } from '../../../common/zozuri/meetingAppDisplayName';
+import { log } from '../../foundation/log/log';
+import { startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  meetingSelected,
+  meetingUpserted,
+  noteEditorOpened,
+  recordingDraftKept,
+  recordingNoteCreated,
+  recordingTicked,
+} from '../aiNotepadSlice';
+import { selectRecording } from '../notepadSelectors';
+import { newLocalNoteId } from '../notesCache/noteKeys';
+import { recordingElapsedMs, recordingMeetingPlaceholder } from './recordingFacts';
+import { type RecordingSession, readRecordingSession, saveRecordingSession } from './recordingSession';
+
+const TAG = '[aiNotepad/recording]';
+const TICKER = 'recording note';
+const TICK_MS = 30_000;
+
+export const stopRecordingTicker = (): void => stopSessionTimer(TICKER);
+
+/** The list shows how long the recording has lasted. */
+const tick = (): AppThunk => (dispatch) => startSessionTimer(TICKER, TICK_MS, () => dispatch(countTime()));
+
+const countTime = (): AppThunk => (dispatch, getState) => {
+  const recording = selectRecording(getState());
+  if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
+  dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
+  dispatch(tick());
+};
+
+export function readKeptRecording(): RecordingSession | null {
+  try {
+    return readRecordingSession();
+  } catch (failure) {
+    log.warn(`${TAG} reading the kept recording failed`, failure);
+    return null;
+  }
+}
+
+export const showRecordingNote = (): AppThunk => (dispatch, getState) => {
+  const { noteId } = selectRecording(getState());
+  if (noteId === null) return;
+  dispatch(meetingSelected({ meetingId: noteId }));
+  dispatch(navigationSliceActions.toggleNotepadPanel(true));
+};
+
+interface RecordingStart {
+  /** What a window left that ended during the recording. */
+  restored?: RecordingSession | null;
+  /** The program in which the call runs. */
+  callApp?: string | null;
+  startedAt?: number;
+}
+
+/** The calendar's title, or one made of the calling program's name, which the note doesn't keep. */
+function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart) {
+  const real = (restored?.titleIsStandIn ? null : restored?.title) || aiNotepad.captureContext?.title;
+  if (real) return { title: real, titleIsStandIn: false };
+  const app = meetingAppDisplayName(callApp);
+  const standIn = restored?.title || (app ? fillTemplate('ai_notepad_untranscribed_call_title', { app }) : null);
+  return { title: standIn, titleIsStandIn: standIn !== null };
+}
+
+function sessionOf(state: RootState, start: RecordingStart): RecordingSession {
+  const { restored } = start;
+  const { captureContext, upcoming } = state.aiNotepad;
+  const calendarEventId = captureContext?.calendarEventId ?? null;
+  const event = upcoming.meetings.find((meeting) => calendarEventId && meeting.calendar_event_id === calendarEventId);
+  return {
+    noteId: restored?.noteId ?? newLocalNoteId(),
+    ...titleOf(state, start),
+    startedAt: restored?.startedAt ?? start.startedAt ?? Date.now(),
+    endsAt: restored?.endsAt ?? event?.ends_at ?? null,
+    calendarEventId: calendarEventId ?? restored?.calendarEventId ?? null,
+    calendarProvider: captureContext?.calendarProvider ?? restored?.calendarProvider ?? null,
+    html: restored?.html ?? '',
+    pending: null,
+  };
+}
+
+/** Opens the note that the person writes into while a meeting is recorded. There is one at a time. */
+export const startRecordingNote =
+  (start: RecordingStart = {}): AppThunk<Id> =>
+  (dispatch, getState) => {
+    const running = selectRecording(getState());
+    if (running.noteId !== null && running.phase !== 'idle' && running.phase !== 'failed') {
+      dispatch(showRecordingNote());
+      return running.noteId;
+    }
+    const session = sessionOf(getState(), start);
+    const { noteId, title, titleIsStandIn, startedAt, endsAt, html } = session;
+    dispatch(meetingUpserted(recordingMeetingPlaceholder({ id: noteId, title, startedAt, html })));
+    dispatch(recordingNoteCreated({ noteId, startedAt, title, titleIsStandIn, endsAt }));
+    if (html) {
+      dispatch(noteEditorOpened({ meetingId: noteId, notes: html }));
+      dispatch(recordingDraftKept({ meetingId: noteId }));
+    }
+    dispatch(meetingSelected({ meetingId: noteId, focusNote: true }));
+    dispatch(navigationSliceActions.toggleNotepadPanel(true));
+    saveRecordingSession(session, session);
+    stopRecordingTicker();
+    dispatch(tick());
+    log.info(`${TAG} the meeting opened in its note ${noteId}`);
+    return noteId;
+  };

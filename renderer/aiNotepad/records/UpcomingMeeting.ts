@@ -1,0 +1,38 @@
+import { z } from 'zod';
+import {
+  anything,
+  nullishNumber,
+  nullishNumberOrText,
+  nullishText,
+  optionalFlag,
+  textList,
+} from '../../server/apiSchemas/schemaParts';
+import type { RecordOf } from './RecordOf';
+
+/** A meeting of the person's calendar that begins soon. */
+export const UpcomingMeeting = z.looseObject({
+  calendar_event_id: nullishText,
+  calendar_provider: nullishText,
+  title: nullishText,
+  starts_at: nullishText,
+  ends_at: nullishText,
+  join_url: nullishText,
+  location: nullishText,
+  starts_in_seconds: nullishNumber,
+  in_progress: optionalFlag,
+  /** The note that was already made for it. */
+  meeting_id: nullishNumberOrText,
+  transcription_hints: textList.optional(),
+  note_template_id: nullishNumberOrText,
+  attendees: anything,
+  attendee_count: anything,
+});
+export type UpcomingMeeting = RecordOf<typeof UpcomingMeeting>;
+
+export const upcomingMeetingsAnswer = z.looseObject({
+  meetings: z.array(UpcomingMeeting),
+  meta: z
+    .looseObject({ enabled: optionalFlag, lead_minutes: nullishNumber, next_poll_in_seconds: nullishNumber })
+    .optional(),
+});
+export type UpcomingMeetings = RecordOf<typeof upcomingMeetingsAnswer>;

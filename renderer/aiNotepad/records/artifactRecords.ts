@@ -1,0 +1,58 @@
+import { z } from 'zod';
+import {
+  anything,
+  nullishText,
+  optionalFlag,
+  optionalNumber,
+  text,
+  textList,
+} from '../../server/apiSchemas/schemaParts';
+import { artifactStatus } from './meetingRecords';
+import type { outlineBlockKinds, outlineSources } from './parseOutline';
+import type { RecordOf } from './RecordOf';
+
+export type ArtifactType = 'summary' | 'decisions' | 'risks' | 'themes' | 'key_insights';
+
+export const ArtifactSection = z.looseObject({ key: text, label: text, items: textList });
+export type ArtifactSection = RecordOf<typeof ArtifactSection>;
+
+/** What the AI wrote about a meeting. */
+export const NotepadArtifacts = z.looseObject({
+  status: artifactStatus,
+  summary: text.nullable(),
+  decisions: textList,
+  risks: textList,
+  themes: textList,
+  error_message: text.nullable(),
+  /** In place of the lists above where a template shaped the text. */
+  sections: z.array(ArtifactSection).optional(),
+  meeting_type: nullishText,
+  meeting_id: optionalNumber,
+  stuck: optionalFlag,
+  /** Read with `parseOutline`. */
+  outline: anything,
+  /** The parts that are done while the rest is still being written. */
+  parts_ready: textList.optional(),
+});
+export type NotepadArtifacts = RecordOf<typeof NotepadArtifacts>;
+
+/** The place in the transcript that a block rests on. */
+export interface OutlineAnchor {
+  seq: number;
+  start_ms: number | null;
+}
+
+export interface OutlineBlock {
+  id: string;
+  kind: (typeof outlineBlockKinds)[number];
+  text: string;
+  source: (typeof outlineSources)[number];
+  anchors: OutlineAnchor[];
+  /** Only of headings and bullets of the first level; children have none. */
+  children?: OutlineBlock[];
+}
+
+export interface NotepadOutline {
+  version: number;
+  blocks: OutlineBlock[];
+}

@@ -1,0 +1,71 @@
+import { z } from 'zod';
+import {
+  flag,
+  nullishNumber,
+  nullishText,
+  number,
+  numberOrText,
+  optionalNumber,
+  optionalNumberOrText,
+  optionalText,
+  text,
+} from '../../server/apiSchemas/schemaParts';
+import type { RecordOf } from './RecordOf';
+
+/** The place in a meeting that an answer rests on. */
+export const NotepadCitation = z.looseObject({
+  index: optionalNumber,
+  meeting_id: nullishNumber,
+  meeting_title: optionalText,
+  excerpt: optionalText,
+  text: optionalText,
+  position: nullishNumber,
+  transcript_segment_id: nullishNumber,
+  t: nullishNumber,
+});
+export type NotepadCitation = RecordOf<typeof NotepadCitation>;
+
+/** One event of the streamed answer to a question about notes. */
+export const notepadChatStreamEventSchema = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('delta'), text }),
+  z.object({
+    type: z.literal('complete'),
+    message_id: numberOrText,
+    model: text,
+    usage: z.object({ input_tokens: number, output_tokens: number }).nullable(),
+    answer: text,
+    citations: z.array(NotepadCitation),
+    grounded: flag,
+    coverage_pct: number,
+    freshness: text.nullable(),
+  }),
+  z.object({ type: z.literal('error'), code: text, message: text }),
+]);
+export type NotepadChatStreamEvent = z.infer<typeof notepadChatStreamEventSchema>;
+
+export const NotepadChatMessage = z.looseObject({
+  id: numberOrText,
+  role: z.enum(['user', 'assistant']),
+  content: text,
+  citations: z.array(NotepadCitation).nullish(),
+  created_at: nullishText,
+});
+export type NotepadChatMessage = RecordOf<typeof NotepadChatMessage>;
+
+export const chatHistoryAnswer = z.looseObject({
+  messages: z.array(NotepadChatMessage),
+  meeting_id: optionalNumberOrText,
+});
+
+/** A meeting told as a conversation of two voices. */
+export const AudioOverview = z.object({
+  available: flag,
+  url: text.nullable(),
+  expires_in: number.nullable(),
+  script: text.nullable(),
+  citations: z.array(NotepadCitation),
+  meeting_id: number,
+});
+export type AudioOverview = RecordOf<typeof AudioOverview>;
+
+export const audioOverviewStarted = z.object({ status: z.literal('generating'), meeting_id: optionalNumber });

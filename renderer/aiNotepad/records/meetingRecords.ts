@@ -1,0 +1,234 @@
+import { z } from 'zod';
+import {
+  anything,
+  flag,
+  nullishNumber,
+  nullishText,
+  number,
+  numberOrText,
+  optionalFlag,
+  optionalNumber,
+  optionalText,
+  text,
+} from '../../server/apiSchemas/schemaParts';
+import type { Id } from '../../server/endpoints/pathParts';
+import { CrmAccount, CrmActivity } from './accountRecords';
+import type { RecordOf } from './RecordOf';
+
+export const meetingStatuses = ['detecting', 'capturing', 'processing', 'completed', 'failed', 'canceled'] as const;
+export const meetingSources = ['system_audio', 'voice_note', 'upload', 'paste', 'quick_note'] as const;
+export const artifactStatuses = ['pending', 'ready', 'failed'] as const;
+
+export const meetingStatus = z.enum(meetingStatuses);
+export const artifactStatus = z.enum(artifactStatuses);
+const meetingSource = z.enum(meetingSources);
+
+const noteTemplateOfMeeting = z.looseObject({ id: number, name: text }).nullish();
+
+const author = { name: optionalText, initials: optionalText, color: optionalText, avatar_url: nullishText };
+
+/** One meeting or note, as the client keeps it. */
+export const NotepadMeeting = z.looseObject({
+  id: text,
+  business_id: optionalText,
+  owner_user_id: optionalText,
+  title: optionalText,
+  /** Missing for plain notes. */
+  status: meetingStatus.optional(),
+  source: meetingSource.optional(),
+  /** The program in which a recorded call ran. */
+  detected_app: nullishText,
+  notebook: z.looseObject({ id: numberOrText, name: optionalText }).nullish(),
+  notebook_id: nullishNumber,
+  started_at: optionalText,
+  ended_at: nullishText,
+  occurred_at: optionalText,
+  created_at: optionalText,
+  updated_at: optionalText,
+  duration_sec: optionalNumber,
+  date_label: optionalText,
+  /** Shown where no notebook is known. */
+  folder: optionalText,
+  starred: optionalFlag,
+  visibility: z.enum(['private', 'members', 'shared_link']).optional(),
+  failure_reason: z
+    .enum([
+      'no_audio_captured',
+      'permission_denied',
+      'device_unavailable',
+      'network_lost',
+      'empty_transcript',
+      'ai_pipeline_error',
+      'canceled',
+    ])
+    .nullish(),
+  error_message: nullishText,
+  recording: z
+    .looseObject({ url: nullishText, content_type: nullishText, duration_sec: optionalNumber, expires_at: nullishText })
+    .nullish(),
+  audio_overview: z
+    .looseObject({
+      status: artifactStatus.optional(),
+      url: nullishText,
+      duration_sec: nullishNumber,
+      script_url: nullishText,
+      model: optionalText,
+    })
+    .nullish(),
+  document: z
+    .looseObject({ web_url: nullishText, export_url: nullishText, format: optionalText, updated_at: optionalText })
+    .nullish(),
+  action_items_count: optionalNumber,
+  action_items_open_count: optionalNumber,
+  action_items_total_count: optionalNumber,
+  artifacts_status: artifactStatus.optional(),
+  share_link_id: nullishText,
+  summary_available: optionalFlag,
+  has_recording: optionalFlag,
+  excerpt: nullishText,
+  /** The server's `SearchMatch`, good only for the search that `match_query` names. */
+  match: anything,
+  match_query: optionalText,
+  /** The person's note: as plain text, and as HTML. The text is not loaded while `notes_html` is no text. */
+  notes: nullishText,
+  notes_html: nullishText,
+  pinned: optionalFlag,
+  pinned_at: nullishText,
+  /** Set while the note is in the trash. */
+  deleted_at: nullishText,
+  /** False: a plain note, which the AI leaves alone. */
+  has_ai_lifecycle: optionalFlag,
+  note_template: noteTemplateOfMeeting,
+  processing_stage: nullishText,
+  stuck: optionalFlag,
+  can_edit: optionalFlag,
+  can_delete: optionalFlag,
+  can_change_notebook: optionalFlag,
+  can_manage_sharing: optionalFlag,
+  can_view_sharing: optionalFlag,
+  can_remove_members: optionalFlag,
+  can_leave: optionalFlag,
+  leave_keeps_notebook_access: optionalFlag,
+  can_log_activity: optionalFlag,
+  invitees: z.array(z.looseObject({ name: nullishText, email: nullishText })).optional(),
+  account: CrmAccount.nullish(),
+  logged_activity: CrmActivity.nullish(),
+  log_activity_url: nullishText,
+  created_by: z.looseObject({ id: numberOrText, ...author }).nullish(),
+});
+
+/** A number from the server; a note made offline has a text until the server knows it. "saving" is the client's own. */
+export type NotepadMeeting = Omit<RecordOf<typeof NotepadMeeting>, 'id' | 'status'> & {
+  id: Id;
+  status?: (typeof meetingStatuses)[number] | 'saving';
+};
+
+/** A row of the meeting list, and what most changes answer. */
+export const NotepadMeetingRow = z.looseObject({
+  id: number,
+  title: nullishText,
+  status: z.enum(['processing', 'completed', 'failed']),
+  source: meetingSource,
+  notebook: z.looseObject({ id: number, name: optionalText }).nullish(),
+  notebook_id: number.nullable(),
+  occurred_at: text.nullable(),
+  created_at: text,
+  updated_at: text,
+  duration_sec: nullishNumber,
+  date_label: optionalText,
+  error_message: nullishText,
+  action_items_open_count: number,
+  action_items_total_count: number,
+  artifacts_status: artifactStatus.optional(),
+  excerpt: nullishText,
+  match: anything,
+  pinned: optionalFlag,
+  pinned_at: nullishText,
+  deleted_at: nullishText,
+  has_ai_lifecycle: optionalFlag,
+  note_template: noteTemplateOfMeeting,
+  processing_stage: nullishText,
+  created_by: z.looseObject({ id: number, ...author }).optional(),
+});
+export type NotepadMeetingRow = RecordOf<typeof NotepadMeetingRow>;
+
+/** One meeting read alone. */
+export const NotepadMeetingDetail = NotepadMeetingRow.extend({
+  summary_available: optionalFlag,
+  insights_available: optionalFlag,
+  has_audio_overview: optionalFlag,
+  has_recording: optionalFlag,
+  has_transcript: optionalFlag,
+  stuck: optionalFlag,
+  can_log_activity: optionalFlag,
+  logged_activity: CrmActivity.nullish(),
+  log_activity_url: nullishText,
+  language: nullishText,
+  speakers: z.array(z.looseObject({ id: text, name: text })).optional(),
+  recording: z
+    .looseObject({
+      url: text,
+      content_type: optionalText,
+      byte_size: optionalNumber,
+      expires_in: optionalNumber,
+    })
+    .nullish(),
+});
+export type NotepadMeetingDetail = RecordOf<typeof NotepadMeetingDetail>;
+
+export const NotepadListMeta = z.looseObject({
+  has_more: flag,
+  next_cursor: number.nullable(),
+  limit: optionalNumber,
+  full: optionalFlag,
+});
+export type NotepadListMeta = RecordOf<typeof NotepadListMeta>;
+
+/** The list comes in pages that follow a cursor, or from older servers in numbered ones. */
+export const meetingCursorPage = z.looseObject({ meetings: z.array(NotepadMeetingRow), meta: NotepadListMeta });
+export const meetingNumberedPage = z.looseObject({
+  meetings: z.array(NotepadMeetingRow),
+  page: number,
+  has_more: flag,
+});
+
+export interface NotepadListPage {
+  meetings: NotepadMeeting[];
+  nextCursor: number | null;
+  hasMore: boolean;
+}
+
+/** Where the words that were searched for stand in a note. */
+export const SearchMatch = z.object({
+  field: text,
+  snippet: text,
+  /** Start and end of each found stretch of the snippet. */
+  ranges: z.array(z.tuple([number, number])),
+});
+export type SearchMatch = z.infer<typeof SearchMatch>;
+
+export const pinAnswer = z.looseObject({ id: numberOrText, pinned: flag, pinned_at: nullishText });
+export const trashAnswer = z.looseObject({ id: numberOrText, deleted: flag });
+
+export const NotesSaveResult = z.looseObject({
+  meeting_id: numberOrText,
+  notes: text.nullable(),
+  notes_html: nullishText,
+  status: meetingStatus,
+  saved_at: text,
+});
+export type NotesSaveResult = RecordOf<typeof NotesSaveResult>;
+
+/** The client's form of a record of the server. */
+export function toNotepadMeeting(row: NotepadMeetingRow | NotepadMeetingDetail): NotepadMeeting {
+  const meeting = {
+    ...row,
+    notebook: row.notebook ?? (row.notebook_id != null ? { id: row.notebook_id } : null),
+    started_at: row.occurred_at ?? row.created_at,
+    action_items_count: row.action_items_total_count,
+  } as NotepadMeeting;
+  // Nothing works on a plain note, so it has no state to show.
+  if (row.has_ai_lifecycle === false) delete meeting.status;
+  if (row.created_by?.id != null) meeting.owner_user_id = String(row.created_by.id);
+  return meeting;
+}

@@ -1,0 +1,70 @@
+import { z } from 'zod';
+import {
+  flag,
+  nullishText,
+  numberOrText,
+  optionalFlag,
+  optionalNumber,
+  optionalNumberOrText,
+  text,
+} from '../../server/apiSchemas/schemaParts';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { RecordOf } from './RecordOf';
+
+const notebookRow = z.looseObject({
+  id: numberOrText,
+  title: text,
+  description: nullishText,
+  note_count: optionalNumber,
+  can_delete: optionalFlag,
+  can_file: optionalFlag,
+  can_manage_sharing: optionalFlag,
+  can_view_sharing: optionalFlag,
+  can_remove_members: optionalFlag,
+  can_leave: optionalFlag,
+  leave_filed_count: optionalNumber,
+});
+export type NotebookRow = RecordOf<typeof notebookRow>;
+
+export const notebooksAnswer = z.looseObject({ notebooks: z.array(notebookRow) });
+export const notebookAnswer = z.looseObject({ notebook: notebookRow });
+export const notebookDeletedAnswer = z.looseObject({
+  deleted: flag,
+  id: optionalNumberOrText,
+  /** How many notes were left without a notebook. */
+  unfiled_notes: optionalNumber,
+});
+
+export interface NotepadNotebook {
+  id: Id;
+  title: string;
+  noteCount?: number;
+  canDelete?: boolean;
+  canFile?: boolean;
+  canManageSharing?: boolean;
+  canViewSharing?: boolean;
+  canRemoveMembers?: boolean;
+  canLeave?: boolean;
+  /** How many of the person's own notes lie in a notebook that they may leave. */
+  leaveFiledCount?: number;
+}
+
+/** Answers that don't fit their schema are used as they came, so each field is looked at. */
+const countOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
+const rightOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
+
+export function toNotebook(row: NotebookRow): NotepadNotebook {
+  const notebook: NotepadNotebook = {
+    id: row.id,
+    title: row.title,
+    noteCount: countOf(row.note_count),
+    canDelete: rightOf(row.can_delete),
+    canFile: rightOf(row.can_file),
+    canManageSharing: rightOf(row.can_manage_sharing),
+    canViewSharing: rightOf(row.can_view_sharing),
+    canRemoveMembers: rightOf(row.can_remove_members),
+    canLeave: rightOf(row.can_leave),
+    leaveFiledCount: countOf(row.leave_filed_count),
+  };
+  return Object.fromEntries(Object.entries(notebook).filter(([, value]) => value !== undefined)) as never;
+}

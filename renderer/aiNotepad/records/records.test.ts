@@ -1,0 +1,160 @@
+import { describe, expect, it } from 'vitest';
+import { refused, same, testAnswers } from '../../server/apiSchemas/testAnswers';
+import { toActionItem, toActionItemPatch } from './actionItemRecords';
+import { notepadChatStreamEventSchema } from './chatRecords';
+import { NotepadMeeting, NotepadMeetingRow, toNotepadMeeting } from './meetingRecords';
+import { toNotebook } from './notebookRecords';
+import { parseOutline } from './parseOutline';
+import { attendeesAnswer, suggestedChatAnswer, toNotepadMember } from './sharingRecords';
+import { audioUrlAnswer, CaptureToken } from './transferRecords';
+
+const row = {
+  id: 5,
+  status: 'completed' as const,
+  source: 'upload' as const,
+  notebook_id: null,
+  occurred_at: null,
+  created_at: '2026-01-02T10:00:00Z',
+  updated_at: '2026-01-03T10:00:00Z',
+  action_items_open_count: 1,
+  action_items_total_count: 4,
+};
+
+describe('answers', () => {
+  const complete = {
+    type: 'complete',
+    message_id: 1,
+    model: 'm',
+    usage: null,
+    answer: 'Yes',
+    citations: [],
+    grounded: true,
+    coverage_pct: 90,
+    freshness: null,
+  };
+  const { freshness: _, ...incomplete } = complete;
+  const token = { token: 't', scope: 'chat_stream', meeting_id: null, expires_at: 'x', expires_in: 300 };
+  const chat = { room_id: 1, name: 'Plans' };
+  testAnswers([
+    ['a row', NotepadMeetingRow, { ...row, can_edit: true }, same],
+    ['a row that was cancelled', NotepadMeetingRow, { ...row, status: 'canceled' }, refused],
+    ['a note of any state', NotepadMeeting, { id: 'local-1', status: 'canceled', other: 1 }, same],
+    ['a finished answer', notepadChatStreamEventSchema, { ...complete, extra: 1 }, complete],
+    ['a finished answer without its age', notepadChatStreamEventSchema, incomplete, refused],
+    ['a token for something else', CaptureToken, { capture_token: { ...token, scope: 'all' } }, refused],
+    ['no address', audioUrlAnswer, { url: 'here' }, refused],
+    [
+      'a chat of an unknown kind',
+      suggestedChatAnswer,
+      { chat: { ...chat, kind: 'x' } },
+      { chat: { ...chat, kind: 'group' } },
+    ],
+    [
+      'attendees of whom only words come',
+      attendeesAnswer,
+      { message: 'Done' },
+      { message: 'Done', added: [], skipped: [], unmatched: [] },
+    ],
+  ]);
+});
+
+describe('toNotepadMeeting', () => {
+  it('fills what the screens ask for', () => {
+    const author = { id: 9, name: 'Ada' };
+    expect(toNotepadMeeting({ ...row, notebook: null, notebook_id: 7, created_by: author })).toMatchObject({
+      id: 5,
+      status: 'completed',
+      notebook: { id: 7 },
+      started_at: row.created_at,
+      owner_user_id: '9',
+      action_items_count: 4,
+    });
+    expect(toNotepadMeeting(row).notebook).toBeNull();
+  });
+
+  it('gives plain notes no state', () => {
+    expect(toNotepadMeeting({ ...row, has_ai_lifecycle: false })).not.toHaveProperty('status');
+  });
+});
+
+describe('parseOutline', () => {
+  const block = (id: unknown, kind: string, children: object[] = []) => ({ id, kind, text: String(id), children });
+  const read = (id: string, kind: string) => ({ id, kind, text: id, source: 'ai', anchors: [] });
+
+  it('keeps two levels, in the order of the text', () => {
+    const outline = {
+      blocks: [
+        block(1, 'heading', [block('a', 'bullet', [block('b', 'odd')]), block('', 'bullet'), { id: 'c' }]),
+        block('p', 'paragraph', [block('lost', 'bullet')]),
+      ],
+    };
+    expect(parseOutline(outline)).toEqual({
+      version: 1,
+      blocks: [
+        { ...read('1', 'heading'), children: [read('a', 'bullet'), read('b', 'paragraph')] },
+        read('p', 'paragraph'),
+      ],
+    });
+  });
+
+  it('reads anchors that name a place', () => {
+    const anchors = [{ seq: 3 }, { seq: '4' }, { seq: 5, start_ms: 70 }, null];
+    const outline = parseOutline({ version: 2, blocks: [{ id: 'a', text: '', source: 'user', anchors }] });
+    expect(outline?.blocks[0]).toMatchObject({
+      source: 'user',
+      anchors: [
+        { seq: 3, start_ms: null },
+        { seq: 5, start_ms: 70 },
+      ],
+    });
+  });
+
+  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('finds none in %o', (value) => {
+    expect(parseOutline(value)).toBeNull();
+  });
+});
+
+describe('action items', () => {
+  it('have both names of each field', () => {
+    expect(
+      toActionItem({ id: 3, text: 'Call', due_at: '2026-01-01', assignee: { user_id: 12 }, meeting: null }),
+    ).toEqual({
+      id: '3',
+      title: 'Call',
+      text: 'Call',
+      due_date: '2026-01-01',
+      due_at: '2026-01-01',
+      due_label: null,
+      completed_at: null,
+      commitment_type: null,
+      kind: null,
+      assignee: { user_id: 12, id: 12, avatar_url: null },
+      meeting: null,
+    });
+  });
+
+  it.each([
+    [
+      { text: 'A', assignee_id: '7' },
+      { title: 'A', assignee_user_id: 7 },
+    ],
+    [
+      { assignee_user_id: null, due_at: null },
+      { assignee_user_id: null, due_date: null },
+    ],
+    [{ kind: 'never', done: false }, { done: false }],
+    [{ commitment_type: 'soft' }, { commitment_type: 'soft' }],
+  ])('are changed by %o', (changes, patch) => {
+    expect(toActionItemPatch(changes)).toEqual(patch);
+  });
+});
+
+it('takes only what it knows of members and notebooks', () => {
+  expect(toNotepadMember('odd')).toEqual({ user_id: '', role: 'viewer' });
+  expect(toNotepadMember({ user_id: 4, role: 'editor', email: '', shared_at: null, other: 1 })).toEqual({
+    user_id: '4',
+    role: 'editor',
+  });
+  const notebook = { id: 1, title: 'Plans', note_count: '3', can_file: true, description: 'x' };
+  expect(toNotebook(notebook as never)).toEqual({ id: 1, title: 'Plans', canFile: true });
+});

@@ -1,0 +1,92 @@
+import { z } from 'zod';
+import {
+  anything,
+  nullishNumberOrText,
+  nullishText,
+  number,
+  numberOrText,
+  optionalNumberOrText,
+  optionalText,
+  text,
+} from '../../server/apiSchemas/schemaParts';
+import { NotepadActionItem } from './actionItemRecords';
+import { NotepadArtifacts } from './artifactRecords';
+import type { RecordOf } from './RecordOf';
+
+export const sectionNames = ['summary', 'action_items', 'insights', 'outline'] as const;
+export type SectionName = (typeof sectionNames)[number];
+const sectionName = z.enum(sectionNames);
+
+export type RevisionAction = 'rewrite' | 'expand' | 'refine' | 'simplify' | 'shorten' | 'custom';
+
+/** What a section looks like after a save, a restored version or a revision. */
+export const SectionSaveResult = z.looseObject({
+  meeting_id: numberOrText,
+  section: sectionName,
+  artifacts: NotepadArtifacts,
+  saved_at: text,
+  action_items: z.array(NotepadActionItem).optional(),
+});
+export type SectionSaveResult = RecordOf<typeof SectionSaveResult>;
+
+/** The AI writes the section anew and tells later. */
+export const revisionAcceptedAnswer = z.looseObject({
+  revision_id: numberOrText,
+  meeting_id: anything,
+  section: anything,
+  block_id: nullishNumberOrText,
+  status: optionalText,
+});
+
+/** The section is already written anew. */
+export const revisionAppliedAnswer = SectionSaveResult.extend({ content: anything });
+export type RevisionAppliedAnswer = RecordOf<typeof revisionAppliedAnswer>;
+
+export type ReviseOutcome =
+  | { kind: 'accepted'; revisionId: string; blockId: string | null }
+  | { kind: 'applied'; response: RevisionAppliedAnswer };
+
+export const SectionRevisionStatus = z.looseObject({
+  revision_id: numberOrText,
+  status: text,
+  meeting_id: optionalNumberOrText,
+  section: optionalText,
+  block_id: nullishNumberOrText,
+  error_code: nullishText,
+  error_message: nullishText,
+});
+export type SectionRevisionStatus = RecordOf<typeof SectionRevisionStatus>;
+
+/** Older servers can't tell how a revision stands. */
+export type RevisionStatusRead = { kind: 'status'; revision: SectionRevisionStatus } | { kind: 'unsupported' };
+
+export const SectionVersion = z.looseObject({
+  id: numberOrText,
+  version_number: number,
+  change_type: text,
+  changed_by: z
+    .looseObject({
+      id: numberOrText,
+      name: optionalText,
+      initials: optionalText,
+      color: optionalText,
+      avatar_url: nullishText,
+    })
+    .nullable(),
+  content_preview: text,
+  created_at: nullishText,
+  /** Set for what the AI proposed and nobody has taken over. */
+  proposal: z.looseObject({ revision_id: nullishNumberOrText, block_id: nullishNumberOrText }).nullish(),
+});
+export type SectionVersion = RecordOf<typeof SectionVersion>;
+
+export const sectionVersionsAnswer = z.looseObject({
+  meeting_id: numberOrText,
+  section: sectionName,
+  versions: z.array(SectionVersion),
+});
+export type SectionVersionsAnswer = RecordOf<typeof sectionVersionsAnswer>;
+
+/** The outline is read with `parseOutline`. */
+export const outlineSaveAnswer = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });
+export type OutlineSaveAnswer = RecordOf<typeof outlineSaveAnswer>;

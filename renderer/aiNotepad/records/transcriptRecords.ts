@@ -1,0 +1,45 @@
+import { z } from 'zod';
+import {
+  flag,
+  nullishNumber,
+  nullishText,
+  number,
+  optionalFlag,
+  optionalNumber,
+  optionalText,
+  text,
+  textList,
+} from '../../server/apiSchemas/schemaParts';
+import { NotepadListMeta } from './meetingRecords';
+import type { RecordOf } from './RecordOf';
+
+export const TranscriptSpeaker = z.looseObject({ id: text, name: text });
+export type TranscriptSpeaker = RecordOf<typeof TranscriptSpeaker>;
+
+export const TranscriptSegment = z.looseObject({
+  id: number,
+  seq: optionalNumber,
+  t: nullishNumber,
+  start_ms: nullishNumber,
+  end_ms: nullishNumber,
+  /** The speaker's id. */
+  speaker: nullishText,
+  text: optionalText,
+  is_final: optionalFlag,
+  confidence: nullishNumber,
+  highlights: textList.optional(),
+});
+export type TranscriptSegment = RecordOf<typeof TranscriptSegment>;
+
+/** Long transcripts come in pages of segments. */
+export const NotepadTranscript = z.looseObject({
+  meeting_id: optionalNumber,
+  status: optionalText,
+  ready: flag,
+  speakers: z.array(TranscriptSpeaker),
+  segments: z.array(TranscriptSegment),
+  meta: NotepadListMeta.optional(),
+});
+export type NotepadTranscript = RecordOf<typeof NotepadTranscript>;
+
+export const speakersAnswer = z.looseObject({ speakers: z.array(TranscriptSpeaker) });

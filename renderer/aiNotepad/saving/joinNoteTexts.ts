@@ -1,0 +1,131 @@
+import diff from 'fast-diff';
+
+/** Words are never cut: of two people who write at the same place each keeps theirs whole. */
+const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
+const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
+
+/** Where more than this has changed, lines are compared in place of words: it would take seconds. */
+const MAX_CHANGED_PIECES = 8000;
+
+const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
+
+function changedLength(from: readonly string[], to: readonly string[]): number {
+  const shorter = Math.min(from.length, to.length);
+  let start = 0;
+  while (start < shorter && from[start] === to[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && from.at(-1 - end) === to.at(-1 - end)) end += 1;
+  return Math.max(from.length, to.length) - start - end;
+}
+
+/** The texts in pieces that can be compared in good time. */
+function split(base: string, ...others: string[]): string[][] {
+  const pieces = [base, ...others].map(piecesOf);
+  const isQuick = pieces.every((each) => changedLength(pieces[0] as string[], each) <= MAX_CHANGED_PIECES);
+  return isQuick ? pieces : [base, ...others].map(linesOf);
+}
+
+/** How one text has grown from another. */
+interface Growth {
+  /** What was written before each piece of the older text, and after its last one. */
+  written: string[][];
+  /** Which of the older pieces are left. */
+  isLeft: boolean[];
+}
+
+function growthOf(base: readonly string[], grown: readonly string[]): Growth {
+  const codes = new Map<string, string>();
+  const pieces = new Map<string, string>();
+  // The comparison takes texts: each piece gets a character of its own, but none that is half of another.
+  const encode = (piece: string) => {
+    const known = codes.get(piece);
+    if (known) return known;
+    const code = String.fromCharCode(codes.size < 0xd7ff ? codes.size + 1 : codes.size + 0x801);
+    codes.set(piece, code);
+    pieces.set(code, piece);
+    return code;
+  };
+  const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
+  let at = 0;
+  for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
+    if (change === diff.INSERT) growth.written[at]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
+    else {
+      if (change === diff.DELETE) growth.isLeft.fill(false, at, at + text.length);
+      at += text.length;
+    }
+  }
+  return growth;
+}
+
+function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
+  const mark = '\u0000';
+  return `${mark}${whole.join(mark)}${mark}`.includes(`${mark}${part.join(mark)}${mark}`);
+}
+
+/** What both have written at one place, once where it is the same. */
+function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
+  if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
+  if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
+  const gap = isWord(theirs.at(-1)) && isWord(mine[0]) ? [' '] : [];
+  return [...theirs, ...gap, ...mine];
+}
+
+/** Two who change the same line can leave a tag without its other half. */
+const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
+
+/**
+ * Lays what I have changed over what somebody else has made of the same text. All words that either has written are in
+ * the answer; what either has deleted is gone. A change that is in their text already changes nothing.
+ */
+export function joinNoteTexts(base: string, mine: string, theirs: string): string {
+  if (theirs === base || theirs === mine) return mine;
+  if (mine === base) return theirs;
+  const [basePieces = [], minePieces = [], theirPieces = []] = split(base, mine, theirs);
+  const my = growthOf(basePieces, minePieces);
+  const their = growthOf(basePieces, theirPieces);
+  const joined = my.written.flatMap((written, at) => [
+    ...joinWritten(written, their.written[at] ?? []),
+    ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
+  ]);
+  const text = joined.join('');
+  return text === theirs || text === mine ? text : closeTags(text);
+}
+
+/** How much was written and deleted from one text to the other. */
+function distanceOf(from: string, to: string): number {
+  const [fromPieces = [], toPieces = []] = split(from, to);
+  const { written, isLeft } = growthOf(fromPieces, toPieces);
+  return written.flat().length + isLeft.filter((isKept) => !isKept).length;
+}
+
+/** The text that another has grown from; of equals the last. */
+export function nearestText(text: string, sources: readonly string[]): string {
+  const distances = sources.map((source) => distanceOf(source, text));
+  return sources[distances.lastIndexOf(Math.min(...distances))] ?? '';
+}
+
+type Counts = Map<string, number>;
+
+function countWords(pieces: readonly string[]): Counts {
+  const counts: Counts = new Map();
+  for (const piece of pieces)
+    if (isWord(piece) || piece.startsWith('<img')) counts.set(piece, (counts.get(piece) ?? 0) + 1);
+  return counts;
+}
+
+/**
+ * Whether a text still holds what was changed from one text to the next. Others may have worked on it since, so most of
+ * the words will do.
+ */
+export function holdsChange(base: string, html: string, text: string): boolean {
+  if (text === html || base === html) return true;
+  const [before, now, there] = [base, html, text].map((each) => countWords(piecesOf(each))) as [Counts, Counts, Counts];
+  const words = new Set([...before.keys(), ...now.keys()]);
+  const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
+  const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
+  const held = changed.filter((word) => {
+    const wanted = countOf(now, word);
+    return wanted > countOf(before, word) ? countOf(there, word) >= wanted : countOf(there, word) <= wanted;
+  });
+  return held.length * 2 > changed.length || changed.length === 0;
+}

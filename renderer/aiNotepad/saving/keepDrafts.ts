@@ -1,0 +1,217 @@
+import { lateBound } from '../../foundation/lateBound';
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteDraftChanged } from '../aiNotepadSlice';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { saveRecordingSession } from '../recording/recordingSession';
+import { newIdempotencyKey } from '../service/newIdempotencyKey';
+import type { AiNotepadState } from '../state/aiNotepadState';
+import type { NoteEditorState } from '../state/editingState';
+import {
+  dropGrowing,
+  forgetGrowing,
+  growingEntry,
+  type HandedEntry,
+  handOver,
+  keepGrowing,
+  renameGrowing,
+} from './growingEntries';
+import { joinNoteTexts, nearestText } from './joinNoteTexts';
+
+/** Short, since it is lost when the application is killed; long enough for a fast typist in a long note. */
+const KEEP_AFTER_MS = 500;
+
+/** What was last handed over to be sent: the next words grow from it, not from what the server is known to have. */
+const handedOver = new Map<string, string>();
+
+/** The texts that a note's editor was given since the person last typed in it, after the one that they had typed. */
+const given = new Map<string, string[]>();
+const MOST_GIVEN = 8;
+/** The last of them that holds words of the person's which the server doesn't have. */
+const laidIn = new Map<string, string>();
+
+export const isRecordedNote = ({ recording }: AiNotepadState, id: Id): boolean =>
+  recording.noteId !== null && String(recording.noteId) === String(id);
+
+/** The text that the words in a note's editor have grown from. */
+export function baseOfDraft(key: string, { lastSaved }: NoteEditorState): string {
+  const entry = growingEntry(key);
+  return (entry?.kind === 'note_save' ? entry.payload.base : handedOver.get(key)) ?? lastSaved ?? '';
+}
+
+export const newEntry = (userId: string, meetingId: Id) => ({
+  userId,
+  meetingId,
+  idempotencyKey: newIdempotencyKey(),
+  queuedAt: Date.now(),
+  attempts: 0,
+  lastAttemptAt: null,
+});
+
+/** Writes down what stands in a note's editor. */
+const keepNoteDraft =
+  (key: string): AppThunk =>
+  (_dispatch, getState) => {
+    const state = getState();
+    const editor = state.aiNotepad.noteEditorByMeeting[key];
+    const html = editor?.draft;
+    const userId = currentNotesUserId(state);
+    if (!editor || html == null || !userId) return;
+    if (isRecordedNote(state.aiNotepad, key)) {
+      saveRecordingSession({ html });
+      return;
+    }
+    const known = growingEntry(key);
+    const base = baseOfDraft(key, editor);
+    if (!known && (!editor.dirty || html === base)) return;
+    const payload = { base, html, offline: state.navigation.isOnline === false, sent: false };
+    keepGrowing(key, { ...(known ?? newEntry(userId, key)), kind: 'note_save', payload });
+  };
+
+/** Writes down what is being typed in a section, until it is saved or given up. */
+const keepSectionDraft =
+  (key: string): AppThunk =>
+  (_dispatch, getState) => {
+    const state = getState();
+    const userId = currentNotesUserId(state);
+    const draft = state.aiNotepad.sectionEditByKey[key]?.draft ?? null;
+    if (!userId) return;
+    if (draft === null) {
+      void dropGrowing(key);
+      return;
+    }
+    const [meetingId = '', section = ''] = key.split(':');
+    const known = growingEntry(key) ?? newEntry(userId, meetingId);
+    keepGrowing(key, { ...known, kind: 'section_draft', payload: { section, draft } });
+  };
+
+const changedNotes = new Set<string>();
+const changedSections = new Set<string>();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Writes down what was typed since the last time. */
+export const keepTyped = (): AppThunk => (dispatch) => {
+  clearTimeout(timer);
+  timer = undefined;
+  for (const key of changedNotes) dispatch(keepNoteDraft(key));
+  for (const key of changedSections) dispatch(keepSectionDraft(key));
+  changedNotes.clear();
+  changedSections.clear();
+};
+
+/** Gives what was typed in a note to be sent; null when there is nothing new. */
+export const handOverNote =
+  (meetingId: Id): AppThunk<Promise<HandedEntry | null>> =>
+  async (dispatch) => {
+    const key = String(meetingId);
+    dispatch(keepNoteDraft(key));
+    const entry = growingEntry(key);
+    if (entry?.kind === 'note_save') handedOver.set(key, entry.payload.html);
+    return handOver(key);
+  };
+
+/** What a note's editor has last given to be sent, until the server has it. */
+export const textHandedOver = (meetingId: Id): string | undefined => handedOver.get(String(meetingId));
+
+/** From here on the note's editor grows from what the server has. */
+export function forgetHandedOver(meetingId: Id, html: string): void {
+  if (textHandedOver(meetingId) === html) handedOver.delete(String(meetingId));
+}
+
+const replaceDraft =
+  (key: string, draft: string): AppThunk =>
+  (dispatch) => {
+    laidIn.set(key, draft);
+    dispatch(noteDraftChanged({ meetingId: key, draft }));
+  };
+
+/** Puts what the server has into a note's editor. What was typed since stays. */
+export const layIntoDraft =
+  (meetingId: Id, text: string): AppThunk =>
+  (dispatch, getState) => {
+    const key = String(meetingId);
+    const editor = getState().aiNotepad.noteEditorByMeeting[key];
+    if (!editor || editor.draft === null) return;
+    const { draft } = editor;
+    const joined = editor.dirty ? joinNoteTexts(baseOfDraft(key, editor), draft, text) : text;
+    const entry = growingEntry(key);
+    if (entry?.kind === 'note_save')
+      keepGrowing(key, { ...entry, payload: { ...entry.payload, base: text, html: joined } });
+    if (joined !== draft) dispatch(replaceDraft(key, joined));
+  };
+
+/**
+ * An editor that is busy, as with a Japanese word, goes on with the text it had when another was laid in. The words of
+ * others would then seem deleted: they are laid in once more.
+ */
+const followDraft =
+  (key: string, before: string, { draft, dirty }: NoteEditorState): AppThunk =>
+  (dispatch) => {
+    if (draft === null) return;
+    const texts = given.get(key) ?? [before];
+    if (!dirty || laidIn.get(key) === draft) {
+      given.set(key, [...texts, draft].slice(-MOST_GIVEN));
+      return;
+    }
+    given.delete(key);
+    const last = texts.at(-1) as string;
+    const source = texts.length > 1 ? nearestText(draft, texts) : last;
+    if (source === last) return;
+    given.set(key, [draft]);
+    dispatch(replaceDraft(key, joinNoteTexts(source, draft, last)));
+  };
+
+/** A note has got its id from the server. */
+export function renameKeptDraft(from: Id, to: Id): void {
+  renameGrowing(from, to);
+  for (const texts of [handedOver, given, laidIn] as Array<Map<string, unknown>>) {
+    if (texts.has(String(from))) texts.set(String(to), texts.get(String(from)));
+    texts.delete(String(from));
+  }
+}
+
+type Drafts = Readonly<Record<string, { draft: unknown }>>;
+const changedKeys = (now: Drafts, before: Drafts): string[] =>
+  now === before ? [] : Object.keys({ ...before, ...now }).filter((key) => now[key]?.draft !== before[key]?.draft);
+
+let stopFollowing: (() => void) | null = null;
+
+/** From here on, whatever is typed in notes and their sections outlives the page. */
+export function keepDrafts(): void {
+  if (stopFollowing) return;
+  const { dispatch, getState, subscribe } = lateBound.getStore();
+  let before = getState().aiNotepad;
+  const writeNow = () => dispatch(keepTyped());
+  const unsubscribe = subscribe(() => {
+    const now = getState().aiNotepad;
+    const earlier = before;
+    before = now;
+    const notes = changedKeys(now.noteEditorByMeeting, earlier.noteEditorByMeeting);
+    const sections = changedKeys(now.sectionEditByKey, earlier.sectionEditByKey);
+    if (notes.length + sections.length === 0) return;
+    for (const key of notes) changedNotes.add(key);
+    for (const key of sections) changedSections.add(key);
+    timer ??= setTimeout(writeNow, KEEP_AFTER_MS);
+    for (const key of notes) {
+      const editor = now.noteEditorByMeeting[key];
+      const known = earlier.noteEditorByMeeting[key]?.draft;
+      if (editor && known != null) dispatch(followDraft(key, known, editor));
+    }
+  });
+  addEventListener('pagehide', writeNow);
+  stopFollowing = () => {
+    removeEventListener('pagehide', writeNow);
+    unsubscribe();
+  };
+}
+
+atSessionEnd(() => {
+  if (stopFollowing) lateBound.getStore().dispatch(keepTyped());
+  stopFollowing?.();
+  stopFollowing = null;
+  clearTimeout(timer);
+  timer = undefined;
+  for (const texts of [changedNotes, changedSections, handedOver, given, laidIn]) texts.clear();
+  forgetGrowing();
+});

@@ -1,0 +1,18 @@
+// @vitest-environment jsdom
+import { expect, it } from 'vitest';
+import { playNotepads } from '../testing/playNotepads';
+
+/** `NOTES_SEED=7 npx vitest run renderer/aiNotepad/saving` plays one, `NOTES_RUNS=1000` as many. */
+const { NOTES_SEED, NOTES_RUNS } = process.env;
+const first = Number(NOTES_SEED ?? 1);
+const count = Number(NOTES_RUNS ?? (NOTES_SEED ? 1 : 25));
+
+it('keeps every word in its note, or in one that says so', { timeout: 7_200_000 }, async () => {
+  const bad: string[] = [];
+  for (let seed = first; seed < first + count; seed += 1) {
+    const lines: string[] = [];
+    const wrong = await playNotepads(seed, (line) => lines.push(line));
+    if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
+  }
+  expect(bad.join('\n')).toBe('');
+});

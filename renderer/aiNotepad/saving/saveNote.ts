@@ -1,0 +1,116 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteSaveFailed, noteSaveQueued, noteSaveStarted, recordingDraftKept } from '../aiNotepadSlice';
+import { selectMeetingById } from '../notepadSelectors';
+import { isLocalNoteId } from '../notesCache/noteKeys';
+import { drain } from '../outbox/drain';
+import { syncOutbox } from '../outbox/outboxMirror';
+import { sendNoteTexts, type TextToSend } from '../outbox/sendNoteTexts';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import { saveRecordingSession } from '../recording/recordingSession';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { handOverNote, isRecordedNote, keepTyped } from './keepDrafts';
+
+const SAVE_AFTER_MS = 2000;
+
+const timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+function stopTimer(id: Id): void {
+  clearTimeout(timers.get(String(id)));
+  timers.delete(String(id));
+}
+atSessionEnd(() => {
+  for (const id of [...timers.keys()]) stopTimer(id);
+});
+
+/** Nothing could write the text down on this device: it goes straight to the server, or the person is told. */
+const sendUnkept =
+  (meetingId: Id, entry: TextToSend, isReachable: boolean): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const revertTo = entry.payload.base;
+    try {
+      if (!isReachable) throw new Error(isLocalNoteId(meetingId) ? 'unsynced note' : 'offline');
+      await dispatch(sendNoteTexts(getState().auth.sessionId, meetingId, [entry]));
+      return true;
+    } catch (failure) {
+      log.error('[aiNotepad/saveNoteNow]', failure);
+      const error = (failure as Error)?.message || 'save_failed';
+      if (stillSignedIn()) dispatch(noteSaveFailed({ meetingId, error, revertTo }));
+      return false;
+    }
+  };
+
+/** Saves what stands in a note's editor. True when the server has it, or this device keeps it until then. */
+export const saveNoteNow =
+  (given: Id): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const meetingId = resolveServerMeetingId(given);
+    for (const id of [given, meetingId]) stopTimer(id);
+    const editor = getState().aiNotepad.noteEditorByMeeting[String(meetingId)];
+    if (!editor || editor.draft === null) return false;
+    if (isRecordedNote(getState().aiNotepad, meetingId)) {
+      if (!editor.dirty) return false;
+      saveRecordingSession({ html: editor.draft });
+      dispatch(recordingDraftKept({ meetingId }));
+      return true;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const isOnline = getState().navigation.isOnline !== false;
+    const isReachable = isOnline && !isLocalNoteId(meetingId);
+    const entry = await dispatch(handOverNote(meetingId));
+    if (entry?.kind !== 'note_save' || !stillSignedIn()) return false;
+    if (entry.seq === undefined) return dispatch(sendUnkept(meetingId, entry, isReachable));
+    dispatch(isReachable ? noteSaveStarted({ meetingId }) : noteSaveQueued({ meetingId }));
+    await dispatch(syncOutbox());
+    if (isOnline) await dispatch(drain());
+    if (!stillSignedIn()) return true;
+    const id = resolveServerMeetingId(meetingId);
+    // It got no further than this device.
+    if (getState().aiNotepad.noteEditorByMeeting[String(id)]?.status === 'saving')
+      dispatch(noteSaveQueued({ meetingId: id }));
+    return true;
+  };
+
+/** For an editor that closes. */
+export const saveNote =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    await dispatch(saveNoteNow(meetingId));
+  };
+
+/** For every change of the text: it is sent once typing stops. */
+export const saveNoteSoon =
+  (meetingId: Id): AppThunk =>
+  (dispatch) => {
+    stopTimer(meetingId);
+    const save = () => void dispatch(saveNoteNow(meetingId));
+    timers.set(String(meetingId), setTimeout(save, SAVE_AFTER_MS));
+  };
+
+/** The server's text is known to be the one that the person wrote over. */
+const SEEN_MS = 10_000;
+
+/**
+ * Sends the text of a note while its page ends, where that can harm nobody's words: nothing can be read before, so it must
+ * have been read a moment ago. False when it was not sent. In every case the text is kept on this device, and the next page
+ * looks whether the server has it.
+ */
+export const flushNoteOnUnload =
+  (given: Id): AppThunk<boolean> =>
+  (dispatch, getState) => {
+    const meetingId = resolveServerMeetingId(given);
+    dispatch(keepTyped());
+    const { aiNotepad, auth, navigation } = getState();
+    const editor = aiNotepad.noteEditorByMeeting[String(meetingId)];
+    if (navigation.isOnline === false || isLocalNoteId(meetingId) || isRecordedNote(aiNotepad, meetingId)) return false;
+    if (!editor?.dirty || editor.draft === null || editor.status === 'saving') return false;
+    const isWaiting = aiNotepad.outbox.entries.some((entry) => String(entry.meetingId) === String(meetingId));
+    const savedAt = Date.parse(editor.savedAt ?? '');
+    const changedAt = Date.parse(selectMeetingById(getState(), meetingId)?.updated_at ?? '');
+    if (isWaiting || !(Date.now() - savedAt < SEEN_MS) || changedAt > savedAt) return false;
+    stopTimer(meetingId);
+    return aiNotepadService.saveMeetingNotesOnUnload(auth.sessionId, meetingId, editor.draft);
+  };

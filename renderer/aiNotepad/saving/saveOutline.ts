@@ -1,0 +1,152 @@
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import { outlineEdited, outlineSaveFailed, outlineSaveStarted, outlineSaveSucceeded } from '../aiNotepadSlice';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import type { OutboxEntry } from '../outbox/outbox';
+import { giveUp } from '../outbox/settleEntries';
+import { withBaseTexts } from '../outline/outlineTools';
+import type { OutlineBlock } from '../records/artifactRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { dropGrowing, growingEntry, keepGrowing } from './growingEntries';
+import { newEntry } from './keepDrafts';
+
+const SAVE_AFTER_MS = 800;
+
+interface Saving {
+  timer?: ReturnType<typeof setTimeout>;
+  /** Rises with each edit: an answer is the newest state only when nothing was typed since. */
+  edits: number;
+  running?: Promise<void>;
+}
+
+const savings = new Map<string, Saving>();
+atSessionEnd(() => {
+  for (const { timer } of savings.values()) clearTimeout(timer);
+  savings.clear();
+});
+
+function savingOf(id: Id): Saving {
+  const saving = savings.get(String(id)) ?? { edits: 0 };
+  savings.set(String(id), saving);
+  return saving;
+}
+
+const growingKey = (id: Id) => `outline of ${id}`;
+
+const sameBlocks = (one: readonly OutlineBlock[], other: readonly OutlineBlock[]) =>
+  JSON.stringify(withBaseTexts(one, null)) === JSON.stringify(withBaseTexts(other, null));
+
+/** The outline goes on living on this device until the server has it. */
+const keepOutline =
+  (meetingId: Id, blocks: OutlineBlock[]): AppThunk =>
+  (_dispatch, getState) => {
+    const userId = currentNotesUserId(getState());
+    if (!userId) return;
+    const key = growingKey(meetingId);
+    const confirmed = getState().aiNotepad.outlineEditByMeeting[String(meetingId)]?.confirmed ?? null;
+    const entry = growingEntry(key) ?? newEntry(userId, meetingId);
+    keepGrowing(key, { ...entry, kind: 'outline_save', payload: { blocks, confirmed } });
+  };
+
+const refusals: ReadonlyArray<[code: string, status: number, text: string]> = [
+  ['outline_not_ready', 409, 'ai_notepad_outline_error_not_ready'],
+  ['invalid_outline', 422, 'ai_notepad_outline_error_invalid'],
+  ['forbidden', 403, 'ai_notepad_outline_error_forbidden'],
+];
+
+function refusalText(failure: unknown): string | undefined {
+  if (!(failure instanceof AiNotepadApiError)) return undefined;
+  return refusals.find(([code, status]) => failure.code === code || failure.status === status)?.[2];
+}
+
+const failed =
+  (meetingId: Id, failure: unknown): AppThunk =>
+  (dispatch) => {
+    log.error('[aiNotepad/saveOutline]', failure);
+    const refusal = refusalText(failure);
+    const error = translator.__(refusal ?? 'ai_notepad_outline_error_offline');
+    if (!refusal) {
+      dispatch(outlineSaveFailed({ meetingId, error, keep: true }));
+      return;
+    }
+    const saving = savingOf(meetingId);
+    clearTimeout(saving.timer);
+    saving.timer = undefined;
+    // The notes go back to what they were, so the new words need a place of their own.
+    const entry = growingEntry(growingKey(meetingId));
+    if (entry?.seq !== undefined) void dispatch(giveUp([entry as OutboxEntry]));
+    void dropGrowing(growingKey(meetingId));
+    dispatch(outlineSaveFailed({ meetingId, error }));
+    showToast(error, 'error');
+  };
+
+const saveOutline =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const saving = savingOf(meetingId);
+    const stillSignedIn = whileSignedIn(getState);
+    const { artifactsByMeeting, outlineEditByMeeting } = getState().aiNotepad;
+    const outline = artifactsByMeeting[String(meetingId)]?.outline;
+    if (!outline) return;
+    const confirmed = outlineEditByMeeting[String(meetingId)]?.confirmed;
+    if (confirmed && sameBlocks(confirmed, outline.blocks)) {
+      await dropGrowing(growingKey(meetingId));
+      return;
+    }
+    dispatch(outlineSaveStarted({ meetingId }));
+    const { edits } = saving;
+    const { blocks: sent } = outline;
+    try {
+      const { sessionId } = getState().auth;
+      const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, withBaseTexts(sent, confirmed));
+      if (!stillSignedIn()) return;
+      const current = saving.edits === edits && !saving.timer;
+      if (current) await dropGrowing(growingKey(meetingId));
+      dispatch(outlineSaveSucceeded({ meetingId, outline: answer ?? outline, sent, current }));
+    } catch (failure) {
+      if (stillSignedIn()) dispatch(failed(meetingId, failure));
+    }
+  };
+
+/** One after the other. */
+const saveAfterRunning =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    const saving = savingOf(meetingId);
+    clearTimeout(saving.timer);
+    saving.timer = undefined;
+    const run = (saving.running ?? Promise.resolve())
+      .then(() => dispatch(saveOutline(meetingId)))
+      .finally(() => {
+        if (saving.running === run) saving.running = undefined;
+      });
+    saving.running = run;
+    return run;
+  };
+
+/** Shows the edited outline at once and saves it when typing stops. */
+export const scheduleOutlineSave =
+  (meetingId: Id, blocks: OutlineBlock[]): AppThunk =>
+  (dispatch) => {
+    const saving = savingOf(meetingId);
+    dispatch(outlineEdited({ meetingId, blocks }));
+    dispatch(keepOutline(meetingId, blocks));
+    saving.edits += 1;
+    clearTimeout(saving.timer);
+    saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
+  };
+
+/** Saves now what waits for the end of typing. */
+export const flushOutlineSave =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (savings.get(String(meetingId))?.timer) await dispatch(saveAfterRunning(meetingId));
+  };
+
+export const outlineSaveInFlight = (meetingId: Id): Promise<void> | undefined =>
+  savings.get(String(meetingId))?.running;

@@ -1,0 +1,82 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  sectionRevisionDismissed,
+  sectionSaveFailed,
+  sectionSaveStarted,
+  sectionVersionsClosed,
+  sectionVersionsLoaded,
+  sectionVersionsRequested,
+} from '../aiNotepadSlice';
+import { selectSectionRevision } from '../notepadSelectors';
+import type { SectionName } from '../records/sectionRecords';
+import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { flushOutlineSave, outlineSaveInFlight } from './saveOutline';
+
+export const loadSectionVersions =
+  (meetingId: Id, section: SectionName): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(sectionVersionsRequested({ meetingId, section }));
+    const answer = await aiNotepadService
+      .getSectionVersions(getState().auth.sessionId, meetingId, section)
+      .catch((failure) => {
+        log.error('[aiNotepad/loadSectionVersions]', failure);
+        return undefined;
+      });
+    if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: answer?.versions ?? [] }));
+  };
+
+/** Brings an earlier version back. */
+export const restoreSectionVersionAsync =
+  (
+    meetingId: Id,
+    section: SectionName,
+    versionId: Id,
+    { dismissBlockId = null }: { dismissBlockId?: string | null } = {},
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const isOutline = section === 'outline';
+    if (isOutline) {
+      await dispatch(flushOutlineSave(meetingId));
+      await outlineSaveInFlight(meetingId)?.catch(() => {});
+    }
+    if (!stillSignedIn()) return;
+    dispatch(sectionSaveStarted({ meetingId, section }));
+    try {
+      const answer = await aiNotepadService.restoreSectionVersion(getState().auth.sessionId, meetingId, versionId);
+      if (!stillSignedIn()) return;
+      applySectionSaveResult(dispatch, meetingId, section, answer);
+      dispatch(sectionVersionsClosed({ meetingId, section }));
+      const blockId = isOutline ? dismissBlockId : null;
+      const revision = selectSectionRevision(getState(), meetingId, section, blockId);
+      if ((!isOutline || blockId) && revision && revision.status !== 'pending')
+        dispatch(sectionRevisionDismissed({ meetingId, section, blockId }));
+    } catch (failure) {
+      log.error('[aiNotepad/restoreSectionVersion]', failure);
+      const error = (failure as Error)?.message || 'save_failed';
+      if (stillSignedIn()) dispatch(sectionSaveFailed({ meetingId, section, error }));
+    }
+  };
+
+/** Those of the sections whose latest version was written by hand. */
+export const editedSections =
+  (meetingId: Id, sections: readonly SectionName[]): AppThunk<Promise<SectionName[]>> =>
+  async (_dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    const isEdited = async (section: SectionName) => {
+      try {
+        const answer = await aiNotepadService.getSectionVersions(sessionId, meetingId, section);
+        return answer?.versions[0]?.change_type === 'manual';
+      } catch (failure) {
+        log.error('[aiNotepad/editedSections]', failure);
+        return false;
+      }
+    };
+    const edited = await Promise.all(sections.map(isEdited));
+    return sections.filter((_section, at) => edited[at]);
+  };

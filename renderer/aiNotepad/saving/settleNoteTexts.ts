@@ -1,0 +1,46 @@
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteHtmlToPlainText } from '../noteText/noteHtml';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { Token } from '../service/notepadRequest';
+import { holdsChange, joinNoteTexts } from './joinNoteTexts';
+import type { KeptText } from './KeptText';
+
+/** `isJoined`: somebody else's words are in the text too. */
+export type Settled =
+  /** The server was seen to have all of it. */
+  | { kind: 'there'; text: string; isJoined: boolean }
+  | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }
+  /** Somebody else changed the note while the person was offline. Nothing was sent. */
+  | { kind: 'apart'; server: NotepadMeeting };
+
+const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html);
+const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
+
+/** Brings changes of one note, in the order in which they were made, into what the server has of it now. */
+export async function settleNoteTexts(token: Token, id: Id, texts: readonly KeptText[]): Promise<Settled> {
+  const meeting = await aiNotepadService.getMeeting(token, id);
+  if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
+  const found = meeting.notes_html ?? '';
+  const server = hasWords(found) ? found : '';
+  const text = texts.reduce(
+    (joined, { base, html, sent }) =>
+      sent && holdsChange(base, html, joined) ? joined : joinNoteTexts(base, html, joined),
+    server,
+  );
+  const isJoined = text !== texts.at(-1)?.html;
+  if (text === server) return { kind: 'there', text: found, isJoined };
+  const [first] = texts;
+  const isChangedByOthers = !sameWords(server, first?.base ?? '');
+  if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
+    return { kind: 'apart', server: meeting };
+  const answer = await aiNotepadService.updateMeetingNotes(token, id, text);
+  return {
+    kind: 'sent',
+    text: answer?.notes_html ?? text,
+    isJoined,
+    markdown: answer?.notes ?? null,
+    savedAt: answer?.saved_at ?? new Date().toISOString(),
+  };
+}

@@ -1,0 +1,85 @@
+import { createSelector } from '@reduxjs/toolkit';
+import type { RootState } from '../../foundation/store/store';
+import { type MaybeId, notepadOf } from './readers';
+
+export const selectNotepadConfig = (state: RootState) => notepadOf(state).config;
+export const selectFeatureEnabled = (state: RootState) => notepadOf(state).featureEnabled;
+export const selectNotepadPreferences = (state: RootState) => notepadOf(state).preferences;
+export const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
+export const selectNoteTemplates = (state: RootState) => notepadOf(state).noteTemplates;
+
+export const selectCaptureState = (state: RootState) => notepadOf(state).capture.state;
+export const selectUploadPhase = (state: RootState) => notepadOf(state).capture.upload.phase;
+export const selectUploadReason = (state: RootState) => notepadOf(state).capture.upload.reason;
+export const selectUploadSourceType = (state: RootState) => notepadOf(state).capture.upload.sourceType;
+export const selectPastePhase = (state: RootState) => notepadOf(state).capture.paste.phase;
+export const selectPasteReason = (state: RootState) => notepadOf(state).capture.paste.reason;
+export const selectQuickNotePhase = (state: RootState) => notepadOf(state).capture.quickNote.phase;
+export const selectQuickNoteReason = (state: RootState) => notepadOf(state).capture.quickNote.reason;
+
+const noProgress: Readonly<Record<'loaded' | 'total', number>> = Object.freeze({ loaded: 0, total: 0 });
+export const selectUploadProgress = createSelector(
+  [(state: RootState) => notepadOf(state).capture.upload],
+  ({ phase, loaded, total }) => (phase === 'idle' ? noProgress : { loaded, total }),
+);
+
+export const selectZozuriModel = (state: RootState) => notepadOf(state).zozuri.model;
+export const selectZozuriPanelOpen = (state: RootState) => notepadOf(state).zozuri.panelOpen;
+export const selectRecording = (state: RootState) => notepadOf(state).recording;
+export const selectDictationOpen = (state: RootState) => notepadOf(state).dictation.open;
+export const selectDictationAutoStart = (state: RootState) => notepadOf(state).dictation.autoStart;
+
+export const selectCaptureEnabled = (state: RootState): boolean => {
+  const config = selectNotepadConfig(state);
+  return config !== null && config.capture_enabled !== false;
+};
+
+/** The company wants the person to have read its notice before anything is recorded. */
+export const selectConsentNoticeOwed = (state: RootState): boolean =>
+  selectNotepadPreferences(state)?.consent_notice_required === true && !selectConsentGranted(state);
+
+export const selectConsentNoticeRequired = (state: RootState): boolean =>
+  selectNotepadConfig(state)?.consent_notice_required === true ||
+  selectNotepadPreferences(state)?.consent_notice_required === true;
+
+export const selectConsentNoticeText = (state: RootState): string | null => {
+  const text =
+    selectNotepadPreferences(state)?.policy?.consent_notice_text ?? selectNotepadConfig(state)?.consent_notice_text;
+  return text?.trim() || null;
+};
+
+/** Calls are looked out for. What isn't loaded yet forbids nothing. */
+export const selectMeetingDetectionActive = (state: RootState): boolean => {
+  const preferences = selectNotepadPreferences(state);
+  if (selectFeatureEnabled(state) !== true || selectNotepadConfig(state)?.capture_enabled === false) return false;
+  return !preferences || (preferences.meeting_detection_enabled === true && !selectConsentNoticeOwed(state));
+};
+
+/** The text that says why no meeting can be recorded; null when one can. */
+export function selectRecordBlockReason(state: RootState, onDesktop: boolean) {
+  if (!onDesktop) return 'ai_notepad_dictation_desktop_only';
+  if (!selectCaptureEnabled(state)) return 'ai_notepad_prefs_capture_disabled_admin';
+  if (selectMeetingDetectionActive(state) || selectConsentNoticeOwed(state)) return null;
+  return 'ai_notepad_record_meeting_needs_detection';
+}
+
+/** The capture bar offers to record the call whose notice the person has dealt with. */
+export const selectShowCaptureMeeting = (state: RootState): boolean =>
+  !selectZozuriPanelOpen(state) && notepadOf(state).zozuri.toastResolved && selectMeetingDetectionActive(state);
+
+export const selectCanPromptMeeting = (state: RootState): boolean =>
+  selectMeetingDetectionActive(state) && !selectZozuriPanelOpen(state) && !notepadOf(state).zozuri.captureActive;
+
+export const selectIsCapturingEvent = (state: RootState, calendarEventId: string | null | undefined): boolean => {
+  const { captureContext, zozuri } = notepadOf(state);
+  return (
+    Boolean(calendarEventId) &&
+    captureContext?.calendarEventId === calendarEventId &&
+    (zozuri.captureActive || zozuri.panelOpen)
+  );
+};
+
+export const selectIsRecordingNote = (state: RootState, meetingId: MaybeId): boolean => {
+  const { noteId } = selectRecording(state);
+  return meetingId != null && noteId !== null && String(noteId) === String(meetingId);
+};

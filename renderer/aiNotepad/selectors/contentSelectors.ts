@@ -1,0 +1,110 @@
+import { createSelector } from '@reduxjs/toolkit';
+import type { RootState } from '../../foundation/store/store';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { SectionName } from '../records/sectionRecords';
+import type { AiNotepadState } from '../state/aiNotepadState';
+import type { MeetingActionItems, MeetingTranscriptSegment } from '../state/contentState';
+import type { SectionRevision } from '../state/editingState';
+import { sectionEditKey, sectionRevisionKey } from '../state/sectionKeys';
+import { selectMeetingById } from './meetingSelectors';
+import { selectCanEditMeeting } from './permissionSelectors';
+import { entryOf, type MaybeId, NOTHING, notepadOf } from './readers';
+
+const NO_FIELDS = Object.freeze({});
+
+export const selectTranscript = (state: RootState, id: MaybeId) =>
+  entryOf(notepadOf(state).transcriptByMeeting, id) ?? null;
+export const selectTranscriptSegments = (state: RootState, id: MaybeId): readonly MeetingTranscriptSegment[] =>
+  selectTranscript(state, id)?.segments ?? NOTHING;
+export const selectTranscriptDrawer = (state: RootState) => notepadOf(state).transcriptDrawer;
+export const selectSeekTarget = (state: RootState) => notepadOf(state).seekTarget;
+export const selectActiveTranscriptSegmentId = (state: RootState) => notepadOf(state).activeTranscriptSegmentId;
+
+const audioOf = (state: RootState, id: MaybeId) => entryOf(notepadOf(state).audioByMeeting, id);
+export const selectMeetingAudioUrl = (state: RootState, id: MaybeId) => audioOf(state, id)?.url ?? null;
+export const selectMeetingAudioPurged = (state: RootState, id: MaybeId) => audioOf(state, id)?.isPurged ?? false;
+export const selectMeetingAudioFailed = (state: RootState, id: MaybeId) => audioOf(state, id)?.failed === true;
+
+const overviewOf = (state: RootState, id: MaybeId) => entryOf(notepadOf(state).audioOverviewByMeeting, id);
+export const selectAudioOverviewStatus = (state: RootState, id: MaybeId) => overviewOf(state, id)?.status ?? 'idle';
+export function selectAudioOverviewUrl(state: RootState, id: MaybeId): string | undefined {
+  const overview = overviewOf(state, id);
+  return overview?.status === 'ready' ? overview.url : undefined;
+}
+export function selectAudioOverviewDuration(state: RootState, id: MaybeId): number | undefined {
+  const overview = overviewOf(state, id);
+  return overview?.status === 'ready' ? overview.duration : undefined;
+}
+export function selectAudioOverviewError(state: RootState, id: MaybeId): string | undefined {
+  const overview = overviewOf(state, id);
+  return overview?.status === 'error' ? overview.error : undefined;
+}
+
+export const selectMeetingArtifacts = (state: RootState, id: MaybeId) =>
+  entryOf(notepadOf(state).artifactsByMeeting, id) ?? null;
+export const selectRealtimeArtifactStatuses = (
+  state: RootState,
+  id: MaybeId,
+): AiNotepadState['realtimeArtifactStatusesByMeeting'][string] =>
+  entryOf(notepadOf(state).realtimeArtifactStatusesByMeeting, id) ?? NO_FIELDS;
+
+export const selectNoteEditor = (state: RootState, id: MaybeId) =>
+  entryOf(notepadOf(state).noteEditorByMeeting, id) ?? null;
+
+/** The note as the person last saw it: what they have typed goes before what is saved. */
+export const selectNoteHtml = (state: RootState, id: MaybeId): string =>
+  selectNoteEditor(state, id)?.draft ?? selectMeetingById(state, id)?.notes_html ?? '';
+
+const hasText = (html: string) =>
+  html
+    .replace(/<[^>]*>/g, '')
+    .replace(/&nbsp;/gi, ' ')
+    .trim() !== '';
+
+/** A quick note that is still empty counts too, for whoever can write into it. */
+export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
+  const meeting = selectMeetingById(state, id);
+  if (!meeting) return false;
+  return hasText(selectNoteHtml(state, id)) || (meeting.source === 'quick_note' && selectCanEditMeeting(state, id));
+};
+
+export const selectSectionEdit = (state: RootState, id: MaybeId, section: SectionName) =>
+  id == null ? null : (notepadOf(state).sectionEditByKey[sectionEditKey(id, section)] ?? null);
+export const selectSectionRevisions = (state: RootState, id: MaybeId): Readonly<Record<string, SectionRevision>> =>
+  entryOf(notepadOf(state).sectionRevisionsByMeeting, id) ?? NO_FIELDS;
+export const selectSectionRevision = (
+  state: RootState,
+  id: MaybeId,
+  section: SectionName,
+  blockId?: string | null,
+): SectionRevision | null => selectSectionRevisions(state, id)[sectionRevisionKey(section, blockId)] ?? null;
+export const selectContentRevisionEnabled = (state: RootState): boolean =>
+  notepadOf(state).config?.content_revision_enabled === true;
+
+const inOrder = ({ byId, allIds }: MeetingActionItems): NotepadActionItem[] =>
+  allIds.map((id) => byId[id]).filter((item) => item !== undefined);
+
+export const selectMeetingActionItems = createSelector(
+  [(state: RootState, id: MaybeId) => entryOf(notepadOf(state).actionItemsByMeeting, id)],
+  (items): readonly NotepadActionItem[] => (items ? inOrder(items) : NOTHING),
+);
+export const selectMyActionItems = createSelector(
+  [
+    (state: RootState) => notepadOf(state).myActionItems.byId,
+    (state: RootState) => notepadOf(state).myActionItems.allIds,
+  ],
+  (byId, allIds): readonly NotepadActionItem[] => inOrder({ byId, allIds }),
+);
+export const selectMyActionItemsLoading = (state: RootState) => notepadOf(state).myActionItems.isLoading;
+export const selectMyActionItemsLoaded = (state: RootState) => notepadOf(state).myActionItems.loaded;
+export const selectMyActionItemsError = (state: RootState) => notepadOf(state).myActionItems.error;
+export const selectMyActionItemsFilter = (state: RootState) => notepadOf(state).myActionItems.filter;
+
+export const selectAiChatScope = (state: RootState) => notepadOf(state).aiChatScope;
+export const selectAiChatStatus = (state: RootState) => notepadOf(state).aiChat.status;
+export const selectAiChatMessages = (state: RootState) => notepadOf(state).aiChat.messages;
+export const selectAiChatError = (state: RootState) => notepadOf(state).aiChat.error;
+export const selectAiChatMeetingId = (state: RootState): string | null => {
+  const { mode, meetingId } = selectAiChatScope(state);
+  return mode === 'meeting' ? meetingId : null;
+};

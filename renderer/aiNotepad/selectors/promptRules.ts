@@ -1,0 +1,60 @@
+import type { RootState } from '../../foundation/store/store';
+import { type NextMeeting, pickNextMeeting } from '../meetingAssistant/prompts/upcomingRules';
+import type { UpcomingMeeting } from '../records/UpcomingMeeting';
+import type { AiNotepadState } from '../state/aiNotepadState';
+import type { TemplateShape } from '../state/settingsState';
+import { NOTHING, notepadOf } from './readers';
+
+const PROMPT_AHEAD_SECONDS = 3600;
+
+/** The meeting that the person is asked about: one that runs, or begins within the hour, and isn't being noted already. */
+export function pickPromptMeeting(
+  meetings: readonly UpcomingMeeting[],
+  takenEventIds: readonly string[] = NOTHING,
+  now: number = Date.now(),
+): NextMeeting | null {
+  const free = meetings.filter(({ calendar_event_id: id }) => !id || !takenEventIds.includes(id));
+  const next = pickNextMeeting(free, now);
+  return next && (next.inProgress || next.startsInSeconds <= PROMPT_AHEAD_SECONDS) ? next : null;
+}
+
+export interface TemplateChoice {
+  shape: TemplateShape;
+  source: 'pick' | 'remembered' | 'default' | 'auto';
+  /** The server remembers nothing, so it may choose. */
+  autoAllowed: boolean;
+  templates: Array<{ id: number; name: string }>;
+}
+
+/** How the notes of a calendar event will be written up, and why. */
+export function pickTemplateShapeForEvent(
+  { noteTemplates, upcoming, preferences }: Pick<AiNotepadState, 'noteTemplates' | 'upcoming' | 'preferences'>,
+  calendarEventId: string,
+): TemplateChoice {
+  const templates = noteTemplates.fetchedAt === null ? [] : noteTemplates.items.map(({ id, name }) => ({ id, name }));
+  const known = (value: unknown) => templates.find(({ id }) => id === value)?.id;
+  const remembered = known(upcoming.rememberedShapes[calendarEventId]);
+  const autoAllowed = remembered === undefined;
+  const choice = (shape: TemplateShape, source: TemplateChoice['source']) => ({
+    shape,
+    source,
+    autoAllowed,
+    templates,
+  });
+
+  const pick = upcoming.shapePicks[calendarEventId];
+  if (pick === 'auto' && autoAllowed) return choice('auto', 'pick');
+  const picked = known(pick);
+  if (picked !== undefined) return choice(picked, 'pick');
+  if (remembered !== undefined) return choice(remembered, 'remembered');
+  const fallback = known(Number(preferences ? preferences.default_template_id : noteTemplates.defaultTemplateId));
+  return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
+}
+
+/** Null: the server chooses. */
+export const selectCaptureTemplateId = (state: RootState): number | null => {
+  const notepad = notepadOf(state);
+  const eventId = notepad.captureContext?.calendarEventId;
+  const shape = eventId ? pickTemplateShapeForEvent(notepad, eventId).shape : null;
+  return typeof shape === 'number' ? shape : null;
+};

@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import * as slice from '../aiNotepadSlice';
+import * as read from '../notepadSelectors';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { UpcomingMeeting } from '../records/UpcomingMeeting';
+import { aNote, notepadAfter, rootOf } from '../testRecords';
+
+type Actions = Parameters<typeof notepadAfter>[0];
+const after = (...actions: Actions) => rootOf(notepadAfter(actions));
+const having = (fields: Partial<NotepadMeeting>) => after(slice.meetingUpserted(aNote(1, fields)));
+
+test('puts pinned notes first, and changes nothing where that changes nothing', () => {
+  const state = after(
+    slice.notesHydrated({ meetings: [aNote(1), aNote(2, { pinned: true }), aNote(3, { pinned_at: 'x' })], dropped: 0 }),
+  );
+  expect(read.selectMeetingListPinnedFirst(state).map(({ id }) => id)).toEqual([2, 3, 1]);
+  const plain = having({ pinned: false, pinned_at: 'x' });
+  expect(read.selectMeetingListPinnedFirst(plain)).toBe(read.selectMeetingList(plain));
+});
+
+test.each<[Partial<NotepadMeeting>, boolean[]]>([
+  [{}, [true, true, true, true, false, true]],
+  [{ can_edit: false }, [false, false, false, false, false, true]],
+  [{ deleted_at: 'x', can_leave: true }, [false, false, false, false, false, true]],
+  [{ can_manage_sharing: false, can_view_sharing: true }, [true, false, true, true, false, true]],
+  [{ can_remove_members: false, can_leave: true, can_delete: false }, [true, true, true, false, true, false]],
+])('of a note with %j one may edit, share, see members, remove them, leave, delete: %j', (fields, rights) => {
+  const state = having(fields);
+  const rules = [
+    read.selectCanEditMeeting,
+    read.selectCanManageSharing,
+    read.selectCanViewSharing,
+    read.selectCanRemoveMembers,
+    read.selectCanLeaveMeeting,
+    read.selectCanDeleteMeeting,
+  ];
+  expect(rules.map((rule) => rule(state, '1'))).toEqual(rights);
+});
+
+test('a note has content when there are words in it, typed or saved', () => {
+  const emptied = notepadAfter([
+    slice.meetingUpserted(aNote(1, { notes_html: '<p>a</p>' })),
+    slice.noteDraftChanged({ meetingId: 1, draft: '' }),
+  ]);
+  expect(read.selectNoteHasContent(having({ notes_html: '<p>a</p>' }), 1)).toBe(true);
+  expect(read.selectNoteHasContent(rootOf(emptied), 1)).toBe(false);
+  expect(read.selectNoteHasContent(having({ notes_html: '<p>&nbsp;</p>', source: 'quick_note' }), 1)).toBe(true);
+  expect(read.selectNoteHasContent(after(), 1)).toBe(false);
+});
+
+test('says why no meeting can be recorded', () => {
+  const on = [slice.featureEnabledSet(true), slice.configLoaded({})];
+  const reason = (...actions: Actions) => read.selectRecordBlockReason(after(...actions), true);
+  expect(read.selectRecordBlockReason(after(...on), false)).toBe('ai_notepad_dictation_desktop_only');
+  expect(reason()).toBe('ai_notepad_prefs_capture_disabled_admin');
+  expect(reason(...on)).toBeNull();
+  const off = { meeting_detection_enabled: false };
+  expect(reason(...on, slice.preferencesLoaded(off))).toBe('ai_notepad_record_meeting_needs_detection');
+  expect(reason(...on, slice.preferencesLoaded({ ...off, consent_notice_required: true }))).toBeNull();
+});
+
+test('asks about the meeting that runs or begins within the hour', () => {
+  const now = Date.parse('2026-01-01T10:00:00Z');
+  const meeting = (seconds: number, fields: UpcomingMeeting = {}): UpcomingMeeting => ({
+    title: `In ${seconds}`,
+    calendar_event_id: `${seconds}`,
+    starts_at: new Date(now + seconds * 1000).toISOString(),
+    ...fields,
+  });
+  const pick = (meetings: UpcomingMeeting[], taken?: string[]) => read.pickPromptMeeting(meetings, taken, now)?.title;
+  expect(pick([meeting(60), meeting(-600)])).toBe('In -600');
+  expect(pick([meeting(60), meeting(-600)], ['-600'])).toBe('In 60');
+  expect(pick([meeting(3601)])).toBeUndefined();
+  expect(
+    pick([
+      meeting(-60, { ends_at: '2026-01-01T09:59:59Z' }),
+      meeting(5, { meeting_id: 4 }),
+      meeting(9, { title: ' ' }),
+    ]),
+  ).toBeUndefined();
+});
+
+test('writes a meeting up as the person chose, as the last time, or as by default', () => {
+  const templates = slice.noteTemplatesLoaded({
+    templates: [
+      { id: 7, name: 'Team' },
+      { id: 8, name: 'Sale' },
+    ],
+    defaultTemplateId: null,
+  });
+  const remember = (note_template_id: unknown) =>
+    slice.upcomingMeetingsLoaded({
+      meetings: [{ calendar_event_id: 'e', note_template_id } as UpcomingMeeting],
+      enabled: true,
+      nextPollInSeconds: null,
+    });
+  const pick = (shape: number | 'auto') => slice.upcomingNoteShapeChosen({ calendarEventId: 'e', shape });
+  const shape = (...actions: Actions) => {
+    const choice = read.pickTemplateShapeForEvent(notepadAfter([templates, ...actions]), 'e');
+    return `${choice.shape} ${choice.source}`;
+  };
+  expect(shape(remember('8'))).toBe('8 remembered');
+  expect(shape(remember('8'), pick('auto'))).toBe('8 remembered');
+  expect(shape(remember(-3), pick('auto'))).toBe('auto pick');
+  expect(shape(remember('8'), pick(7))).toBe('7 pick');
+  expect(shape(slice.preferencesLoaded({ default_template_id: '7' }))).toBe('7 default');
+  expect(shape(slice.preferencesLoaded({ default_template_id: '7.5' }))).toBe('auto auto');
+});

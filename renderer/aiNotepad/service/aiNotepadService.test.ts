@@ -1,0 +1,209 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { AppNav } from '../../foundation/session/AppNav';
+import { transactions } from '../../server/transactions';
+import { HttpFailure } from '../../server/transport/sendHttp';
+import { AiNotepadApiError, apiErrorMessage } from './AiNotepadApiError';
+import { aiNotepadService as service } from './aiNotepadService';
+import { toNotepadApiError } from './toNotepadApiError';
+
+const row = {
+  id: 5,
+  status: 'completed',
+  source: 'upload',
+  notebook_id: null,
+  occurred_at: null,
+  created_at: '2026-01-02T10:00:00Z',
+  updated_at: '2026-01-03T10:00:00Z',
+  action_items_open_count: 0,
+  action_items_total_count: 0,
+};
+
+/** The request layer, which answers nothing in particular. */
+const spyOnVerbs = () => ({
+  get: vi.spyOn(transactions, 'getRequest').mockResolvedValue({}),
+  post: vi.spyOn(transactions, 'postRequest').mockResolvedValue({}),
+  patch: vi.spyOn(transactions, 'patchRequest').mockResolvedValue({}),
+  remove: vi.spyOn(transactions, 'deleteRequest').mockResolvedValue({}),
+});
+let { get, post, patch, remove }: ReturnType<typeof spyOnVerbs> = {} as never;
+
+beforeEach(() => {
+  ({ get, post, patch, remove } = spyOnVerbs());
+});
+afterEach(() => {
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
+
+describe('toNotepadApiError', () => {
+  const field = { field: 'title', message: 'Too long.', code: 'too_long' };
+  const refusal = { error: { code: 'forbidden', message: 'No.' } };
+  it.each([
+    [
+      'a field',
+      { status: 422, errors: [field] },
+      { code: 'too_long', message: 'Too long.', fieldErrors: [field] },
+      'Too long.',
+    ],
+    [
+      'no field',
+      { status: 422, errors: [] },
+      { code: 'validation_error', message: 'save validation failed' },
+      'save validation failed',
+    ],
+    ['a refusal', { ...refusal, status: 403 }, { code: 'forbidden', status: 403 }, 'No.'],
+    ['a limit', { ...refusal, status: 429 }, { status: 429, retryAfterMs: 60_000 }, 'No.'],
+    ['an ended session', { error: 'Sign in', errorType: 'A' }, { code: 'unknown_error', message: 'save failed' }, ''],
+    ['no connection', new Error('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }, ''],
+    [
+      'an answer in the cause',
+      new Error('x', { cause: new HttpFailure({ status: 404, data: refusal }) }),
+      { code: 'forbidden', status: 404 },
+      'No.',
+    ],
+  ])('tells %s', (_name, failure, expected, words) => {
+    const error = toNotepadApiError(failure, 'save');
+    expect(error).toMatchObject(expected);
+    expect(apiErrorMessage(error)).toBe(words);
+  });
+});
+
+describe('lists', () => {
+  it('ask for what is wanted and mark the rows that a search found', async () => {
+    get.mockResolvedValue({
+      meetings: [
+        { ...row, match: { field: 'title' } },
+        { ...row, id: 6 },
+      ],
+      meta: { has_more: true, next_cursor: 40 },
+    });
+    const page = await service.listMeetings('t', { q: ' plan ', page: 3, limit: 0, filter: null });
+    expect(get.mock.lastCall?.[0]).toBe('/api/v1/ai_notepad/meetings?limit=0&q=%20plan%20');
+    expect(page).toMatchObject({ nextCursor: 40, hasMore: true });
+    expect(page.meetings.map((each) => each.match_query)).toEqual(['plan', undefined]);
+    await service.listMeetings('t', { sort: 'title', page: 3 });
+    expect(get.mock.lastCall?.[0]).toBe('/api/v1/ai_notepad/meetings?sort=title&page=3');
+  });
+
+  it('are refused when they are none', async () => {
+    get.mockResolvedValue(undefined);
+    await expect(service.listMeetings('t')).rejects.toMatchObject({ code: 'invalid_response' });
+  });
+});
+
+it('reads a note with what belongs to it, and leaves out what is garbled', async () => {
+  const artifacts = { status: 'ready', summary: null, decisions: [], risks: [], themes: [], error_message: null };
+  get.mockResolvedValue({ meeting: row, artifacts, action_items: [{ id: 1, text: 'Call' }], transcript: null });
+  const bundle = await service.getMeetingBundle('t', 5);
+  expect(bundle).toMatchObject({
+    meeting: { id: 5, started_at: row.created_at },
+    artifacts,
+    actionItems: [{ id: '1' }],
+  });
+  expect(bundle).not.toHaveProperty('transcript');
+});
+
+describe('writes', () => {
+  it('that got no answer at all have failed', async () => {
+    for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
+    const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
+    await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
+    await expect(service.setMeetingPinned('t', 5, true)).rejects.toMatchObject(failed);
+    await expect(service.updateMeetingNotes('t', 5, '<p>x</p>')).rejects.toMatchObject(failed);
+    await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
+  });
+
+  it('that the server had nothing to say of are done', async () => {
+    remove.mockResolvedValue('');
+    await expect(service.deleteMeeting('t', 5)).resolves.toBeNull();
+  });
+
+  it('tell the status of a refusal', async () => {
+    const answer = { status: 422, data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] } };
+    patch.mockRestore();
+    vi.stubGlobal('fetch', async () => new Response(JSON.stringify(answer.data), { status: answer.status }));
+    await expect(service.updateMeetingNotes('t', 5, 'x')).rejects.toMatchObject({ code: 'too_long', status: 422 });
+  });
+
+  it.each([
+    [' my key ', ' my key '],
+    ['  ', expect.stringMatching(/^[\da-f-]{36}$/)],
+  ])('carry the key %o', async (idempotencyKey, sent) => {
+    await service.createQuickNote('t', { text: 'Hi', notebookId: null, idempotencyKey });
+    const [path, body, , , , headers] = post.mock.lastCall ?? [];
+    expect(path).toBe('/api/v1/ai_notepad/meetings');
+    expect(JSON.parse(JSON.stringify(body))).toEqual({ source: 'quick_note', text: 'Hi' });
+    expect(headers).toEqual({ 'Idempotency-Key': sent });
+  });
+
+  it('that make no sense are not sent', async () => {
+    await expect(service.regenerate('t', 5, 'outline' as never)).rejects.toMatchObject({ code: 'unsupported_target' });
+    for (const template of [0, -1, 2.5]) {
+      const refused = service.reshapeMeeting('t', 5, template);
+      await expect(refused).rejects.toMatchObject({ code: 'note_template_id_required' });
+    }
+    expect(post).not.toHaveBeenCalled();
+  });
+
+  it('keep the code of a refused title', async () => {
+    patch.mockRejectedValue({ error: 'title_taken', status: 409 });
+    await expect(service.renameMeeting('t', 5, 'A')).rejects.toMatchObject({
+      code: 'title_taken',
+      message: 'renameMeeting failed',
+    });
+  });
+});
+
+describe('a text sent while its window closes', () => {
+  const overhead = JSON.stringify({ notes_html: '' }).length;
+  it.each([
+    ['x'.repeat(60_000 - overhead), true],
+    ['x'.repeat(60_001 - overhead), false],
+    ['é'.repeat(30_000), false],
+  ])('is sent when it fits', (html, isSent) => {
+    const sent = vi.fn(async () => new Response());
+    vi.stubGlobal('fetch', sent);
+    AppNav.Set('domain', 'a.example.com');
+    expect(service.saveMeetingNotesOnUnload('t', 5, html)).toBe(isSent);
+    expect(sent).toHaveBeenCalledTimes(isSent ? 1 : 0);
+  });
+});
+
+it.each([
+  [{ status: 404 }, { kind: 'unsupported' }],
+  [undefined, { kind: 'unsupported' }],
+])('knows a server that tells nothing of revisions by %o', async (failure, outcome) => {
+  if (failure) get.mockRejectedValue(failure);
+  await expect(service.getSectionRevision('t', 5, 8)).resolves.toEqual(outcome);
+});
+
+it.each([{ status: 403 }, { error: { code: 'not_found', message: 'No.' } }])(
+  'suggests no chat after %o',
+  async (failure) => {
+    get.mockRejectedValue(failure);
+    await expect(service.getSuggestedChat('t', 5)).resolves.toBeNull();
+  },
+);
+
+it('answers from samples while the fixture mode is on', async () => {
+  localStorage.setItem('USE_AI_NOTEPAD_FIXTURES', 'true');
+  expect((await service.listMeetings('t', { status: 'failed' })).meetings).toHaveLength(1);
+  await service.addMember('t', 'm_01', { userId: 'u_04', role: 'editor', name: 'Mei' });
+  expect((await service.getMembers('t', 'm_01')).map(({ name }) => name)).toContain('Mei');
+  expect(get).not.toHaveBeenCalled();
+  localStorage.setItem('USE_AI_NOTEPAD_FIXTURES', 'TRUE');
+  await service.getArtifacts('t', 5);
+  expect(get).toHaveBeenCalledTimes(1);
+});
+
+it('asks questions with the notes they are about', async () => {
+  const ask = vi.fn(async (_address: string, _request: RequestInit) => new Response('{}', { status: 422 }));
+  vi.stubGlobal('fetch', ask);
+  AppNav.Set('domain', 'a.example.com');
+  const question = { message: 'Who?', contextMeetingIds: [1, 2], sourceScope: 'all' };
+  await expect(service.sendChatMessage('t', question)).rejects.toBeInstanceOf(AiNotepadApiError);
+  const [address, request] = ask.mock.lastCall ?? [];
+  expect(address).toMatch(/a\.example\.com\/api\/v1\/ai_notepad\/chat$/);
+  expect(JSON.parse(String(request?.body))).toEqual({ message: 'Who?', source_scope: 'selected', meeting_ids: [1, 2] });
+});

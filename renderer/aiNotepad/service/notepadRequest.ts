@@ -1,0 +1,104 @@
+import { currentDomain } from '../../foundation/addresses';
+import { urlScheme } from '../../foundation/identity/appIdentity';
+import { log } from '../../foundation/log/log';
+import type { Token } from '../../server/chatService/serviceAnswers';
+import { transactions } from '../../server/transactions';
+import { AiNotepadApiError } from './AiNotepadApiError';
+import { isNotepadFixtureMode } from './fixtures/isNotepadFixtureMode';
+import { newIdempotencyKey } from './newIdempotencyKey';
+import { toNotepadApiError } from './toNotepadApiError';
+
+export { buildQuery as queryText } from '../../server/chatService/serviceAnswers';
+export type { Token };
+
+/** For a write that the caller may send again: the same key has no second effect. */
+export interface Repeatable {
+  idempotencyKey?: string;
+}
+
+export const usableKey = (key?: string): string => (key?.trim() ? key : newIdempotencyKey());
+
+export const idempotencyHeaders = (key?: string): Record<string, string> => ({ 'Idempotency-Key': usableKey(key) });
+
+/** The whole address, for what doesn't go through the request layer; nothing before a tenant is known. */
+export function notepadAddress(path: string): string | undefined {
+  const domain = currentDomain();
+  return domain ? `${urlScheme}://${domain}${path}` : undefined;
+}
+
+/** Gives nothing while the server is down. */
+export const read = (token: Token, path: string, quiet404 = false): Promise<unknown> =>
+  transactions.getRequest(path, token, null, { preserveHttpStatus: true, quiet404 });
+
+interface Write {
+  body?: object;
+  headers?: Record<string, string>;
+}
+
+function send(token: Token, method: 'POST' | 'PATCH' | 'DELETE', path: string, { body = {}, headers }: Write) {
+  if (method === 'PATCH') return transactions.patchRequest(path, body, token);
+  if (method === 'DELETE') return transactions.deleteRequest(path, token);
+  if (body instanceof FormData) return transactions.postMultipartRequest(path, body, token, null, false, headers);
+  return transactions.postRequest(path, body, token, null, false, headers);
+}
+
+/**
+ * A write that resolves has been done; the answer is null when the server had nothing to say of it. Nothing at all means
+ * that nothing was sent.
+ */
+export async function write(
+  token: Token,
+  method: 'POST' | 'PATCH' | 'DELETE',
+  path: string,
+  request: Write = {},
+): Promise<unknown> {
+  const answer = await send(token, method, path, request);
+  if (answer === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
+  return answer === '' ? null : answer;
+}
+
+type Operation<Given extends unknown[], Result> = (token: Token, ...given: Given) => Promise<Result>;
+
+/** Lets samples answer while the fixture mode is on. Its failures pass as they come. */
+export function rawOperation<Given extends unknown[], Result>(
+  name: string,
+  run: Operation<Given, Result>,
+): Operation<Given, Result> {
+  return async (token, ...given) => {
+    if (isNotepadFixtureMode()) {
+      const { fixtureAnswers } = await import('./fixtures/fixtureAnswers');
+      const answer = fixtureAnswers[name];
+      if (answer) return (answer as (...given: Given) => Result)(...given);
+    }
+    return run(token, ...given);
+  };
+}
+
+/** An operation of the notepad's service: whatever goes wrong in it becomes an `AiNotepadApiError`. */
+export function operation<Given extends unknown[], Result>(
+  name: string,
+  run: Operation<Given, Result>,
+): Operation<Given, Result> {
+  return rawOperation(name, async (token, ...given) => {
+    try {
+      return await run(token, ...given);
+    } catch (failure) {
+      throw toNotepadApiError(failure, name);
+    }
+  });
+}
+
+/** For what may fail unseen: the failure is logged, and nothing given. */
+export function quietOperation<Given extends unknown[], Result>(
+  name: string,
+  run: Operation<Given, Result>,
+): Operation<Given, Result | undefined> {
+  return rawOperation<Given, Result | undefined>(name, async (token, ...given) => {
+    try {
+      return await run(token, ...given);
+    } catch (failure) {
+      log.warn(`[aiNotepadService/${name}]`, 'request failed', failure);
+      return undefined;
+    }
+  });
+}

@@ -1,0 +1,110 @@
+import { isRecord } from '../../../../common/isRecord';
+import { log } from '../../../foundation/log/log';
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import {
+  type ActionItemChanges,
+  type NotepadActionItem,
+  toActionItem,
+  toActionItemPatch,
+} from '../../records/actionItemRecords';
+import { idempotencyHeaders, operation, queryText, type Repeatable, read, type Token, write } from '../notepadRequest';
+
+export interface ItemPaging {
+  cursor?: number | null;
+  limit?: number;
+  perPage?: number;
+}
+
+const memberOf = (answer: unknown, name: string): unknown =>
+  isRecord(answer) && name in answer ? answer[name] : answer;
+
+export const listActionItems = operation(
+  'listActionItems',
+  async (token: Token, id: Id, { cursor, limit, perPage }: ItemPaging = {}): Promise<NotepadActionItem[]> => {
+    const query = queryText({ cursor, limit: limit ?? perPage });
+    const list = memberOf(await read(token, aiNotepadV1.actionItems(id) + query), 'action_items');
+    if (Array.isArray(list)) return list.map(toActionItem);
+    log.warn('[aiNotepadService/listActionItems]', 'unexpected response shape');
+    return [];
+  },
+);
+
+export interface MyActionItemsPage {
+  action_items: NotepadActionItem[];
+  meta: { limit?: number; has_more: boolean; next_cursor: number | null };
+}
+
+/** The person's own, of all notes. */
+export const getMyActionItems = operation(
+  'getMyActionItems',
+  async (token: Token, { cursor, limit }: ItemPaging = {}): Promise<MyActionItemsPage> => {
+    const query = queryText({ assignee: 'me', cursor, limit });
+    const answer = (await read(token, aiNotepadV1.myActionItems + query)) ?? {};
+    const { action_items: items, meta } = answer as { action_items?: unknown; meta?: MyActionItemsPage['meta'] };
+    return {
+      action_items: Array.isArray(items) ? items.map(toActionItem) : [],
+      meta: {
+        ...(meta?.limit != null && { limit: meta.limit }),
+        has_more: meta?.has_more ?? false,
+        next_cursor: meta?.next_cursor ?? null,
+      },
+    };
+  },
+);
+
+export const updateActionItem = operation(
+  'updateActionItem',
+  async (token: Token, itemId: Id, changes: ActionItemChanges) => {
+    const answer = await write(token, 'PATCH', aiNotepadV1.actionItem(itemId), { body: toActionItemPatch(changes) });
+    return toActionItem(memberOf(answer, 'action_item'));
+  },
+);
+
+export const createActionItem = operation(
+  'createActionItem',
+  async (token: Token, id: Id, fields: ActionItemChanges, { idempotencyKey }: Repeatable = {}) => {
+    const request = { body: toActionItemPatch(fields), headers: idempotencyHeaders(idempotencyKey) };
+    return toActionItem(memberOf(await write(token, 'POST', aiNotepadV1.actionItems(id), request), 'action_item'));
+  },
+);
+
+export const deleteActionItem = operation('deleteActionItem', async (token: Token, itemId: Id): Promise<void> => {
+  await write(token, 'DELETE', aiNotepadV1.actionItem(itemId));
+});
+
+export interface OfferedTasksResult {
+  message: string;
+  createdCount: number;
+  passedOverCount: number;
+}
+
+/** Makes tasks of the items; of those offered, the ones left out are passed over. */
+export const sendOfferedTasks = operation(
+  'sendOfferedTasks',
+  async (
+    token: Token,
+    id: Id,
+    itemIds: readonly Id[],
+    offeredIds: readonly Id[],
+    { idempotencyKey }: Repeatable = {},
+  ): Promise<OfferedTasksResult> => {
+    const body = { item_ids: itemIds.map(Number), offered_item_ids: offeredIds.map(Number) };
+    const headers = idempotencyHeaders(idempotencyKey);
+    const answer = (await write(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers })) ?? {};
+    const told = answer as { message?: string; created_count?: number; passed_over_count?: number };
+    return {
+      message: told.message ?? '',
+      createdCount: told.created_count ?? 0,
+      passedOverCount: told.passed_over_count ?? 0,
+    };
+  },
+);
+
+export const dismissTaskOffer = operation(
+  'dismissTaskOffer',
+  async (token: Token, id: Id, offeredIds: readonly Id[]): Promise<void> => {
+    const body = { offered_item_ids: offeredIds.map(Number) };
+    await write(token, 'POST', aiNotepadV1.dismissTaskOffer(id), { body });
+  },
+);

@@ -1,0 +1,88 @@
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import {
+  AudioOverview,
+  audioOverviewStarted,
+  chatHistoryAnswer,
+  type NotepadChatMessage,
+} from '../../records/chatRecords';
+import { audioUrlAnswer } from '../../records/transferRecords';
+import { notepadAddress, operation, rawOperation, read, type Token, write } from '../notepadRequest';
+import { toNotepadApiError } from '../toNotepadApiError';
+import { fittingAnswer, validateAnswer } from '../validateAnswer';
+
+export interface NotepadQuestion {
+  /** The note that is asked; all the person's notes without it. */
+  meetingId?: Id | null;
+  message: string;
+  captureToken?: string;
+  contextMeetingIds?: readonly Id[];
+  sourceScope?: string;
+  notebookId?: Id | null;
+  from?: string | null;
+  to?: string | null;
+}
+
+function questionBody(question: NotepadQuestion): object {
+  const { message, captureToken, contextMeetingIds, sourceScope, notebookId, from, to } = question;
+  const asked = { message, capture_token: captureToken };
+  if (contextMeetingIds) return { ...asked, source_scope: 'selected', meeting_ids: contextMeetingIds };
+  if (!sourceScope) return asked;
+  return {
+    ...asked,
+    source_scope: sourceScope,
+    notebook_id: notebookId ?? undefined,
+    from: from ?? undefined,
+    to: to ?? undefined,
+  };
+}
+
+/**
+ * Gives the answer while it is still being written, unread. A lost connection and an abort reject as the HTTP client has
+ * them.
+ */
+export async function sendChatMessage(
+  token: Token,
+  question: NotepadQuestion,
+  signal?: AbortSignal | null,
+): Promise<Response> {
+  const { meetingId } = question;
+  const address = notepadAddress(meetingId == null ? aiNotepadV1.chatGlobal : aiNotepadV1.chat(meetingId));
+  const answer = await fetch(address ?? '', {
+    method: 'POST',
+    credentials: 'omit',
+    headers: {
+      'Content-Type': 'application/json',
+      Accept: 'text/event-stream',
+      ...(token ? { Authorization: `Bearer ${token}` } : {}),
+    },
+    body: JSON.stringify(questionBody(question)),
+    signal: signal ?? null,
+  });
+  if (answer.ok) return answer;
+  const data: unknown = await answer.json().catch(() => null);
+  throw toNotepadApiError({ response: { status: answer.status, data } }, 'sendChatMessage');
+}
+
+export const getChatHistory = operation(
+  'getChatHistory',
+  async (token: Token, id: Id): Promise<NotepadChatMessage[]> =>
+    fittingAnswer(chatHistoryAnswer, await read(token, aiNotepadV1.chatHistory(id)), 'getChatHistory')?.messages ?? [],
+);
+
+export const generateAudioOverview = operation('generateAudioOverview', async (token: Token, id: Id) =>
+  validateAnswer(
+    audioOverviewStarted,
+    await write(token, 'POST', aiNotepadV1.audioOverview(id)),
+    'generateAudioOverview',
+  ),
+);
+
+export const getAudioOverview = operation('getAudioOverview', async (token: Token, id: Id) =>
+  AudioOverview.parse(await read(token, aiNotepadV1.audioOverview(id))),
+);
+
+/** Its failures pass as they come: the status tells whether the recording has been deleted. */
+export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
+  audioUrlAnswer.parse(await read(token, aiNotepadV1.audioUrl(id))),
+);

@@ -1,0 +1,290 @@
+import { z } from 'zod';
+import { isRecord } from '../../../../common/isRecord';
+import { log } from '../../../foundation/log/log';
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import { fetchHeaders } from '../../../server/transport/requestHeaders';
+import { type NotepadActionItem, toActionItem } from '../../records/actionItemRecords';
+import { NotepadArtifacts } from '../../records/artifactRecords';
+import {
+  meetingCursorPage,
+  meetingNumberedPage,
+  type NotepadListPage,
+  type NotepadMeeting,
+  NotepadMeetingDetail,
+  NotesSaveResult,
+  pinAnswer,
+  toNotepadMeeting,
+  trashAnswer,
+} from '../../records/meetingRecords';
+import { NotepadTranscript } from '../../records/transcriptRecords';
+import { AiNotepadApiError } from '../AiNotepadApiError';
+import { isNotepadFixtureMode } from '../fixtures/isNotepadFixtureMode';
+import {
+  idempotencyHeaders,
+  notepadAddress,
+  operation,
+  queryText,
+  type Repeatable,
+  read,
+  type Token,
+  write,
+} from '../notepadRequest';
+import { fittingAnswer, parseMeetingAnswer, validateAnswer } from '../validateAnswer';
+
+export interface MeetingFilter {
+  cursor?: number | null;
+  limit?: number;
+  perPage?: number;
+  status?: string;
+  source?: string;
+  notebookId?: Id | null;
+  q?: string | null;
+  view?: string | null;
+  filter?: string | null;
+  sort?: string | null;
+  /** Sent only together with `sort`: other lists follow the cursor. */
+  page?: number;
+}
+
+/** Rows say where the words stand only for the search that they answer. */
+function markMatches(meetings: NotepadMeeting[], q: string | null | undefined): NotepadMeeting[] {
+  const query = q?.trim();
+  return query ? meetings.map((each) => (each.match == null ? each : { ...each, match_query: query })) : meetings;
+}
+
+export const listMeetings = operation(
+  'listMeetings',
+  async (token: Token, filter: MeetingFilter = {}): Promise<NotepadListPage> => {
+    const { cursor, limit, perPage, status, source, notebookId, q, view, sort, page } = filter;
+    const query = queryText({
+      cursor,
+      limit: limit ?? perPage,
+      status,
+      source,
+      notebook_id: notebookId,
+      q,
+      view,
+      filter: filter.filter,
+      sort,
+      page: sort ? page : null,
+    });
+    const answer = await read(token, aiNotepadV1.meetings + query);
+    const followed = meetingCursorPage.safeParse(answer);
+    if (followed.success) {
+      const { meetings, meta } = followed.data;
+      return {
+        meetings: markMatches(meetings.map(toNotepadMeeting), q),
+        nextCursor: meta.next_cursor,
+        hasMore: meta.has_more,
+      };
+    }
+    const numbered = meetingNumberedPage.safeParse(answer);
+    if (numbered.success) {
+      const { meetings, has_more: hasMore } = numbered.data;
+      return { meetings: markMatches(meetings.map(toNotepadMeeting), q), nextCursor: null, hasMore };
+    }
+    log.warn('[aiNotepadService/listMeetings]', 'response shape mismatch', z.prettifyError(followed.error));
+    throw new AiNotepadApiError('invalid_response', 'listMeetings response did not match either list shape');
+  },
+);
+
+/** A note read alone has its text with it: none means that nothing is written there, not that it is yet to be loaded. */
+function parseDetail(answer: unknown, name: string): NotepadMeeting | undefined {
+  const meeting = parseMeetingAnswer(answer, name, NotepadMeetingDetail);
+  return meeting && { ...meeting, notes_html: meeting.notes_html ?? '' };
+}
+
+export const getMeeting = operation('getMeeting', async (token: Token, id: Id) =>
+  parseDetail(await read(token, aiNotepadV1.meeting(id)), 'getMeeting'),
+);
+
+export interface MeetingBundle {
+  meeting?: NotepadMeeting;
+  artifacts?: NotepadArtifacts;
+  actionItems?: NotepadActionItem[];
+  transcript?: NotepadTranscript;
+}
+
+/** A note with all that belongs to it, in one request. A part that the server left out or garbled is missing. */
+export const getMeetingBundle = operation('getMeetingBundle', async (token: Token, id: Id): Promise<MeetingBundle> => {
+  const query = queryText({ include: 'artifacts,action_items,transcript' });
+  const answer = await read(token, aiNotepadV1.meeting(id) + query);
+  const name = 'getMeetingBundle';
+  const bundle: MeetingBundle = { meeting: parseDetail(answer, name) };
+  if (!isRecord(answer)) return bundle;
+  if ('artifacts' in answer) {
+    const artifacts = fittingAnswer(NotepadArtifacts, answer.artifacts, name, 'artifacts shape mismatch');
+    if (artifacts) bundle.artifacts = artifacts;
+  }
+  if (Array.isArray(answer.action_items)) bundle.actionItems = answer.action_items.map(toActionItem);
+  if ('transcript' in answer) {
+    const transcript = fittingAnswer(NotepadTranscript, answer.transcript, name, 'transcript shape mismatch');
+    if (transcript) bundle.transcript = transcript;
+  }
+  return bundle;
+});
+
+/** Null is sent, a missing field is not. */
+export interface NewMeeting extends Repeatable {
+  title?: string | null;
+  source?: string;
+  notebookId?: Id | null;
+  text?: string | null;
+  note?: string | null;
+  durationSec?: number | null;
+  occurredAt?: string | null;
+  templateId?: Id | null;
+  calendarEventId?: string | null;
+  calendarProvider?: string | null;
+  segments?: readonly object[];
+}
+
+export interface CreatedMeeting {
+  meeting: NotepadMeeting | undefined;
+  /** Why the server does not write it up at once, or not at all. */
+  processingReason: string | null;
+}
+
+export const createMeeting = operation(
+  'createMeeting',
+  async (token: Token, options: NewMeeting = {}): Promise<CreatedMeeting> => {
+    const body = {
+      source: options.source,
+      title: options.title,
+      text: options.text,
+      note: options.note,
+      notebook_id: options.notebookId,
+      duration_sec: options.durationSec,
+      occurred_at: options.occurredAt,
+      template_id: options.templateId,
+      calendar_event_id: options.calendarEventId,
+      calendar_provider: options.calendarProvider,
+      segments: options.segments?.length ? options.segments : undefined,
+    };
+    const headers = idempotencyHeaders(options.idempotencyKey);
+    const answer = await write(token, 'POST', aiNotepadV1.meetings, { body, headers });
+    const processing = isRecord(answer) && isRecord(answer.processing) ? answer.processing : {};
+    const reason = processing.reason;
+    return {
+      meeting: parseMeetingAnswer(answer, 'createMeeting'),
+      processingReason: typeof reason === 'string' && reason ? reason : null,
+    };
+  },
+);
+
+export interface NewQuickNote extends Repeatable {
+  text: string;
+  title?: string;
+  structureWithAi?: boolean;
+  notebookId?: Id | null;
+}
+
+export const createQuickNote = operation('createQuickNote', async (token: Token, note: NewQuickNote) => {
+  const body = {
+    source: 'quick_note',
+    text: note.text,
+    title: note.title,
+    structure_with_ai: note.structureWithAi,
+    notebook_id: note.notebookId ?? undefined,
+  };
+  const headers = idempotencyHeaders(note.idempotencyKey);
+  return parseMeetingAnswer(await write(token, 'POST', aiNotepadV1.meetings, { body, headers }), 'createQuickNote');
+});
+
+const bareCode = /^[a-z][a-z0-9_]*$/;
+
+/** A refused title is told by a code alone, which says what is wrong with it. */
+function titleRefusal(failure: unknown): unknown {
+  if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
+  const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';
+  return new AiNotepadApiError(failure.error, message);
+}
+
+export const renameMeeting = operation('renameMeeting', async (token: Token, id: Id, title: string) => {
+  const answer = await write(token, 'PATCH', aiNotepadV1.meeting(id), { body: { title } }).catch((failure) => {
+    throw titleRefusal(failure);
+  });
+  return parseMeetingAnswer(answer, 'renameMeeting');
+});
+
+/** Moves it to the trash. */
+export const deleteMeeting = operation('deleteMeeting', (token: Token, id: Id) =>
+  write(token, 'DELETE', aiNotepadV1.meeting(id)),
+);
+
+export const restoreMeeting = operation('restoreMeeting', async (token: Token, id: Id) =>
+  validateAnswer(trashAnswer, await write(token, 'POST', aiNotepadV1.restore(id)), 'restoreMeeting'),
+);
+
+export const setMeetingPinned = operation('setMeetingPinned', async (token: Token, id: Id, pinned: boolean) => {
+  const answer = await write(token, pinned ? 'POST' : 'DELETE', aiNotepadV1.pin(id));
+  return validateAnswer(pinAnswer, answer, 'setMeetingPinned');
+});
+
+/** Null takes it out of its notebook. */
+export const moveMeetingToNotebook = operation(
+  'moveMeetingToNotebook',
+  async (token: Token, id: Id, notebookId: Id | null) => {
+    const body = { notebook_id: notebookId };
+    const answer = await write(token, 'PATCH', aiNotepadV1.meetingNotebook(id), { body });
+    return parseMeetingAnswer(answer, 'moveMeetingToNotebook');
+  },
+);
+
+/** Lets the AI write up a plain note. */
+export const convertToMeetingNote = operation(
+  'convertToMeetingNote',
+  async (token: Token, id: Id, { mode, transcriptText }: { mode: string; transcriptText?: string }) => {
+    const body = { mode, transcript_text: transcriptText };
+    const answer = await write(token, 'POST', aiNotepadV1.convert(id), { body });
+    return parseMeetingAnswer(answer, 'convertToMeetingNote');
+  },
+);
+
+export const updateMeetingNotes = operation('updateMeetingNotes', async (token: Token, id: Id, html: string) => {
+  const answer = await write(token, 'PATCH', aiNotepadV1.notes(id), { body: { notes_html: html } });
+  return validateAnswer(NotesSaveResult, answer, 'updateMeetingNotes');
+});
+
+/** A request that outlives its page may not carry more. */
+const UNLOAD_BODY_LIMIT = 60_000;
+
+/**
+ * Sends the text of a window that is closing: nobody will hear how it ended. False when it can't be sent this way, and
+ * the caller must keep the text by other means.
+ */
+export function saveMeetingNotesOnUnload(token: Token, id: Id, html: string): boolean {
+  const address = notepadAddress(aiNotepadV1.notes(id));
+  if (isNotepadFixtureMode() || !address) return false;
+  const body = JSON.stringify({ notes_html: html });
+  if (new TextEncoder().encode(body).length > UNLOAD_BODY_LIMIT) return false;
+  try {
+    const sent = fetch(address, {
+      method: 'PATCH',
+      keepalive: true,
+      credentials: 'omit',
+      headers: fetchHeaders(token),
+      body,
+    });
+    sent.catch(() => {});
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Gives the address of the stored picture. */
+export const uploadNoteImage = operation(
+  'uploadNoteImage',
+  async (token: Token, id: Id, file: Blob, name?: string): Promise<string | undefined> => {
+    const body = new FormData();
+    body.append('file', file, name ?? 'note-image.png');
+    const answer = await write(token, 'POST', aiNotepadV1.noteImages(id), { body });
+    const image = isRecord(answer) && isRecord(answer.image) ? answer.image : {};
+    return typeof image.url === 'string' && image.url ? image.url : undefined;
+  },
+);
+
+/** The note's page on the company's web site; nothing before a tenant is known. */
+export const notepadMeetingLink = (id: Id): string | undefined => notepadAddress(`/apps/ai-notepad/meetings/${id}`);

@@ -1,0 +1,79 @@
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import {
+  type NotepadNotebook,
+  notebookAnswer,
+  notebookDeletedAnswer,
+  notebooksAnswer,
+  toNotebook,
+} from '../../records/notebookRecords';
+import { NotepadPreferences } from '../../records/settingsRecords';
+import { ChannelAuth } from '../../records/transferRecords';
+import { AiNotepadApiError } from '../AiNotepadApiError';
+import {
+  idempotencyHeaders,
+  operation,
+  quietOperation,
+  type Repeatable,
+  rawOperation,
+  read,
+  type Token,
+  write,
+} from '../notepadRequest';
+import { parseNotepadPreferences } from '../parseSettings';
+import { fittingAnswer, validateAnswer } from '../validateAnswer';
+
+const notebookIn = (answer: unknown, name: string): NotepadNotebook | undefined => {
+  const fitting = fittingAnswer(notebookAnswer, answer, name);
+  return fitting && toNotebook(fitting.notebook);
+};
+
+export const listNotebooks = quietOperation('listNotebooks', async (token: Token) =>
+  fittingAnswer(notebooksAnswer, await read(token, aiNotepadV1.notebooks), 'listNotebooks')?.notebooks.map(toNotebook),
+);
+
+export interface NewNotebook extends Repeatable {
+  title: string;
+  description?: string;
+}
+
+export const createNotebook = operation(
+  'createNotebook',
+  async (token: Token, { title, description, idempotencyKey }: NewNotebook) => {
+    const request = { body: { notebook: { title, description } }, headers: idempotencyHeaders(idempotencyKey) };
+    return notebookIn(await write(token, 'POST', aiNotepadV1.notebooks, request), 'createNotebook');
+  },
+);
+
+export const renameNotebook = operation('renameNotebook', async (token: Token, id: Id, title: string) => {
+  const body = { notebook: { title } };
+  return notebookIn(await write(token, 'PATCH', aiNotepadV1.notebook(id), { body }), 'renameNotebook');
+});
+
+export const deleteNotebook = operation(
+  'deleteNotebook',
+  async (token: Token, id: Id): Promise<{ unfiledNotes: number | null }> => {
+    const deleted = notebookDeletedAnswer.safeParse(await write(token, 'DELETE', aiNotepadV1.notebook(id)));
+    if (!deleted.data?.deleted) throw new AiNotepadApiError('unknown_error', 'deleteNotebook: not deleted');
+    return { unfiledNotes: deleted.data.unfiled_notes ?? null };
+  },
+);
+
+/** Its failures pass as they come. */
+export const getPreferences = rawOperation('getPreferences', async (token: Token) =>
+  parseNotepadPreferences(await read(token, aiNotepadV1.preferences, true)),
+);
+
+/** Takes the changed preferences alone. Its failures pass as they come. */
+export const updatePreferences = rawOperation(
+  'updatePreferences',
+  async (token: Token, changes: Partial<NotepadPreferences>) => {
+    const answer = await write(token, 'PATCH', aiNotepadV1.preferences, { body: changes });
+    return validateAnswer(NotepadPreferences, answer, 'updatePreferences');
+  },
+);
+
+export const getPusherAuth = operation('getPusherAuth', async (token: Token, channelName: string, socketId: string) => {
+  const body = { channel_name: channelName, socket_id: socketId };
+  return ChannelAuth.parse(await write(token, 'POST', aiNotepadV1.pusherAuth, { body }));
+});

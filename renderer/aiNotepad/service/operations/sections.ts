@@ -1,0 +1,96 @@
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import type { NotepadOutline } from '../../records/artifactRecords';
+import { parseOutline } from '../../records/parseOutline';
+import {
+  outlineSaveAnswer,
+  type ReviseOutcome,
+  type RevisionAction,
+  type RevisionAppliedAnswer,
+  type RevisionStatusRead,
+  revisionAcceptedAnswer,
+  revisionAppliedAnswer,
+  SectionRevisionStatus,
+  SectionSaveResult,
+  sectionVersionsAnswer,
+} from '../../records/sectionRecords';
+import { operation, read, type Token, write } from '../notepadRequest';
+import { toNotepadApiError } from '../toNotepadApiError';
+import { fittingAnswer, validateAnswer } from '../validateAnswer';
+
+export const updateMeetingSection = operation(
+  'updateMeetingSection',
+  async (token: Token, id: Id, section: string, content: unknown) => {
+    const answer = await write(token, 'PATCH', aiNotepadV1.section(id), { body: { section, content } });
+    return validateAnswer(SectionSaveResult, answer, 'updateMeetingSection');
+  },
+);
+
+/** Gives the outline as the server has it now; null when the answer tells none. */
+export const updateMeetingOutline = operation(
+  'updateMeetingOutline',
+  async (token: Token, id: Id, blocks: readonly object[]): Promise<NotepadOutline | null> => {
+    const answer = await write(token, 'PATCH', aiNotepadV1.outline(id), { body: { blocks } });
+    return parseOutline(fittingAnswer(outlineSaveAnswer, answer, 'updateMeetingOutline')?.outline);
+  },
+);
+
+/** Lets the AI write a section anew, which it tells later, or at once. */
+export const reviseMeetingSection = operation(
+  'reviseMeetingSection',
+  async (
+    token: Token,
+    id: Id,
+    section: string,
+    action: RevisionAction,
+    instructions?: string | null,
+    blockId?: Id | null,
+  ): Promise<ReviseOutcome | undefined> => {
+    const body = {
+      section,
+      revision_action: action,
+      instructions: instructions || undefined,
+      block_id: blockId == null || blockId === '' ? undefined : blockId,
+    };
+    const answer = await write(token, 'POST', aiNotepadV1.sectionRevise(id), { body });
+    if (answer == null) return undefined;
+    const accepted = revisionAcceptedAnswer.safeParse(answer);
+    if (accepted.success) {
+      const block = accepted.data.block_id || body.block_id;
+      return {
+        kind: 'accepted',
+        revisionId: String(accepted.data.revision_id),
+        blockId: block == null ? null : String(block),
+      };
+    }
+    const applied = fittingAnswer(revisionAppliedAnswer, answer, 'reviseMeetingSection');
+    return applied && { kind: 'applied', response: applied as RevisionAppliedAnswer };
+  },
+);
+
+const HTTP_NOT_FOUND = 404;
+
+/** Older servers have no such address. */
+export async function getSectionRevision(token: Token, id: Id, revisionId: Id): Promise<RevisionStatusRead> {
+  const name = 'getSectionRevision';
+  let answer: unknown;
+  try {
+    answer = await read(token, `${aiNotepadV1.sectionRevision(id)}?revision_id=${encodeURIComponent(revisionId)}`);
+  } catch (failure) {
+    const error = toNotepadApiError(failure, name);
+    if (error.status === HTTP_NOT_FOUND) return { kind: 'unsupported' };
+    throw error;
+  }
+  const revision = fittingAnswer(SectionRevisionStatus, answer, name);
+  return revision ? { kind: 'status', revision } : { kind: 'unsupported' };
+}
+
+export const getSectionVersions = operation('getSectionVersions', async (token: Token, id: Id, section: string) => {
+  const path = `${aiNotepadV1.sectionVersions(id)}?section=${encodeURIComponent(section)}`;
+  return validateAnswer(sectionVersionsAnswer, await read(token, path), 'getSectionVersions');
+});
+
+export const restoreSectionVersion = operation('restoreSectionVersion', async (token: Token, id: Id, versionId: Id) => {
+  const answer = await write(token, 'POST', aiNotepadV1.sectionRestore(id), { body: { version_id: versionId } });
+  return validateAnswer(SectionSaveResult, answer, 'restoreSectionVersion');
+});

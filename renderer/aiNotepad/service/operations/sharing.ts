@@ -1,0 +1,168 @@
+import { isRecord } from '../../../../common/isRecord';
+import { buildQuery } from '../../../server/chatService/serviceAnswers';
+import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
+import { chatV1 } from '../../../server/endpoints/chatV1';
+import type { Id } from '../../../server/endpoints/pathParts';
+import {
+  attendeesAnswer,
+  type ChatSection,
+  type MemberRole,
+  type MemberRoster,
+  type NotepadMember,
+  rosterAnswer,
+  SendToChatReceipt,
+  type ShareCandidate,
+  type ShareTarget,
+  type SuggestedChat,
+  suggestedChatAnswer,
+  toNotebookReader,
+  toNotepadMember,
+} from '../../records/sharingRecords';
+import {
+  idempotencyHeaders,
+  operation,
+  type Repeatable,
+  rawOperation,
+  read,
+  type Token,
+  usableKey,
+  write,
+} from '../notepadRequest';
+import { toNotepadApiError } from '../toNotepadApiError';
+import { fittingAnswer, validateAnswer } from '../validateAnswer';
+
+const membersPath = ({ kind, id }: ShareTarget) =>
+  kind === 'notebook' ? aiNotepadV1.notebookMembers(id) : aiNotepadV1.members(id);
+const memberPath = ({ kind, id }: ShareTarget, userId: Id) =>
+  kind === 'notebook' ? aiNotepadV1.notebookMember(id, userId) : aiNotepadV1.member(id, userId);
+
+const noteTarget = (id: Id): ShareTarget => ({ kind: 'note', id });
+
+/** Nobody is made an owner. */
+const grantedRole = (role?: MemberRole) => (role === 'editor' ? 'editor' : 'viewer');
+
+const memberIn = (answer: unknown): NotepadMember =>
+  toNotepadMember(isRecord(answer) && 'member' in answer ? answer.member : answer);
+
+export const getMemberRoster = operation(
+  'getMembers',
+  async (token: Token, target: ShareTarget): Promise<MemberRoster> => {
+    const roster = fittingAnswer(rosterAnswer, await read(token, membersPath(target)), 'getMemberRoster');
+    return {
+      members: roster?.members.map(toNotepadMember) ?? [],
+      notebookReaders: roster?.notebook_readers?.map(toNotebookReader) ?? null,
+      notebook: roster?.notebook ?? null,
+    };
+  },
+);
+
+export const getMembers = async (token: Token, id: Id): Promise<NotepadMember[]> =>
+  (await getMemberRoster(token, noteTarget(id))).members;
+
+export interface NewMember extends Repeatable {
+  userId: Id;
+  role?: MemberRole;
+  name?: string;
+  email?: string;
+}
+
+export const addTargetMember = operation(
+  'addMember',
+  async (token: Token, target: ShareTarget, { userId, role, idempotencyKey }: NewMember) => {
+    const body = { user_id: Number(userId), role: grantedRole(role) };
+    const headers = idempotencyHeaders(idempotencyKey);
+    return memberIn(await write(token, 'POST', membersPath(target), { body, headers }));
+  },
+);
+
+export const addMember = (token: Token, id: Id, member: NewMember) => addTargetMember(token, noteTarget(id), member);
+
+export const updateTargetMemberRole = operation(
+  'updateMemberRole',
+  async (token: Token, target: ShareTarget, userId: Id, role: MemberRole) =>
+    memberIn(await write(token, 'PATCH', memberPath(target, userId), { body: { role: grantedRole(role) } })),
+);
+
+export const updateMemberRole = (token: Token, id: Id, userId: Id, role: MemberRole) =>
+  updateTargetMemberRole(token, noteTarget(id), userId, role);
+
+export const removeTargetMember = operation('removeMember', (token: Token, target: ShareTarget, userId: Id) =>
+  write(token, 'DELETE', memberPath(target, userId)),
+);
+
+export const removeMember = (token: Token, id: Id, userId: Id) => removeTargetMember(token, noteTarget(id), userId);
+
+export interface AttendeesShared {
+  added: NotepadMember[];
+  skipped: NotepadMember[];
+  message: string | null;
+}
+
+/** Shares the note with those whom the meeting's invitation names. */
+export const shareWithAttendees = operation(
+  'shareWithAttendees',
+  async (token: Token, id: Id, { idempotencyKey }: Repeatable = {}): Promise<AttendeesShared> => {
+    const headers = idempotencyHeaders(idempotencyKey);
+    const answer = await write(token, 'POST', aiNotepadV1.membersAttendees(id), { headers });
+    const shared = fittingAnswer(attendeesAnswer, answer, 'shareWithAttendees');
+    return {
+      added: shared?.added.map(toNotepadMember) ?? [],
+      skipped: shared?.skipped.map(toNotepadMember) ?? [],
+      message: shared?.message ?? null,
+    };
+  },
+);
+
+function toShareCandidate(value: unknown): ShareCandidate {
+  const person = isRecord(value) ? value : {};
+  return {
+    user_id: String(person.id ?? ''),
+    name: typeof person.name === 'string' ? person.name : '',
+    ...(typeof person.email === 'string' && { email: person.email }),
+    ...(typeof person.avatar_url === 'string' && { avatar_url: person.avatar_url }),
+  };
+}
+
+/** Colleagues whom a note can be shared with. Its failures pass as they come. */
+export const searchShareCandidates = rawOperation(
+  'searchShareCandidates',
+  async (token: Token, query: string): Promise<ShareCandidate[]> => {
+    if (!query.trim()) return [];
+    const answer = await read(token, chatV1.usersSearch + buildQuery({ q: query }));
+    const results = isRecord(answer) ? answer.results : null;
+    return Array.isArray(results) ? results.map(toShareCandidate) : [];
+  },
+);
+
+export interface ChatDelivery {
+  room_id: number;
+  sections?: ChatSection[];
+  client_uuid?: string;
+}
+
+/** The key goes along in the body, where it becomes the message's own. */
+export const sendToChat = operation(
+  'sendToChat',
+  async (token: Token, id: Id, delivery: ChatDelivery, { idempotencyKey }: Repeatable = {}) => {
+    const body = { ...delivery, client_uuid: delivery.client_uuid ?? usableKey(idempotencyKey) };
+    const answer = await write(token, 'POST', aiNotepadV1.sendToChat(id), { body });
+    return validateAnswer(SendToChatReceipt, answer, 'sendToChat');
+  },
+);
+
+/** The chat in which the meeting's people talk; null when there is none, or none that the person may know of. */
+export const getSuggestedChat = operation(
+  'getSuggestedChat',
+  async (token: Token, id: Id): Promise<SuggestedChat | null> => {
+    let answer: unknown;
+    try {
+      answer = await read(token, aiNotepadV1.suggestedChat(id), true);
+    } catch (failure) {
+      const { status = 0, code } = toNotepadApiError(failure, 'getSuggestedChat');
+      if ([403, 404].includes(status) || ['not_found', 'forbidden'].includes(code)) return null;
+      throw failure;
+    }
+    if (answer == null) return null;
+    return fittingAnswer(suggestedChatAnswer, answer, 'getSuggestedChat', 'unexpected response shape')?.chat ?? null;
+  },
+);

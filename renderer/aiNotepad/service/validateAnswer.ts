@@ -1,0 +1,48 @@
+import { z } from 'zod';
+import { isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
+import { validate } from '../../server/chatService/serviceAnswers';
+import {
+  NotepadMeeting,
+  type NotepadMeetingDetail,
+  NotepadMeetingRow,
+  toNotepadMeeting,
+} from '../records/meetingRecords';
+import type { RecordOf } from '../records/RecordOf';
+
+/** The checked answer; one of another shape is logged and used as it came. */
+export function validateAnswer<Schema extends z.ZodType>(
+  schema: Schema,
+  answer: unknown,
+  name: string,
+): RecordOf<Schema> | undefined {
+  return validate(name, schema, answer, '[aiNotepadService/validate]') as RecordOf<Schema> | undefined;
+}
+
+/** The checked answer; nothing, and a line in the log, when it has another shape. */
+export function fittingAnswer<Schema extends z.ZodType>(
+  schema: Schema,
+  answer: unknown,
+  name: string,
+  complaint = 'response shape mismatch',
+): RecordOf<Schema> | undefined {
+  if (fitsSchema(schema, answer)) return answer as RecordOf<Schema>;
+  const checked = schema.safeParse(answer);
+  if (checked.success) return checked.data as RecordOf<Schema>;
+  log.warn(`[aiNotepadService/${name}]`, complaint, z.prettifyError(checked.error));
+  return undefined;
+}
+
+/** The note of an answer, which may have it under a name of its own. */
+export function parseMeetingAnswer(
+  answer: unknown,
+  name: string,
+  schema: typeof NotepadMeetingRow | typeof NotepadMeetingDetail = NotepadMeetingRow,
+): NotepadMeeting | undefined {
+  if (answer == null) return undefined;
+  const value = isRecord(answer) && 'meeting' in answer ? answer.meeting : answer;
+  const strict = schema.safeParse(value);
+  if (strict.success) return toNotepadMeeting(strict.data);
+  return validateAnswer(NotepadMeeting, value, name);
+}

@@ -1,0 +1,12 @@
+import { UserX } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import styles from './ShareDialog.module.css';
+
+/** Beside the name of somebody who has left the company. */
+export const InactiveMemberMark = () => (
+  <span className={styles.inactive}>
+    <Icon icon={UserX} size={14} />
+    {translator.__('ai_notepad_no_longer_active')}
+  </span>
+);

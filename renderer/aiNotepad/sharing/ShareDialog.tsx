@@ -1,0 +1,263 @@
+import { Alert, Badge, Button, NativeSelect } from '@mantine/core';
+import { Copy, Plus, Users, X } from 'lucide-react';
+import { useId, useState } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { GrantedRole, NotebookReader, NotepadMember, ShareCandidate } from '../records/sharingRecords';
+import { InactiveMemberMark } from './InactiveMemberMark';
+import { PersonSearchField } from './PersonSearchField';
+import styles from './ShareDialog.module.css';
+
+export interface ShareDialogProps {
+  isOpen: boolean;
+  kind?: 'note' | 'notebook';
+  members: readonly NotepadMember[];
+  /** Who sees a note since it lies in a notebook that they can read. */
+  notebookReaders?: readonly NotebookReader[];
+  notebookName?: string | null;
+  canGrant?: boolean;
+  canRemove?: boolean;
+  onCopyNotes?: () => void;
+  attendeeCount?: number;
+  onAddAttendees?: () => void;
+  notice?: string | null;
+  searchResults: readonly ShareCandidate[] | null;
+  searchQuery: string;
+  onSearchQueryChange: (text: string) => void;
+  isMembersBusy: boolean;
+  error: string | null;
+  onAddMember: (person: ShareCandidate, role: GrantedRole) => void;
+  onChangeMemberRole: (userId: Id, role: GrantedRole) => void;
+  onRemoveMember: (userId: Id) => void;
+  onClose: () => void;
+}
+
+interface RoleSelectProps {
+  label: string;
+  value: GrantedRole;
+  disabled?: boolean;
+  onChange: (role: GrantedRole) => void;
+}
+
+const RoleSelect = ({ label, value, disabled, onChange }: RoleSelectProps) => (
+  <NativeSelect
+    className={styles.role}
+    aria-label={label}
+    data={[
+      { value: 'viewer', label: translator.__('ai_notepad_role_viewer') },
+      { value: 'editor', label: translator.__('ai_notepad_role_editor') },
+    ]}
+    disabled={disabled}
+    value={value}
+    onChange={({ currentTarget }) => onChange(currentTarget.value as GrantedRole)}
+  />
+);
+
+function AddPeople(props: ShareDialogProps) {
+  const { searchQuery, searchResults, onSearchQueryChange, isMembersBusy, onAddMember } = props;
+  const { attendeeCount = 0, onAddAttendees } = props;
+  const [picked, setPicked] = useState<ShareCandidate | null>(null);
+  const [role, setRole] = useState<GrantedRole>('viewer');
+  const fieldId = useId();
+  function add(): void {
+    if (!picked || isMembersBusy) return;
+    onAddMember(picked, role);
+    setPicked(null);
+    setRole('viewer');
+  }
+  return (
+    <section className={styles.part}>
+      <label htmlFor={fieldId}>{translator.__('ai_notepad_add_people')}</label>
+      <form
+        className={styles.adding}
+        onSubmit={(event) => {
+          event.preventDefault();
+          add();
+        }}
+      >
+        <PersonSearchField
+          id={fieldId}
+          value={picked ? picked.name || picked.email || picked.user_id : searchQuery}
+          results={searchResults}
+          showResults={!picked && searchQuery.trim() !== ''}
+          onQueryChange={(text) => {
+            setPicked(null);
+            onSearchQueryChange(text);
+          }}
+          onPick={(person) => {
+            setPicked(person);
+            onSearchQueryChange('');
+          }}
+        />
+        <RoleSelect label={translator.__('ai_notepad_role_for_new_member')} value={role} onChange={setRole} />
+        <Button
+          type="submit"
+          px="sm"
+          className={styles.add}
+          aria-label={translator.__('ai_notepad_add_person')}
+          title={translator.__('ai_notepad_add_person')}
+          disabled={!picked || isMembersBusy}
+        >
+          <Icon icon={Plus} size={18} />
+        </Button>
+      </form>
+      {onAddAttendees && attendeeCount > 0 && (
+        <div className={styles.offer}>
+          <Button
+            variant="default"
+            leftSection={<Icon icon={Users} size={16} />}
+            disabled={isMembersBusy}
+            onClick={onSingleClick(onAddAttendees)}
+          >
+            {translator.__('ai_notepad_share_add_attendees')}
+          </Button>
+          <small>
+            {attendeeCount === 1
+              ? translator.__('ai_notepad_share_attendees_hint_one')
+              : translateFormat('ai_notepad_share_attendees_hint', { count: attendeeCount })}
+          </small>
+        </div>
+      )}
+    </section>
+  );
+}
+
+type Somebody = Pick<NotepadMember, 'user_id' | 'name' | 'email' | 'active' | 'avatar_url'>;
+const nameOf = ({ name, user_id }: Somebody) => name || user_id;
+
+function PersonLines({ person }: { person: Somebody }) {
+  const name = nameOf(person);
+  return (
+    <>
+      <ProfileImageContainer name={name || '?'} photo={person.avatar_url} svgSize={32} />
+      <span className={styles.person}>
+        <span>
+          <strong dir="auto" title={name}>
+            {name}
+          </strong>
+          {person.active === false && <InactiveMemberMark />}
+        </span>
+        {person.email && <small title={person.email}>{person.email}</small>}
+      </span>
+    </>
+  );
+}
+
+function MemberRow({ member, share }: { member: NotepadMember; share: ShareDialogProps }) {
+  const { canGrant = true, canRemove = true, isMembersBusy, onChangeMemberRole, onRemoveMember } = share;
+  const name = nameOf(member);
+  const removeLabel = translateFormat('ai_notepad_remove_member', { name });
+  return (
+    <li>
+      <PersonLines person={member} />
+      {member.role === 'owner' ? (
+        <Badge variant="light" color="gray">
+          {translator.__('ai_notepad_role_owner')}
+        </Badge>
+      ) : (
+        <>
+          <RoleSelect
+            label={translateFormat('ai_notepad_role_for_member', { name })}
+            value={member.role}
+            disabled={isMembersBusy || !canGrant}
+            onChange={(role) => onChangeMemberRole(member.user_id, role)}
+          />
+          {canRemove && (
+            <button
+              type="button"
+              className={controls.iconButton}
+              title={removeLabel}
+              aria-label={removeLabel}
+              disabled={isMembersBusy}
+              // The next row moves up under the pointer.
+              onClick={onSingleClick(() => onRemoveMember(member.user_id))}
+            >
+              <Icon icon={X} size={16} />
+            </button>
+          )}
+        </>
+      )}
+    </li>
+  );
+}
+
+function Access({ share }: { share: ShareDialogProps }) {
+  const { kind, members, notebookReaders = [], notebookName } = share;
+  const titleId = useId();
+  const isAlone = !notebookReaders.length && members.every(({ role }) => role === 'owner');
+  const viaHint = notebookName
+    ? translateFormat('ai_notepad_via_notebook_named_hint', { notebook: notebookName })
+    : translator.__('ai_notepad_via_notebook_hint');
+  const aloneText =
+    kind === 'notebook' ? 'ai_notepad_only_you_have_access_notebook' : 'ai_notepad_only_you_have_access';
+  return (
+    <section className={styles.part}>
+      <h3 id={titleId}>{translator.__('ai_notepad_people_with_access')}</h3>
+      <ul className={styles.people} aria-labelledby={titleId}>
+        {members.map((member) => (
+          <MemberRow key={member.user_id} member={member} share={share} />
+        ))}
+        {notebookReaders.map((reader) => (
+          <li key={`reader ${reader.user_id}`}>
+            <PersonLines person={reader} />
+            <Badge variant="light" color="gray" title={viaHint}>
+              {translator.__('ai_notepad_via_notebook')}
+            </Badge>
+          </li>
+        ))}
+      </ul>
+      {isAlone && <p className={dialog.muted}>{translator.__(aloneText)}</p>}
+    </section>
+  );
+}
+
+/** Who can read and change a note or a notebook. */
+export function ShareDialog(props: ShareDialogProps) {
+  const { isOpen, kind = 'note', canGrant = true, onCopyNotes, notice, error, onClose } = props;
+  return (
+    <Dialog
+      opened={isOpen}
+      onClose={onClose}
+      title={
+        <span data-autofocus tabIndex={-1} className={styles.title}>
+          {translator.__(kind === 'notebook' ? 'ai_notepad_share_notebook' : 'ai_notepad_share_note')}
+        </span>
+      }
+    >
+      <div className={styles.body} data-testid="notepad-share">
+        {onCopyNotes && (
+          <div className={styles.offer}>
+            <Button variant="default" leftSection={<Icon icon={Copy} size={16} />} onClick={onCopyNotes}>
+              {translator.__('ai_notepad_copy_notes')}
+            </Button>
+            <small>{translator.__('ai_notepad_share_copy_hint')}</small>
+          </div>
+        )}
+        {canGrant ? (
+          <AddPeople {...props} />
+        ) : (
+          <p className={dialog.muted}>{translator.__('ai_notepad_sharing_off_can_remove')}</p>
+        )}
+        <div role="status">{notice && <Alert color="blue">{notice}</Alert>}</div>
+        <Access share={props} />
+        {error && (
+          <p className={styles.error} role="alert">
+            {error}
+          </p>
+        )}
+      </div>
+      <div className={dialog.buttons}>
+        <Button variant="default" onClick={onClose}>
+          {translator.__('ai_notepad_done')}
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,88 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  meetingMemberAdded,
+  meetingMemberRemoved,
+  meetingMemberRoleChanged,
+  meetingMembersLoaded,
+  meetingRemoved,
+} from '../aiNotepadSlice';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { selectMeetingById } from '../notepadSelectors';
+import type { GrantedRole } from '../records/sharingRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
+
+export const loadMeetingMembers =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const roster = await dispatch(readRoster('[aiNotepad/loadMeetingMembers]', { kind: 'note', id: meetingId }));
+    if (roster) dispatch(meetingMembersLoaded({ meetingId, ...roster }));
+  };
+
+export const addMeetingMember = (meetingId: Id, member: NewMember) =>
+  changeAccess(
+    '[aiNotepad/addMeetingMember]',
+    (token) => aiNotepadService.addMember(token, meetingId, member),
+    (answer) => meetingMemberAdded({ meetingId, member: addedMember(member, answer) }),
+  );
+
+export const updateMeetingMemberRole = (meetingId: Id, userId: Id, role: GrantedRole) =>
+  changeAccess(
+    '[aiNotepad/updateMeetingMemberRole]',
+    (token) => aiNotepadService.updateMemberRole(token, meetingId, userId, role),
+    () => meetingMemberRoleChanged({ meetingId, userId, role }),
+  );
+
+export const removeMeetingMember = (meetingId: Id, userId: Id) =>
+  changeAccess(
+    '[aiNotepad/removeMeetingMember]',
+    (token) => aiNotepadService.removeMember(token, meetingId, userId),
+    () => meetingMemberRemoved({ meetingId, userId }),
+  );
+
+/** Gives what the server says of it. */
+export const shareWithAttendeesAsync =
+  (meetingId: Id): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const { added, message } = await aiNotepadService.shareWithAttendees(getState().auth.sessionId, meetingId);
+      if (stillSignedIn()) for (const member of added) dispatch(meetingMemberAdded({ meetingId, member }));
+      return message;
+    } catch (failure) {
+      log.error('[aiNotepad/shareWithAttendees]', failure);
+      throw failure;
+    }
+  };
+
+/** The person gives up their own access. Through its notebook they may still see the note. */
+export const leaveMeeting =
+  (meetingId: Id): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { sessionId, currentUserId } = getState().auth;
+    if (!currentUserId) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    const meeting = selectMeetingById(getState(), meetingId);
+    try {
+      await aiNotepadService.removeTargetMember(sessionId, { kind: 'note', id: meetingId }, currentUserId);
+    } catch (failure) {
+      log.error('[aiNotepad/leaveMeeting]', failure);
+      if (stillSignedIn()) showToast('ai_notepad_leave_failed', 'error');
+      return false;
+    }
+    if (!stillSignedIn()) return true;
+    if (meeting?.leave_keeps_notebook_access) {
+      const notebook = meeting.notebook?.name ?? '';
+      showToast(fillTemplate('ai_notepad_left_note_via_notebook', { notebook }), 'success');
+      await dispatch(loadMeetingAsync(sessionId, meetingId));
+    } else {
+      dispatch(meetingRemoved({ meetingId }));
+      showToast('ai_notepad_left_note', 'success');
+    }
+    return true;
+  };

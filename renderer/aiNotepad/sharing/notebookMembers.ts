@@ -1,0 +1,75 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { showToast } from '../../foundation/utils/showToast';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  notebookLeft,
+  notebookMemberAdded,
+  notebookMemberRemoved,
+  notebookMemberRoleChanged,
+  notebookMembersLoaded,
+} from '../aiNotepadSlice';
+import { currentListParams, loadMeetingsAsync } from '../list/loadMeetingsAsync';
+import { loadNotebooksAsync } from '../notebooks/notebookThunks';
+import type { GrantedRole, ShareTarget } from '../records/sharingRecords';
+import { aiNotepadService } from '../service/aiNotepadService';
+import { addedMember, changeAccess, type NewMember, readRoster } from './roster';
+
+const target = (id: Id): ShareTarget => ({ kind: 'notebook', id });
+
+export const loadNotebookMembers =
+  (notebookId: Id): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const roster = await dispatch(readRoster('[aiNotepad/loadNotebookMembers]', target(notebookId)));
+    if (roster) dispatch(notebookMembersLoaded({ notebookId, members: roster.members }));
+  };
+
+export const addNotebookMember = (notebookId: Id, member: NewMember) =>
+  changeAccess(
+    '[aiNotepad/addNotebookMember]',
+    (token) => aiNotepadService.addTargetMember(token, target(notebookId), member),
+    (answer) => notebookMemberAdded({ notebookId, member: addedMember(member, answer) }),
+  );
+
+export const updateNotebookMemberRole = (notebookId: Id, userId: Id, role: GrantedRole) =>
+  changeAccess(
+    '[aiNotepad/updateNotebookMemberRole]',
+    (token) => aiNotepadService.updateTargetMemberRole(token, target(notebookId), userId, role),
+    () => notebookMemberRoleChanged({ notebookId, userId, role }),
+  );
+
+export const removeNotebookMember = (notebookId: Id, userId: Id) =>
+  changeAccess(
+    '[aiNotepad/removeNotebookMember]',
+    (token) => aiNotepadService.removeTargetMember(token, target(notebookId), userId),
+    () => notebookMemberRemoved({ notebookId, userId }),
+  );
+
+/** The person gives up their own access to the notebook, and to the notes that they saw through it alone. */
+export const leaveNotebook =
+  (notebookId: Id): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { sessionId, currentUserId } = getState().auth;
+    if (!currentUserId) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    const { items } = getState().aiNotepad.notebooks;
+    const notebook = items.find(({ id }) => String(id) === String(notebookId))?.title ?? '';
+    try {
+      await aiNotepadService.removeTargetMember(sessionId, target(notebookId), currentUserId);
+    } catch (failure) {
+      log.error('[aiNotepad/leaveNotebook]', failure);
+      if (stillSignedIn()) showToast('ai_notepad_leave_failed', 'error');
+      return false;
+    }
+    if (!stillSignedIn()) return true;
+    dispatch(notebookLeft({ notebookId }));
+    showToast(fillTemplate('ai_notepad_left_notebook', { notebook }), 'success');
+    const parameters = currentListParams();
+    await Promise.allSettled([
+      parameters && dispatch(loadMeetingsAsync(sessionId, parameters)),
+      dispatch(loadNotebooksAsync()),
+    ]);
+    return true;
+  };

@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+
+interface MemberAction {
+  isBusy: boolean;
+  error: string | null;
+  setError: (text: string | null) => void;
+  /** True when the work was done. What failed is said in the dialog. */
+  run: (work: () => Promise<unknown>, failureKey: string, successKey?: string | null) => Promise<boolean>;
+}
+
+/** One runner serves all that a dialog does to the people of a note: while one thing is under way, nothing else is. */
+export function useMemberAction(): MemberAction {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  return {
+    isBusy,
+    error,
+    setError,
+    async run(work, failureKey, successKey) {
+      setBusy(true);
+      setError(null);
+      try {
+        await work();
+        if (successKey) showToast(successKey, 'success');
+        return true;
+      } catch {
+        setError(translator.__(failureKey));
+        return false;
+      } finally {
+        setBusy(false);
+      }
+    },
+  };
+}

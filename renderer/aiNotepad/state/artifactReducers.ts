@@ -1,0 +1,205 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { ArtifactsReadyEvent } from '../records/channelEvents';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadDraft } from './aiNotepadState';
+import type {
+  ArtifactContent,
+  ArtifactOutputType,
+  MeetingArtifacts,
+  MeetingTranscriptSegment,
+  RealtimeArtifactStatus,
+} from './contentState';
+import { keyed } from './meetingContentReducers';
+import { patchMeeting, putMeeting } from './mergeMeetingRecord';
+import { confirmOutline, isOutlineLocallyEdited } from './outlineEdit';
+
+interface OfMeeting {
+  meetingId: Id;
+}
+
+const pendingArtifacts = (): MeetingArtifacts => ({
+  summary: null,
+  decisions: [],
+  risks: [],
+  themes: [],
+  status: 'pending',
+});
+
+/** Only what is there: a field that an answer lacks leaves the known one alone. */
+function given<Fields extends object>(fields: Fields): Partial<Fields> {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
+}
+
+/** The outline to show after an answer: the person's own edits go before it. */
+function shownOutline(state: NotepadDraft, meetingId: Id, outline: ArtifactContent['outline']) {
+  if (isOutlineLocallyEdited(state, meetingId)) return state.artifactsByMeeting[String(meetingId)]?.outline ?? null;
+  confirmOutline(state, meetingId, outline ?? null);
+  return outline ?? null;
+}
+
+function statusesOf({ realtimeArtifactStatusesByMeeting }: NotepadDraft, meetingId: Id) {
+  const key = String(meetingId);
+  realtimeArtifactStatusesByMeeting[key] ??= {};
+  return realtimeArtifactStatusesByMeeting[key] as Partial<Record<ArtifactOutputType, RealtimeArtifactStatus>>;
+}
+
+/** What the device kept of an opened note. */
+interface NoteCopy extends OfMeeting {
+  detail?: NotepadMeeting;
+  artifacts?: MeetingArtifacts;
+  actionItems?: NotepadActionItem[];
+  transcript?: { segments: MeetingTranscriptSegment[]; ready: boolean };
+}
+
+function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeeting): void {
+  const known = state.meetings.byId.get(meetingId);
+  if (typeof known?.notes_html === 'string') return;
+  // The addresses of sound open for a short time only.
+  const { recording, audio_overview, ...kept } = detail;
+  putMeeting(state, {
+    ...kept,
+    ...given(known ?? {}),
+    notes_html: kept.notes_html ?? known?.notes_html,
+    id: known?.id ?? detail.id,
+  });
+}
+
+function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
+  const known = state.artifactsByMeeting[String(meetingId)];
+  if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
+  if (copy.outline) confirmOutline(state, meetingId, copy.outline);
+  state.artifactsByMeeting[String(meetingId)] = { ...copy, loading: Boolean(known?.loading) };
+}
+
+export const artifactReducers = {
+  artifactsLoadStarted({ artifactsByMeeting }: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    const key = String(meetingId);
+    artifactsByMeeting[key] = { ...(artifactsByMeeting[key] ?? pendingArtifacts()), loading: true };
+  },
+  artifactsReady(state: NotepadDraft, { payload }: PayloadAction<OfMeeting & ArtifactContent>) {
+    const { meetingId, outline, ...content } = payload;
+    const shown = outline === undefined ? undefined : shownOutline(state, meetingId, outline);
+    state.artifactsByMeeting[String(meetingId)] = {
+      ...(given(content) as ArtifactContent),
+      ...(shown !== undefined && { outline: shown }),
+      status: 'ready',
+      loading: false,
+    };
+  },
+  /** What is ready stays so when a reading fails, or when the server has begun to write it anew. */
+  artifactStatus(
+    { artifactsByMeeting }: NotepadDraft,
+    {
+      payload: { meetingId, status, stuck, readFailed },
+    }: PayloadAction<OfMeeting & { status: MeetingArtifacts['status']; stuck?: boolean; readFailed?: boolean }>,
+  ) {
+    const key = String(meetingId);
+    const known = artifactsByMeeting[key];
+    const isKept = known?.status === 'ready' && (readFailed || status === 'pending');
+    artifactsByMeeting[key] = {
+      ...(known ?? pendingArtifacts()),
+      ...given({ stuck }),
+      status: isKept ? 'ready' : status,
+      loading: false,
+    };
+  },
+  artifactsPartial(
+    state: NotepadDraft,
+    { payload }: PayloadAction<OfMeeting & ArtifactContent & { partsReady: string[] }>,
+  ) {
+    const { meetingId, partsReady, summary, decisions, risks, themes, sections, meetingType, outline, stuck } = payload;
+    const key = String(meetingId);
+    const known = state.artifactsByMeeting[key];
+    const artifacts: MeetingArtifacts = { ...(known ?? pendingArtifacts()), ...given({ stuck }), loading: false };
+    if (state.meetings.byId.get(meetingId)?.status !== 'processing') {
+      if (artifacts.status !== 'ready') artifacts.status = 'pending';
+      state.artifactsByMeeting[key] = artifacts;
+      return;
+    }
+    artifacts.partsReady = [...partsReady];
+    if (partsReady.includes('summary')) artifacts.summary = summary;
+    if (partsReady.includes('insights'))
+      Object.assign(artifacts, { decisions, risks, themes }, given({ sections, meetingType }));
+    if (partsReady.includes('outline') && outline) artifacts.outline = shownOutline(state, meetingId, outline);
+    state.artifactsByMeeting[key] = artifacts;
+  },
+  meetingStatusUpdated(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, status, failureReason, processingStage },
+    }: PayloadAction<OfMeeting & { status: string; failureReason?: string | null; processingStage?: string | null }>,
+  ) {
+    const key = String(meetingId);
+    const meeting = state.meetings.byId.get(meetingId);
+    const artifacts = state.artifactsByMeeting[key];
+    if (status === 'processing' && meeting?.status !== 'processing' && artifacts?.partsReady) artifacts.partsReady = [];
+    patchMeeting(state, meetingId, {
+      status: status as NotepadMeeting['status'],
+      ...(given({ failure_reason: failureReason, processing_stage: processingStage }) as Partial<NotepadMeeting>),
+      ...(meeting?.stuck && { stuck: false }),
+      ...(status !== 'processing' && { processing_stage: null }),
+    });
+    if (artifacts?.stuck) artifacts.stuck = false;
+    if (status === 'completed' || status === 'failed') state.processingProgressByMeeting[key] = null;
+    if (status === 'failed') delete state.realtimeArtifactStatusesByMeeting[key];
+  },
+  processingProgressUpdated(
+    state: NotepadDraft,
+    { payload: { meetingId, percent } }: PayloadAction<OfMeeting & { percent: number }>,
+  ) {
+    state.processingProgressByMeeting[String(meetingId)] = percent;
+  },
+  meetingChannelUnsubscribed(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    state.processingProgressByMeeting[String(meetingId)] = null;
+  },
+
+  meetingArtifactsReady(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, artifacts },
+    }: PayloadAction<OfMeeting & { artifacts: NonNullable<ArtifactsReadyEvent['artifacts']> }>,
+  ) {
+    const statuses = statusesOf(state, meetingId);
+    for (const { type, status, reason } of artifacts)
+      statuses[type] = { status: status === 'ok' ? 'ok' : 'failed', ...given({ reason }), regenerating: false };
+  },
+  artifactStatusesCleared(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    delete state.realtimeArtifactStatusesByMeeting[String(meetingId)];
+  },
+  artifactRegenerationStarted(
+    state: NotepadDraft,
+    { payload: { meetingId, artifactType } }: PayloadAction<OfMeeting & { artifactType: ArtifactOutputType }>,
+  ) {
+    const statuses = statusesOf(state, meetingId);
+    statuses[artifactType] = { status: 'failed', ...statuses[artifactType], regenerating: true };
+  },
+  artifactRegenerationFailed(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, artifactType, reason },
+    }: PayloadAction<OfMeeting & { artifactType: ArtifactOutputType; reason: string }>,
+  ) {
+    statusesOf(state, meetingId)[artifactType] = { status: 'failed', reason, regenerating: false };
+  },
+
+  /** Fills gaps alone: what has come from the server is newer. */
+  noteCopyHydrated(
+    state: NotepadDraft,
+    { payload: { meetingId, detail, artifacts, actionItems, transcript } }: PayloadAction<NoteCopy>,
+  ) {
+    const key = String(meetingId);
+    if (detail) hydrateDetail(state, meetingId, detail);
+    if (artifacts) hydrateArtifacts(state, meetingId, artifacts);
+    if (actionItems) state.actionItemsByMeeting[key] ??= keyed(actionItems);
+    if (transcript)
+      state.transcriptByMeeting[key] ??= {
+        ...transcript,
+        cursor: null,
+        isPartial: false,
+        showFull: false,
+        isLoading: false,
+      };
+  },
+};

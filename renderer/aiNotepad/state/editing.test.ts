@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest';
+import * as slice from '../aiNotepadSlice';
+import type { NotepadArtifacts, NotepadOutline, OutlineBlock } from '../records/artifactRecords';
+import { aNote, notepadAfter } from '../testRecords';
+import type { AiNotepadState } from './aiNotepadState';
+
+const editorOf = (state: AiNotepadState) => state.noteEditorByMeeting[5];
+const save = (notes: string, submitted = notes) =>
+  slice.noteSaveSucceeded({ meetingId: 5, notes, submitted, savedAt: '2026-01-01T00:00:00Z' });
+
+test('opening a note anew discards nothing that was typed', () => {
+  const typed = notepadAfter([
+    slice.noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }),
+    slice.noteDraftChanged({ meetingId: 5, draft: '<p>ab</p>' }),
+    slice.noteEditorOpened({ meetingId: 5, notes: '<p>theirs</p>' }),
+  ]);
+  expect(editorOf(typed)).toMatchObject({ draft: '<p>ab</p>', dirty: true, mode: 'preview' });
+  const typedOn = notepadAfter(
+    [slice.noteDraftChanged({ meetingId: 5, draft: '<p>abc</p>' }), save('<p>ab</p>')],
+    typed,
+  );
+  expect(editorOf(typedOn)).toMatchObject({ status: 'idle', dirty: true });
+  expect(editorOf(notepadAfter([save('<p>ABC</p>', '<p>abc</p>')], typedOn))).toMatchObject({
+    status: 'saved',
+    dirty: false,
+  });
+});
+
+test('a failed save stays to be done until the person types or it succeeds', () => {
+  const failed = notepadAfter([
+    slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
+    slice.noteDraftChanged({ meetingId: 5, draft: 'ab' }),
+    slice.noteSaveStarted({ meetingId: 5 }),
+    slice.noteSaveFailed({ meetingId: 5, error: 'offline', revertTo: 'a' }),
+  ]);
+  expect(editorOf(failed)).toMatchObject({ status: 'failed', error: 'offline', dirty: true, draft: 'ab' });
+  expect(editorOf(notepadAfter([slice.noteDraftChanged({ meetingId: 5, draft: 'abc' })], failed))?.status).toBe('idle');
+});
+
+test('the list shows at once what waits on the device', () => {
+  const { meetings } = notepadAfter([
+    slice.meetingUpserted(aNote(5, { title: 'Old', updated_at: '2020-01-01T00:00:00Z' })),
+    slice.noteDraftChanged({ meetingId: 5, draft: '<h1>New</h1><p>body</p>' }),
+    slice.noteSaveQueued({ meetingId: 5 }),
+  ]);
+  expect(meetings.byId.get(5)).toMatchObject({ title: 'New', excerpt: 'body', notes_html: '<h1>New</h1><p>body</p>' });
+  expect(Date.parse(meetings.byId.get(5)?.updated_at ?? '')).toBeGreaterThan(Date.parse('2025-01-01'));
+});
+
+const block = (id: string, text: string): OutlineBlock => ({ id, text, kind: 'bullet', source: 'ai', anchors: [] });
+const outline = (...texts: string[]): NotepadOutline => ({
+  version: 1,
+  blocks: texts.map((text, at) => block(`b${at}`, text)),
+});
+const written = { summary: null, decisions: [], risks: [], themes: [] };
+const ready = (shown: NotepadOutline | null) => slice.artifactsReady({ meetingId: 5, ...written, outline: shown });
+const textsOf = (state: AiNotepadState) => state.artifactsByMeeting[5]?.outline?.blocks.map(({ text }) => text);
+
+test('no answer replaces an outline that the person is editing', () => {
+  const edited = notepadAfter([
+    ready(outline('a', 'b')),
+    slice.outlineEdited({ meetingId: 5, blocks: outline('mine', 'b').blocks }),
+  ]);
+  const answered = notepadAfter([ready(outline('c', 'd'))], edited);
+  expect(textsOf(answered)).toEqual(['mine', 'b']);
+
+  const sent = outline('mine', 'b');
+  const savedMeanwhile = notepadAfter(
+    [
+      slice.outlineSaveStarted({ meetingId: 5 }),
+      slice.outlineEdited({ meetingId: 5, blocks: outline('mine too', 'b').blocks }),
+      slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent: sent.blocks }),
+    ],
+    answered,
+  );
+  expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
+  expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 2 });
+});
+
+test('a refused outline goes back to the server’s, one that could not be sent stays', () => {
+  const edited = notepadAfter([
+    ready(outline('a')),
+    slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),
+  ]);
+  const fail = (keep: boolean) => notepadAfter([slice.outlineSaveFailed({ meetingId: 5, error: 'no', keep })], edited);
+  expect([textsOf(fail(true)), textsOf(fail(false))]).toEqual([['mine'], ['a']]);
+});
+
+test('what is written up stays while it is read or written again', () => {
+  const state = notepadAfter([
+    slice.meetingUpserted(aNote(5, { status: 'completed' })),
+    ready(outline('a')),
+    slice.artifactsLoadStarted({ meetingId: 5 }),
+    slice.artifactStatus({ meetingId: 5, status: 'failed', readFailed: true }),
+    slice.artifactStatus({ meetingId: 5, status: 'pending' }),
+  ]);
+  expect(state.artifactsByMeeting[5]).toMatchObject({ status: 'ready', loading: false });
+  const again = notepadAfter(
+    [
+      slice.meetingStatusUpdated({ meetingId: 5, status: 'processing', processingStage: 'summary' }),
+      slice.artifactsPartial({ meetingId: 5, ...written, decisions: ['x'], themes: ['y'], partsReady: ['insights'] }),
+      slice.processingProgressUpdated({ meetingId: 5, percent: 40 }),
+    ],
+    state,
+  );
+  expect(again.artifactsByMeeting[5]).toMatchObject({ decisions: ['x'], themes: ['y'], partsReady: ['insights'] });
+  const failed = notepadAfter(
+    [slice.meetingStatusUpdated({ meetingId: 5, status: 'failed', failureReason: 'canceled' })],
+    again,
+  );
+  expect(failed.processingProgressByMeeting[5]).toBeNull();
+  expect(failed.meetings.byId.get(5)).toMatchObject({
+    status: 'failed',
+    failure_reason: 'canceled',
+    processing_stage: null,
+  });
+});
+
+test('a copy of the device fills gaps alone', () => {
+  const copy = slice.noteCopyHydrated({
+    meetingId: 5,
+    detail: aNote(5, { title: 'Old', notes_html: '<p>kept</p>', recording: { url: 'https://old.example' } }),
+    artifacts: { ...written, status: 'ready', decisions: ['kept'] },
+    actionItems: [],
+    transcript: { segments: [], ready: true },
+  });
+  const listed = notepadAfter([slice.meetingUpserted(aNote(5, { notes_html: null })), copy]);
+  expect(listed.meetings.byId.get(5)).toEqual(aNote(5, { notes_html: '<p>kept</p>' }));
+  expect(listed.artifactsByMeeting[5]?.decisions).toEqual(['kept']);
+  const loaded = notepadAfter([slice.meetingUpserted(aNote(5, { notes_html: '' })), ready(null), copy]);
+  expect(loaded.meetings.byId.get(5)?.notes_html).toBe('');
+  expect(loaded.artifactsByMeeting[5]?.decisions).toEqual([]);
+});
+
+test('a late answer settles no newer revision', () => {
+  const of = { meetingId: 5, section: 'outline', blockId: 'b0' } as const;
+  const pending = notepadAfter([
+    slice.sectionRevisionRequested({ ...of, action: 'shorten', startedAt: 1 }),
+    slice.sectionRevisionAccepted({ ...of, revisionId: '9' }),
+    slice.sectionRevisionSettled({ ...of, revisionId: '7', outcome: 'applied' }),
+  ]);
+  expect(pending.sectionRevisionsByMeeting[5]?.['outline:b0']).toMatchObject({ status: 'pending', revisionId: '9' });
+  const settled = notepadAfter([slice.sectionRevisionSettled({ ...of, revisionId: '9', outcome: 'applied' })], pending);
+  expect(settled.sectionRevisionsByMeeting).toEqual({});
+});
+
+test('saving another section leaves an unconfirmed outline alone', () => {
+  const saved: NotepadArtifacts = {
+    status: 'ready',
+    summary: 'New',
+    decisions: [],
+    risks: [],
+    themes: [],
+    error_message: null,
+  };
+  const state = notepadAfter([
+    ready(outline('a')),
+    slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),
+    slice.sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'New' }),
+    slice.sectionSaveSucceeded({
+      meetingId: 5,
+      section: 'summary',
+      artifacts: { ...saved, outline: outline('theirs') },
+    }),
+  ]);
+  expect(textsOf(state)).toEqual(['mine']);
+  expect(state.artifactsByMeeting[5]?.summary?.content).toBe('New');
+  expect(state.sectionEditByKey['5:summary']?.draft).toBeNull();
+});

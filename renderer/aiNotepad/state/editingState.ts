@@ -1,0 +1,49 @@
+import type { OutlineBlock } from '../records/artifactRecords';
+import type { RevisionAction, SectionName, SectionVersion } from '../records/sectionRecords';
+
+export type NoteEditorMode = 'preview' | 'edit';
+
+export interface NoteEditorState {
+  /** What the editor shows. */
+  draft: string | null;
+  /** What the server has, or has accepted. */
+  lastSaved: string | null;
+  dirty: boolean;
+  /** "queued": kept on the device until the server can be reached. */
+  status: 'idle' | 'saving' | 'saved' | 'queued' | 'failed';
+  savedAt: string | null;
+  error: string | null;
+  mode: NoteEditorMode;
+}
+
+export interface SectionEditState {
+  draft: unknown;
+  status: 'idle' | 'saving' | 'revising' | 'failed';
+  error: string | null;
+  versions: SectionVersion[];
+  versionsLoading: boolean;
+  versionsOpen: boolean;
+}
+
+/** A text that the AI is writing anew, or could not. */
+export interface SectionRevision {
+  section: SectionName;
+  /** The block of the outline; null for other sections. */
+  blockId: string | null;
+  /** Null until the server has taken the request. */
+  revisionId: string | null;
+  status: 'pending' | 'failed' | 'conflict';
+  action: RevisionAction;
+  instructions: string | null;
+  error: string | null;
+  startedAt: number;
+}
+
+export interface OutlineEditState {
+  /** What the server last confirmed. */
+  confirmed: OutlineBlock[] | null;
+  status: 'idle' | 'saving' | 'saved' | 'failed';
+  error: string | null;
+  /** Rises when the outline shown is replaced by anything but typing: the editor then loads it anew. */
+  revision: number;
+}

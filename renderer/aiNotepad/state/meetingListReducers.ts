@@ -1,0 +1,280 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSort } from '../listView';
+import type { OutboxEntry } from '../outbox/outbox';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import type { NotepadDraft } from './aiNotepadState';
+import { keptInScope, pushedIntoScope, sameListScope } from './listScope';
+import type { ListScope } from './listState';
+import { type MeetingFields, mergeMeetingRecord, patchMeeting, putMeeting } from './mergeMeetingRecord';
+import { sortMeetingIds } from './sortMeetingIds';
+import { timed } from './timed';
+import { untouched } from './untouched';
+
+const isLocal = (id: Id) => String(id).startsWith('local-');
+const sameId = (one: Id | null | undefined, other: Id | null | undefined) =>
+  one === other || (one != null && other != null && String(one) === String(other));
+const idsOf = ({ meetings }: NotepadDraft): readonly Id[] => untouched(meetings.allIds);
+const isListed = (state: NotepadDraft, id: Id) => idsOf(state).some((listed) => sameId(listed, id));
+
+interface HydratedNotes {
+  meetings: NotepadMeeting[];
+  dropped: number;
+  nextCursor?: number | null;
+  hasMore?: boolean;
+  page?: number;
+  featureEnabled?: boolean | null;
+  scope?: ListScope | null;
+}
+
+interface LoadedPage {
+  meetings: NotepadMeeting[];
+  page: number;
+  hasMore: boolean;
+  nextCursor?: number | null;
+  scope?: ListScope | null;
+}
+
+/** New rows come after the row that precedes them at the server; those already shown keep their places. */
+function mergePageOrder(state: NotepadDraft, rows: readonly NotepadMeeting[], scope: ListScope): Id[] {
+  const { byId } = state.meetings;
+  const inPage = new Set(rows.map(({ id }) => String(id)));
+  const kept = idsOf(state).filter((id) => inPage.has(String(id)) || isLocal(id) || keptInScope(byId.get(id), scope));
+  const places = new Map(kept.map((id, place) => [String(id), place]));
+  const before = new Map<number, Id[]>();
+  const added = new Set<string>();
+  let cursor = 0;
+  for (const { id } of rows) {
+    const place = places.get(String(id));
+    if (place !== undefined) cursor = place + 1;
+    else if (!added.has(String(id))) {
+      before.set(cursor, [...(before.get(cursor) ?? []), id]);
+      added.add(String(id));
+    }
+  }
+  return [...kept.flatMap((id, place) => [...(before.get(place) ?? []), id]), ...(before.get(kept.length) ?? [])];
+}
+
+function appendIds({ meetings }: NotepadDraft, before: readonly Id[], ids: readonly Id[]): void {
+  const listed = new Set(before.map(String));
+  const added = ids.filter((id) => !listed.has(String(id)) && listed.add(String(id)));
+  meetings.allIds = [...before, ...added];
+}
+
+function forgetMeeting(state: NotepadDraft, id: Id): void {
+  const { meetings } = state;
+  meetings.byId = meetings.byId.without(id);
+  meetings.allIds = idsOf(state).filter((listed) => !sameId(listed, id));
+  if (sameId(state.selectedMeetingId, id)) {
+    state.selectedMeetingId = null;
+    state.detailTab = 'note';
+  }
+  if (sameId(state.shownMeetingId, id)) state.shownMeetingId = null;
+}
+
+const areasByMeeting = [
+  'actionItemsByMeeting',
+  'artifactsByMeeting',
+  'audioByMeeting',
+  'audioOverviewByMeeting',
+  'membersByMeeting',
+  'notebookReadersByMeeting',
+  'noteEditorByMeeting',
+  'outlineEditByMeeting',
+  'processingProgressByMeeting',
+  'realtimeArtifactStatusesByMeeting',
+  'sectionRevisionsByMeeting',
+  'suggestedChatByMeeting',
+  'transcriptByMeeting',
+] as const;
+
+function moveKey(area: Record<string, unknown>, from: string, to: string): void {
+  if (!(from in area)) return;
+  area[to] = area[from];
+  delete area[from];
+}
+
+function recordUnderServerId(
+  local: NotepadMeeting | undefined,
+  serverId: Id,
+  given: NotepadMeeting | null | undefined,
+): NotepadMeeting | null | undefined {
+  if (!local) return given;
+  if (!given) return { ...local, id: serverId };
+  return {
+    ...local,
+    ...given,
+    ...(local.title?.trim() && { title: local.title }),
+    ...(local.excerpt?.trim() && { excerpt: local.excerpt }),
+  };
+}
+
+export const meetingListReducers = {
+  /** The notes of the last run, before the server has answered. */
+  notesHydrated: timed<HydratedNotes>((state, payload, now) => {
+    const { meetings } = state;
+    let { byId } = meetings;
+    for (const meeting of payload.meetings) if (!byId.has(meeting.id)) byId = byId.with(meeting.id, meeting);
+    meetings.byId = byId;
+    appendIds(
+      state,
+      idsOf(state),
+      payload.meetings.map(({ id }) => id),
+    );
+    if (payload.nextCursor !== undefined) meetings.nextCursor = payload.nextCursor;
+    if (payload.hasMore !== undefined) meetings.hasMore = payload.hasMore;
+    if (payload.page !== undefined) meetings.page = payload.page;
+    state.featureEnabled ??= payload.featureEnabled ?? null;
+    if (payload.scope && payload.meetings.length) meetings.scope ??= payload.scope;
+    state.cache = { hydrated: true, hydratedAt: now, dropped: payload.dropped };
+    if (meetings.allIds.length) meetings.isLoading = false;
+  }),
+  meetingsLoadStarted({ meetings }: NotepadDraft, { payload: { page } }: PayloadAction<{ page: number }>) {
+    meetings.isLoading = page > 1 || !meetings.allIds.length;
+    meetings.error = null;
+  },
+  meetingsLoaded(state: NotepadDraft, { payload }: PayloadAction<LoadedPage>) {
+    const { meetings } = state;
+    const isFirst = payload.page <= 1;
+    const isRefresh = isFirst && payload.scope && meetings.scope && sameListScope(payload.scope, meetings.scope);
+    const merged = payload.meetings.map((meeting) => mergeMeetingRecord(state, meeting));
+    for (const meeting of merged) putMeeting(state, meeting);
+    if (isRefresh) {
+      meetings.allIds = mergePageOrder(state, payload.meetings, payload.scope as ListScope);
+      meetings.page = Math.max(meetings.page, payload.page);
+    } else {
+      appendIds(
+        state,
+        isFirst ? idsOf(state).filter(isLocal) : idsOf(state),
+        merged.map(({ id }) => id),
+      );
+      meetings.page = payload.page;
+    }
+    if (isFirst && 'scope' in payload) meetings.scope = payload.scope;
+    meetings.hasMore = payload.hasMore;
+    if (payload.nextCursor !== undefined) meetings.nextCursor = payload.nextCursor;
+    meetings.isLoading = false;
+    meetings.error = null;
+  },
+  /** Offline, the notes of the device say enough. */
+  meetingsLoadFailed(
+    { meetings }: NotepadDraft,
+    { payload: { error, offline } }: PayloadAction<{ error: string; offline?: boolean }>,
+  ) {
+    meetings.isLoading = false;
+    if (!offline || !meetings.allIds.length) meetings.error = error;
+  },
+  meetingsSortedForDisplay(state: NotepadDraft, { payload: { sort } }: PayloadAction<{ sort: ListSort }>) {
+    const listed = idsOf(state);
+    const sorted = sortMeetingIds(listed, state.meetings.byId, sort);
+    if (sorted?.some((id, place) => id !== listed[place])) state.meetings.allIds = sorted;
+  },
+  meetingUpserted(state: NotepadDraft, { payload }: PayloadAction<MeetingFields>) {
+    putMeeting(state, mergeMeetingRecord(state, payload));
+    if (!isListed(state, payload.id)) state.meetings.allIds = [payload.id, ...idsOf(state)];
+  },
+  /** What the list doesn't have joins it only when it is new and belongs there. */
+  meetingPushed(
+    state: NotepadDraft,
+    { payload: { meeting, created } }: PayloadAction<{ meeting: MeetingFields; created?: boolean }>,
+  ) {
+    const { meetings } = state;
+    const merged = mergeMeetingRecord(state, meeting);
+    putMeeting(state, merged);
+    if (created && !isListed(state, meeting.id) && pushedIntoScope(meetings.scope, merged))
+      meetings.allIds = [meeting.id, ...idsOf(state)];
+  },
+  meetingRenamed(
+    state: NotepadDraft,
+    { payload: { meetingId, title } }: PayloadAction<{ meetingId: Id; title: string | null | undefined }>,
+  ) {
+    patchMeeting(state, meetingId, { title: title ?? undefined });
+  },
+  meetingRemoved(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
+    forgetMeeting(state, meetingId);
+  },
+  meetingDeleted(state: NotepadDraft, { payload: meetingId }: PayloadAction<Id>) {
+    forgetMeeting(state, meetingId);
+  },
+  meetingReturnedToList(
+    state: NotepadDraft,
+    { payload: { meetingId, at } }: PayloadAction<{ meetingId: Id; at: number }>,
+  ) {
+    if (!isListed(state, meetingId) && state.meetings.byId.has(meetingId))
+      state.meetings.allIds = idsOf(state).toSpliced(Math.max(0, at), 0, meetingId);
+  },
+  /** The server knows a note of this device now: everything of it goes on under the server's id. */
+  meetingIdReconciled(
+    state: NotepadDraft,
+    {
+      payload: { localId, serverId, meeting },
+    }: PayloadAction<{ localId: Id; serverId: Id; meeting?: NotepadMeeting | null }>,
+  ) {
+    const [from, to] = [String(localId), String(serverId)];
+    if (from === to) return;
+    const { meetings } = state;
+    const record = recordUnderServerId(meetings.byId.get(from), serverId, meeting);
+    meetings.byId = meetings.byId.without(from);
+    if (record) putMeeting(state, record);
+    if (isListed(state, from))
+      meetings.allIds = idsOf(state)
+        .filter((id) => !sameId(id, to))
+        .map((id) => (sameId(id, from) ? serverId : id));
+
+    for (const area of areasByMeeting) moveKey(state[area], from, to);
+    for (const key of Object.keys(state.sectionEditByKey))
+      if (key.startsWith(`${from}:`)) moveKey(state.sectionEditByKey, key, `${to}${key.slice(from.length)}`);
+
+    for (const pointer of ['selectedMeetingId', 'shownMeetingId', 'noteEditorFocusFor'] as const)
+      if (sameId(state[pointer], from)) state[pointer] = serverId;
+    if (sameId(state.aiChatScope.meetingId, from)) state.aiChatScope.meetingId = to;
+    for (const entry of state.outbox.entries) if (sameId(entry.meetingId, from)) entry.meetingId = serverId;
+  },
+
+  outboxSynced({ outbox }: NotepadDraft, { payload: { entries } }: PayloadAction<{ entries: OutboxEntry[] }>) {
+    outbox.entries = entries;
+  },
+  outboxDrainStarted({ outbox }: NotepadDraft) {
+    outbox.draining = true;
+  },
+  outboxDrainFinished: timed<{ ok: boolean }>(({ outbox }, { ok }, now) => {
+    outbox.draining = false;
+    outbox.lastDrainAt = now;
+    outbox.failedPasses = ok ? 0 : outbox.failedPasses + 1;
+  }),
+
+  /** With a hold, what was shown before stays until `meetingShown` tells that there is something to show. */
+  meetingSelected(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, outsideList, focusNote, holdForCopy, holdUntilLoaded },
+    }: PayloadAction<{
+      meetingId: Id;
+      outsideList?: boolean;
+      focusNote?: boolean;
+      /** A copy is being read from the device. */
+      holdForCopy?: boolean;
+      /** Hold a plain note whose text isn't here yet. */
+      holdUntilLoaded?: boolean;
+    }>,
+  ) {
+    state.selectedMeetingId = meetingId;
+    state.selectedOutsideList = outsideList === true;
+    state.noteEditorFocusFor = focusNote ? meetingId : null;
+    const meeting = state.meetings.byId.get(meetingId);
+    const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';
+    if (!holdForCopy && !(holdUntilLoaded && isTextMissing)) state.shownMeetingId = meetingId;
+  },
+  meetingShown(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
+    if (sameId(state.selectedMeetingId, meetingId)) state.shownMeetingId = meetingId;
+  },
+  meetingDeselected(state: NotepadDraft) {
+    state.selectedMeetingId = null;
+    state.shownMeetingId = null;
+    state.selectedOutsideList = false;
+    state.detailTab = 'note';
+  },
+  noteEditorFocused(state: NotepadDraft) {
+    state.noteEditorFocusFor = null;
+  },
+};

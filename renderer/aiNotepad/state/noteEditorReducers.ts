@@ -1,0 +1,117 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
+import type { NotepadDraft } from './aiNotepadState';
+import type { NoteEditorMode, NoteEditorState } from './editingState';
+import { patchMeeting } from './mergeMeetingRecord';
+import { timed } from './timed';
+
+interface OfMeeting {
+  meetingId: Id;
+}
+
+function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEditorState {
+  const key = String(meetingId);
+  noteEditorByMeeting[key] ??= {
+    draft: null,
+    lastSaved: null,
+    dirty: false,
+    status: 'idle',
+    savedAt: null,
+    error: null,
+    mode: 'preview',
+  };
+  return noteEditorByMeeting[key] as NoteEditorState;
+}
+
+export const noteEditorReducers = {
+  /** Opening never discards what the person has typed and the server doesn't have. */
+  noteEditorOpened(
+    state: NotepadDraft,
+    { payload: { meetingId, notes, mode } }: PayloadAction<OfMeeting & { notes: string; mode?: NoteEditorMode }>,
+  ) {
+    const known = state.noteEditorByMeeting[String(meetingId)];
+    if (known && (known.dirty || known.lastSaved === notes)) return;
+    state.noteEditorByMeeting[String(meetingId)] = {
+      draft: notes,
+      lastSaved: notes,
+      dirty: false,
+      status: 'idle',
+      savedAt: null,
+      error: null,
+      mode: mode ?? (notes.trim() ? 'preview' : 'edit'),
+    };
+  },
+  noteDraftChanged(
+    state: NotepadDraft,
+    { payload: { meetingId, draft } }: PayloadAction<OfMeeting & { draft: string }>,
+  ) {
+    const editor = editorOf(state, meetingId);
+    editor.draft = draft;
+    editor.dirty = draft !== editor.lastSaved;
+    if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
+  },
+  noteSaveStarted(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    Object.assign(editorOf(state, meetingId), { status: 'saving', error: null });
+  },
+  noteSaveSucceeded(
+    state: NotepadDraft,
+    {
+      payload: { meetingId, notes, notesMarkdown, submitted = notes, savedAt },
+    }: PayloadAction<
+      OfMeeting & {
+        /** As the server keeps it. */
+        notes: string;
+        notesMarkdown?: string | null;
+        /** As it was sent, when the server has changed it. */
+        submitted?: string;
+        savedAt: string | null;
+      }
+    >,
+  ) {
+    const editor = editorOf(state, meetingId);
+    const dirty = editor.draft !== submitted;
+    Object.assign(editor, { lastSaved: notes, savedAt, error: null, dirty, status: dirty ? 'idle' : 'saved' });
+    const title = state.meetings.byId.get(meetingId)?.title;
+    patchMeeting(state, meetingId, {
+      notes: notesMarkdown ?? notes,
+      notes_html: notes,
+      excerpt: noteExcerptFromHtml(notes, title),
+    });
+  },
+  /** The list shows at once what waits on the device. */
+  noteSaveQueued: timed<OfMeeting>((state, { meetingId }, now) => {
+    const editor = editorOf(state, meetingId);
+    Object.assign(editor, { status: 'queued', error: null, dirty: editor.draft !== editor.lastSaved });
+    const { draft } = editor;
+    if (!draft) return;
+    const title = noteTitleFromHtml(draft) || state.meetings.byId.get(meetingId)?.title;
+    patchMeeting(state, meetingId, {
+      notes_html: draft,
+      ...(title && { title }),
+      excerpt: noteExcerptFromHtml(draft, title),
+      updated_at: new Date(now).toISOString(),
+    });
+  }),
+  noteSaveFailed(
+    state: NotepadDraft,
+    { payload: { meetingId, error, revertTo } }: PayloadAction<OfMeeting & { error: string; revertTo?: string | null }>,
+  ) {
+    const editor = editorOf(state, meetingId);
+    if (revertTo !== undefined) editor.lastSaved = revertTo;
+    Object.assign(editor, { status: 'failed', error, dirty: editor.draft !== editor.lastSaved });
+  },
+  noteEditorClosed(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    delete state.noteEditorByMeeting[String(meetingId)];
+  },
+  /** The note of a running recording is saved with the recording. */
+  recordingDraftKept(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
+    const editor = state.noteEditorByMeeting[String(meetingId)];
+    if (!editor) return;
+    const { draft } = editor;
+    Object.assign(editor, { lastSaved: draft, dirty: false, status: 'saved', error: null });
+    if (draft === null) return;
+    const title = state.meetings.byId.get(meetingId)?.title;
+    patchMeeting(state, meetingId, { notes_html: draft, excerpt: noteExcerptFromHtml(draft, title) });
+  },
+};

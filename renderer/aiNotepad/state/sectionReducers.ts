@@ -1,0 +1,191 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import type { NotepadArtifacts } from '../records/artifactRecords';
+import { parseOutline } from '../records/parseOutline';
+import type { RevisionAction, SectionName, SectionVersion } from '../records/sectionRecords';
+import type { NotepadDraft } from './aiNotepadState';
+import type { MeetingArtifacts } from './contentState';
+import type { SectionEditState, SectionRevision } from './editingState';
+import { keyed } from './meetingContentReducers';
+import { confirmOutline, isOutlineLocallyEdited } from './outlineEdit';
+import { sectionEditKey, sectionRevisionKey } from './sectionKeys';
+import { summaryArtifactOf } from './summaryArtifactOf';
+
+interface OfSection {
+  meetingId: Id;
+  section: SectionName;
+}
+interface OfRevision extends OfSection {
+  blockId?: string | null;
+}
+type Outcome = 'failed' | 'conflict';
+
+const freshEdit = (draft: unknown = null): SectionEditState => ({
+  draft,
+  status: 'idle',
+  error: null,
+  versions: [],
+  versionsLoading: false,
+  versionsOpen: false,
+});
+
+function editOf({ sectionEditByKey }: NotepadDraft, { meetingId, section }: OfSection): SectionEditState {
+  const key = sectionEditKey(meetingId, section);
+  sectionEditByKey[key] ??= freshEdit();
+  return sectionEditByKey[key] as SectionEditState;
+}
+
+const knownEdit = ({ sectionEditByKey }: NotepadDraft, { meetingId, section }: OfSection) =>
+  sectionEditByKey[sectionEditKey(meetingId, section)];
+
+const revisionOf = ({ sectionRevisionsByMeeting }: NotepadDraft, { meetingId, section, blockId }: OfRevision) =>
+  sectionRevisionsByMeeting[String(meetingId)]?.[sectionRevisionKey(section, blockId)];
+
+function putRevision(
+  state: NotepadDraft,
+  { meetingId, section, blockId }: OfRevision,
+  revision: SectionRevision,
+): void {
+  const key = String(meetingId);
+  state.sectionRevisionsByMeeting[key] ??= {};
+  (state.sectionRevisionsByMeeting[key] as Record<string, SectionRevision>)[sectionRevisionKey(section, blockId)] =
+    revision;
+}
+
+function dropRevision(state: NotepadDraft, { meetingId, section, blockId }: OfRevision): void {
+  const key = String(meetingId);
+  const revisions = state.sectionRevisionsByMeeting[key];
+  if (!revisions) return;
+  delete revisions[sectionRevisionKey(section, blockId)];
+  if (!Object.keys(revisions).length) delete state.sectionRevisionsByMeeting[key];
+}
+
+interface RequestedRevision extends OfRevision {
+  action: RevisionAction;
+  instructions?: string | null;
+  startedAt: number;
+}
+
+const toRevision = (
+  { section, blockId, action, instructions, startedAt }: RequestedRevision,
+  rest: Pick<SectionRevision, 'status' | 'revisionId'>,
+): SectionRevision => ({
+  section,
+  blockId: section === 'outline' ? (blockId ?? null) : null,
+  action,
+  instructions: instructions ?? null,
+  error: null,
+  startedAt,
+  ...rest,
+});
+
+/** The outline after a save of any section: nothing but a save of the outline itself replaces unconfirmed edits. */
+function savedOutline(state: NotepadDraft, { meetingId, section }: OfSection, answered: unknown) {
+  const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
+  if (answered === undefined) return shown;
+  if (section !== 'outline' && isOutlineLocallyEdited(state, meetingId)) return shown;
+  const outline = parseOutline(answered);
+  confirmOutline(state, meetingId, outline);
+  return outline;
+}
+
+export const sectionReducers = {
+  sectionEditOpened(
+    state: NotepadDraft,
+    { payload: { meetingId, section, draft } }: PayloadAction<OfSection & { draft: unknown }>,
+  ) {
+    state.sectionEditByKey[sectionEditKey(meetingId, section)] = freshEdit(draft);
+  },
+  sectionDraftChanged(state: NotepadDraft, { payload }: PayloadAction<OfSection & { draft: unknown }>) {
+    const edit = editOf(state, payload);
+    edit.draft = payload.draft;
+    if (edit.status === 'failed') Object.assign(edit, { status: 'idle', error: null });
+  },
+  sectionEditCancelled(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
+    const edit = knownEdit(state, payload);
+    if (edit) Object.assign(edit, { draft: null, status: 'idle', error: null });
+  },
+  sectionSaveStarted(state: NotepadDraft, { payload }: PayloadAction<OfSection & { revising?: boolean }>) {
+    Object.assign(editOf(state, payload), { status: payload.revising ? 'revising' : 'saving', error: null });
+  },
+  sectionSaveFailed(state: NotepadDraft, { payload }: PayloadAction<OfSection & { error: string }>) {
+    Object.assign(editOf(state, payload), { status: 'failed', error: payload.error });
+  },
+  sectionSaveSucceeded(
+    state: NotepadDraft,
+    { payload }: PayloadAction<OfSection & { artifacts: NotepadArtifacts; actionItems?: readonly NotepadActionItem[] }>,
+  ) {
+    const { meetingId, artifacts, actionItems } = payload;
+    Object.assign(editOf(state, payload), { status: 'idle', error: null, draft: null, versions: [] });
+    const outline = savedOutline(state, payload, artifacts.outline);
+    const saved: MeetingArtifacts = {
+      summary: summaryArtifactOf(meetingId, artifacts.summary),
+      decisions: artifacts.decisions,
+      risks: artifacts.risks,
+      themes: artifacts.themes,
+      status: artifacts.status,
+    };
+    if (artifacts.sections) saved.sections = artifacts.sections;
+    if (artifacts.meeting_type !== undefined) saved.meetingType = artifacts.meeting_type;
+    if (outline) saved.outline = outline;
+    state.artifactsByMeeting[String(meetingId)] = saved;
+    if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
+  },
+  /** The AI works on it, and the person may go on meanwhile. */
+  sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
+    const edit = knownEdit(state, payload);
+    if (!edit) return;
+    if (edit.status === 'revising') edit.status = 'idle';
+    edit.error = null;
+  },
+  sectionVersionsRequested(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
+    Object.assign(editOf(state, payload), { versionsLoading: true, versionsOpen: true });
+  },
+  sectionVersionsLoaded(state: NotepadDraft, { payload }: PayloadAction<OfSection & { versions: SectionVersion[] }>) {
+    Object.assign(editOf(state, payload), { versions: payload.versions, versionsLoading: false });
+  },
+  sectionVersionsClosed(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
+    const edit = knownEdit(state, payload);
+    if (edit) Object.assign(edit, { versionsLoading: false, versionsOpen: false });
+  },
+
+  sectionRevisionRequested(state: NotepadDraft, { payload }: PayloadAction<RequestedRevision>) {
+    putRevision(state, payload, toRevision(payload, { status: 'pending', revisionId: null }));
+  },
+  sectionRevisionAccepted(state: NotepadDraft, { payload }: PayloadAction<OfRevision & { revisionId: string }>) {
+    const revision = revisionOf(state, payload);
+    if (revision?.status === 'pending') revision.revisionId = payload.revisionId;
+  },
+  /** A late answer to an older request settles no newer one. */
+  sectionRevisionSettled(
+    state: NotepadDraft,
+    {
+      payload,
+    }: PayloadAction<OfRevision & { revisionId?: string | null; outcome: 'applied' | Outcome; error?: string | null }>,
+  ) {
+    const { revisionId, outcome, error } = payload;
+    const revision = revisionOf(state, payload);
+    if (!revision) return;
+    if (revisionId != null && revision.revisionId !== null && String(revisionId) !== String(revision.revisionId))
+      return;
+    if (outcome === 'applied') {
+      dropRevision(state, payload);
+      return;
+    }
+    Object.assign(revision, { status: outcome, error: error ?? null });
+    if (revisionId != null) revision.revisionId = revisionId;
+  },
+  /** It had counted as applied, and was not. */
+  sectionRevisionReopened(
+    state: NotepadDraft,
+    { payload }: PayloadAction<RequestedRevision & { revisionId: string | null; outcome: Outcome }>,
+  ) {
+    const { outcome: status, revisionId } = payload;
+    if (revisionOf(state, payload)?.status !== 'pending')
+      putRevision(state, payload, toRevision(payload, { status, revisionId }));
+  },
+  sectionRevisionDismissed(state: NotepadDraft, { payload }: PayloadAction<OfRevision>) {
+    dropRevision(state, payload);
+  },
+};

@@ -1,0 +1,49 @@
+import type { Table } from '../../foundation/store/Table';
+import type { Id } from '../../server/endpoints/pathParts';
+import type { ListSort } from '../listView';
+import type { NotepadMeeting } from '../records/meetingRecords';
+
+const titles = new Intl.Collator(undefined, { sensitivity: 'base' });
+
+/** A time that can't be read counts as the oldest. */
+function timeOf(text: string | null | undefined): number {
+  const time = Date.parse(text ?? '');
+  return Number.isNaN(time) ? Number.NEGATIVE_INFINITY : time;
+}
+
+/** What a note is sorted by: a time, the newest first, or its title. */
+const keys: Record<ListSort, (meeting: NotepadMeeting) => number | string> = {
+  edited: ({ updated_at }) => timeOf(updated_at),
+  created: ({ created_at }) => timeOf(created_at),
+  title: ({ title }) => title ?? '',
+};
+
+function compareKeys(one: number | string, other: number | string): number {
+  if (typeof one === 'string') return titles.compare(one, String(other));
+  return one === other ? 0 : Number(other) - one;
+}
+
+/** Of two that are equal, the later made one comes first. */
+const compareIds = (one: Id, other: Id) =>
+  Number.isFinite(one) && Number.isFinite(other) ? Number(other) - Number(one) : 0;
+
+/** Null for an order that nobody knows. Each key is read once, since dates take long to read. */
+export function sortMeetingIds(
+  ids: readonly Id[],
+  byId: Pick<Table<NotepadMeeting>, 'get'>,
+  sort: ListSort,
+): Id[] | null {
+  const keyOf = keys[sort];
+  if (!keyOf) return null;
+  return ids
+    .map((id) => {
+      const meeting = byId.get(id);
+      return { id, key: meeting && keyOf(meeting) };
+    })
+    .sort((one, other) =>
+      one.key === undefined || other.key === undefined
+        ? 0
+        : compareKeys(one.key, other.key) || compareIds(one.id, other.id),
+    )
+    .map(({ id }) => id);
+}

@@ -1,0 +1,56 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { TranscriptionSettings } from '../records/settingsRecords';
+import type { NotepadDraft } from './aiNotepadState';
+import type { TranscriptionModel } from './captureState';
+
+/** Below it there is no call, and the next one is told of again. */
+const CALL_CONFIDENCE = 60;
+
+export const zozuriReducers = {
+  zozuriCallSignalUpdated(
+    { zozuri }: NotepadDraft,
+    {
+      payload: { state: callState, confidence, matchedApp },
+    }: PayloadAction<{ state: string; confidence: number; matchedApp: string | null }>,
+  ) {
+    Object.assign(zozuri, { callState, confidence, matchedApp: matchedApp ?? '' });
+    if (confidence < CALL_CONFIDENCE) zozuri.toastResolved = false;
+  },
+  zozuriToastDismissed({ zozuri }: NotepadDraft) {
+    zozuri.toastResolved = true;
+  },
+  zozuriCaptureStarted({ zozuri }: NotepadDraft) {
+    Object.assign(zozuri, { captureActive: true, liveTranscript: [], panelOpen: true });
+    if (zozuri.callState !== 'inactive') zozuri.toastResolved = true;
+  },
+  zozuriCaptureStopped({ zozuri }: NotepadDraft) {
+    zozuri.captureActive = false;
+  },
+  zozuriHealthUpdated({ zozuri }: NotepadDraft, { payload: { status } }: PayloadAction<{ status: string }>) {
+    zozuri.health = status;
+  },
+  transcriptionEngineLoaded({ zozuri }: NotepadDraft, { payload }: PayloadAction<TranscriptionSettings | null>) {
+    zozuri.transcriptionEngine = payload;
+  },
+  zozuriModelStatusChanged(
+    { zozuri: { model } }: NotepadDraft,
+    {
+      payload: { state, version = model.version, error, retryable },
+    }: PayloadAction<Pick<TranscriptionModel, 'state'> & { version?: string; error?: string; retryable?: boolean }>,
+  ) {
+    const isFailed = state === 'error';
+    Object.assign(model, {
+      state,
+      version,
+      error: isFailed ? error || 'unknown error' : '',
+      retryable: isFailed && retryable !== false,
+    });
+    if (state !== 'downloading') model.percent = state === 'ready' ? 100 : 0;
+  },
+  zozuriModelProgress(
+    { zozuri: { model } }: NotepadDraft,
+    { payload: { percent } }: PayloadAction<{ percent: number; receivedBytes?: number; totalBytes?: number }>,
+  ) {
+    if (Number.isFinite(percent)) model.percent = Math.min(100, Math.max(0, Math.round(percent)));
+  },
+};

@@ -1,0 +1,81 @@
+/** A server that has notes alone, for tests of what becomes of people's words. */
+
+interface ServerNote {
+  id: number;
+  /** Null for a note that all share. */
+  owner: string | null;
+  title: string;
+  notes_html: string;
+  updated_at: string;
+  deleted_at: string | null;
+}
+
+const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status });
+const refuse = (status: number, code: string) => json({ error: { code, message: code } }, status);
+
+export class MemoryNotes {
+  readonly notes = new Map<number, ServerNote>();
+  private readonly made = new Map<string, number>();
+  private lastTime = 0;
+  onChange: (id: number) => void = () => {};
+
+  add(owner: string | null, title: string, html = ''): ServerNote {
+    const id = this.notes.size + 1;
+    const note = { id, owner, title, notes_html: html, updated_at: this.now(), deleted_at: null };
+    this.notes.set(id, note);
+    return note;
+  }
+
+  /** No two changes have the same time. */
+  private now(): string {
+    this.lastTime = Math.max(Date.now(), this.lastTime + 1);
+    return new Date(this.lastTime).toISOString();
+  }
+
+  private readonly row = ({ notes_html: _, owner: _owner, ...note }: ServerNote) => ({
+    ...note,
+    status: 'completed',
+    source: 'quick_note',
+    has_ai_lifecycle: false,
+    notebook_id: null,
+    occurred_at: null,
+    created_at: note.updated_at,
+    action_items_open_count: 0,
+    action_items_total_count: 0,
+  });
+
+  /** `who` is the person whose session it is. */
+  answer(who: string, method: string, path: string, key: string | null, body: Record<string, unknown>): Response {
+    const [, idText, part] = /\/meetings(?:\/(\d+))?(?:\/(\w+))?$/.exec(path) ?? [];
+    if (!/\/ai_notepad\/meetings/.test(path)) return refuse(404, 'not_found');
+    if (!idText && method === 'GET') {
+      const own = [...this.notes.values()].filter((note) => (note.owner ?? who) === who && !note.deleted_at);
+      return json({ meetings: own.map(this.row), meta: { has_more: false, next_cursor: null } });
+    }
+    if (!idText) {
+      const known = this.notes.get(this.made.get(`${who} ${key}`) ?? 0);
+      const text = String(body.text ?? '');
+      const note = known ?? this.add(who, String(body.title ?? ''), text && `<p>${text}</p>`);
+      this.made.set(`${who} ${key}`, note.id);
+      return json({ meeting: this.row(note) });
+    }
+    const note = this.notes.get(Number(idText));
+    if (!note || (note.owner ?? who) !== who) return refuse(404, 'meeting_not_found');
+    if (method === 'GET') return json({ meeting: { ...this.row(note), notes_html: note.notes_html || null } });
+    if (method === 'DELETE') {
+      note.deleted_at = this.now();
+      return json({ id: note.id, deleted: true });
+    }
+    if (part !== 'notes') return refuse(404, 'not_found');
+    note.notes_html = String(body.notes_html);
+    note.updated_at = this.now();
+    this.onChange(note.id);
+    return json({
+      meeting_id: note.id,
+      notes: null,
+      notes_html: note.notes_html,
+      status: 'completed',
+      saved_at: note.updated_at,
+    });
+  }
+}

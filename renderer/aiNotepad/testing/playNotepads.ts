@@ -1,0 +1,344 @@
+import { AsyncLocalStorage, AsyncResource } from 'node:async_hooks';
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { vi } from 'vitest';
+import { randomFrom } from '../../../tenant/testing/randomFrom';
+import { MemoryNotes } from './memoryNotes';
+
+type Notepad = typeof import('./testNotepad')['notepad'];
+
+/** A machine: its windows share what is kept on it. */
+interface Device {
+  name: string;
+  localStorage: Storage;
+  indexedDB: IDBFactory;
+  isOnline: boolean;
+}
+
+/** One window. After its end nothing of it runs any more. */
+interface Page {
+  notepad: Notepad;
+  device: Device;
+  who: string;
+  isAlive: boolean;
+}
+
+const pages = new AsyncLocalStorage<Page>();
+
+function memoryStorage(): Storage {
+  const items = new Map<string, string>();
+  return {
+    get length() {
+      return items.size;
+    },
+    key: (index) => [...items.keys()][index] ?? null,
+    getItem: (key) => items.get(key) ?? null,
+    setItem: (key, value) => void items.set(key, String(value)),
+    removeItem: (key) => void items.delete(key),
+    clear: () => items.clear(),
+  };
+}
+
+const newDevice = (name: string): Device => ({
+  name,
+  localStorage: memoryStorage(),
+  indexedDB: new IDBFactory(),
+  isOnline: true,
+});
+const outside = newDevice('none');
+
+/** Whatever runs belongs to the window that began it. */
+function separateWindows(): void {
+  for (const name of ['localStorage', 'indexedDB'] as const) {
+    Object.defineProperty(globalThis, name, {
+      configurable: true,
+      get() {
+        const page = pages.getStore();
+        return (page?.isAlive ? page.device : outside)[name];
+      },
+    });
+  }
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = globalThis[name] as (run: () => void, delay?: number) => unknown;
+    const ofPage = (run: () => void, delay?: number) => {
+      const page = pages.getStore();
+      return start(
+        AsyncResource.bind(() => (page?.isAlive === false ? undefined : run())),
+        delay,
+      );
+    };
+    Object.assign(globalThis, { [name]: ofPage });
+  }
+}
+
+/** Windows that live hold their locks. */
+function shareLocks(): void {
+  const held = new Map<string, Page>();
+  const waiting: Array<() => void> = [];
+  vi.stubGlobal('navigator', {
+    onLine: true,
+    userAgent: 'test',
+    language: 'en',
+    locks: {
+      async request(name: string, run: () => Promise<unknown>) {
+        const page = pages.getStore();
+        const isFree = () => !held.get(name)?.isAlive;
+        while (!isFree()) await new Promise<void>((resolve) => waiting.push(resolve));
+        if (!page?.isAlive) return new Promise(() => {});
+        held.set(name, page);
+        return run();
+      },
+      query: async () => {
+        for (const wake of waiting.splice(0)) wake();
+        return { held: [...held].flatMap(([name, page]) => (page.isAlive ? { name } : [])) };
+      },
+    },
+  });
+  const channels = new Set<Channel>();
+  class Channel {
+    readonly page = pages.getStore();
+    onmessage?: (event: { data: unknown }) => void;
+    constructor(readonly name: string) {
+      channels.add(this);
+    }
+    postMessage(data: unknown) {
+      for (const each of channels) {
+        const isReached = each !== this && each.name === this.name && each.page?.device === this.page?.device;
+        if (isReached && each.page?.isAlive) pages.run(each.page, () => each.onmessage?.({ data }));
+      }
+    }
+    close() {
+      channels.delete(this);
+    }
+  }
+  vi.stubGlobal('BroadcastChannel', Channel);
+}
+
+const loaded: Notepad[] = [];
+const WINDOWS = 7;
+
+/** Each window has modules of its own. They are loaded once, since that takes long. */
+async function loadWindows(): Promise<void> {
+  while (loaded.length < WINDOWS) {
+    vi.resetModules();
+    const page = { device: outside, who: '', isAlive: true, notepad: null as never };
+    const { notepad } = await pages.run(page, () => import('./testNotepad'));
+    loaded.push(notepad);
+  }
+}
+
+interface Typed {
+  word: string;
+  who: string;
+  at: number;
+  page: Page;
+  isPrivate: boolean;
+}
+
+const idsOfPeople: Record<string, number> = { ann: 7, ben: 8, cal: 9 };
+
+/** People's time with their notes, made of the seed alone. Gives the words that are missing at its end. */
+export async function playNotepads(seed: number, log: (line: string) => void = () => {}): Promise<string[]> {
+  await loadWindows();
+  vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  separateWindows();
+  shareLocks();
+  const random = randomFrom(seed);
+  const below = (limit: number) => Math.floor(random() * limit);
+  const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
+  vi.spyOn(Math, 'random').mockImplementation(random);
+  const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
+  const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+  const server = new MemoryNotes();
+  const shared = server.add(null, 'Shared', '<h1>Shared</h1><p>begin</p>');
+  for (const who of Object.keys(idsOfPeople)) server.add(who, `Of ${who}`, `<p>of ${who}</p>`);
+  const devices = ['desk', 'laptop', 'phone'].map(newDevice);
+  const living: Page[] = [];
+  const typed: Typed[] = [];
+  const wrong: string[] = [];
+  let failures: Array<'lost' | 'unavailable' | 'broken' | 'limited' | 'refused' | 'doubled'> = [];
+
+  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+    const page = pages.getStore() as Page;
+    const path = new URL(address).pathname;
+    const headers = new Headers(request.headers);
+    const who = headers.get('Authorization')?.replace('Bearer ', '') ?? '';
+    const method = request.method ?? 'GET';
+    const body = request.body ? JSON.parse(String(request.body)) : {};
+    const failure = page.device.isOnline ? failures.shift() : undefined;
+    await new Promise((resolve) => setTimeout(resolve, 5 + below(pick([20, 100, 600]))));
+    const unreachable = () => new TypeError('Failed to fetch');
+    if (!page.device.isOnline) throw unreachable();
+    if (failure === 'unavailable') return new Response('', { status: 503 });
+    if (failure === 'broken') return new Response('', { status: 500 });
+    if (failure === 'limited') return new Response('{}', { status: 429, headers: { 'Retry-After': '3' } });
+    if (failure === 'refused' && method === 'PATCH')
+      return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
+    const act = () => server.answer(who, method, path, headers.get('Idempotency-Key'), body);
+    const answer = act();
+    if (failure === 'doubled') act();
+    say(
+      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${body.notes_html ?? ''}`,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 5 + below(pick([20, 100, 600]))));
+    if (failure === 'lost' || !page.device.isOnline) throw unreachable();
+    return answer;
+  });
+
+  const run = <Result>(page: Page, act: () => Result): Result => pages.run(page, act);
+  server.onChange = (id) => {
+    for (const page of living) {
+      // An event may fail to come.
+      if (random() < 0.8)
+        setTimeout(
+          () => page.isAlive && page.device.isOnline && run(page, () => page.notepad.hear(id)),
+          20 + below(300),
+        );
+    }
+  };
+
+  const startPage = (device: Device, who: string): Page | null => {
+    const notepad = loaded.find((each) => living.every((page) => page.notepad !== each));
+    if (!notepad) return null;
+    const page: Page = { notepad, device, who, isAlive: true };
+    living.push(page);
+    say(`${who} opens a window at ${device.name}`);
+    void run(page, async () => {
+      notepad.setOnline(device.isOnline);
+      await notepad.start({ sessionId: who, currentUserId: idsOfPeople[who] as number, domain: 'acme' });
+      notepad.setOnline(device.isOnline);
+    });
+    return page;
+  };
+  const endPage = async (page: Page, how: 'stop' | 'close' | 'kill') => {
+    say(`${page.who} at ${page.device.name}: ${how}`);
+    const now = Date.now();
+    if (how === 'kill')
+      for (const each of typed) if (each.page === page && now - each.at < 2000) each.at = Number.POSITIVE_INFINITY;
+    if (how !== 'kill') run(page, page.notepad[how]);
+    // What a window has begun to write down when it ends is written.
+    if (how !== 'kill') await pass(30);
+    page.isAlive = false;
+    const killed = run(page, page.notepad.kill);
+    await pass(20);
+    await killed;
+    living.splice(living.indexOf(page), 1);
+  };
+
+  let count = 0;
+  const write = (page: Page) => {
+    count += 1;
+    const word = `w${count}x`;
+    const place = random();
+    const isTyped = run(page, () =>
+      page.notepad.type((html) => {
+        const ends = [...html.matchAll(/<\/(?:p|h1)>/g)].map(({ index }) => index);
+        if (ends.length === 0 || place < 0.2) return `${html}<p>${word}</p>`;
+        const at = place < 0.6 ? (ends.at(-1) as number) : pick(ends);
+        return `${html.slice(0, at)} ${word}${html.slice(at)}`;
+      }),
+    );
+    if (!isTyped) return;
+    const id = page.notepad.openNote();
+    say(`${page.who} at ${page.device.name} types ${word} in ${id}: ${run(page, page.notepad.html)}`);
+    typed.push({ word, who: page.who, at: Date.now(), page, isPrivate: id !== shared.id });
+  };
+
+  const move = async () => {
+    const page = living.length > 0 ? pick(living) : null;
+    const kind = below(40);
+    if (!page || kind === 0) startPage(pick(devices), pick(Object.keys(idsOfPeople)));
+    else if (kind === 1) {
+      // All windows of a machine are one person's.
+      const others = living.filter((each) => each.device === page.device);
+      for (const each of others) await endPage(each, 'stop');
+      startPage(page.device, pick(Object.keys(idsOfPeople)));
+    } else if (kind === 2) await endPage(page, 'kill');
+    else if (kind === 3) await endPage(page, 'close');
+    else if (kind === 4) startPage(page.device, page.who);
+    else if (kind < 9) {
+      const ids = [...server.notes.values()]
+        .filter((note) => (note.owner ?? page.who) === page.who)
+        .map(({ id }) => id);
+      const id = random() < 0.6 ? shared.id : pick(ids);
+      say(`${page.who} at ${page.device.name} opens ${id}`);
+      void run(page, () => page.notepad.open(id));
+    } else if (kind === 9) {
+      say(`${page.who} at ${page.device.name} makes a note`);
+      void run(page, page.notepad.create);
+    } else if (kind === 10) run(page, () => page.notepad.compose(random() < 0.5));
+    else if (kind < 14) {
+      const { device } = page;
+      device.isOnline = !device.isOnline || random() < 0.5;
+      say(`${device.name} is ${device.isOnline ? 'online' : 'offline'}`);
+      // The page learns of it by and by.
+      const isOnline = device.isOnline;
+      setTimeout(() => {
+        for (const each of living) if (each.device === device) run(each, () => each.notepad.setOnline(isOnline));
+      }, below(1500));
+    } else if (kind < 17)
+      failures = Array.from({ length: 1 + below(4) }, () =>
+        pick([
+          'lost',
+          'lost',
+          'unavailable',
+          'broken',
+          'limited',
+          'doubled',
+          'doubled',
+          random() < 0.2 ? 'refused' : 'lost',
+        ] as const),
+      );
+    else
+      for (let left = 1 + below(6); left > 0; left -= 1) {
+        write(page);
+        await pass(below(400));
+      }
+    await pass(below(pick([50, 500, 3000])));
+  };
+
+  try {
+    startPage(devices[0] as Device, 'ann');
+    startPage(devices[1] as Device, 'ben');
+    await pass(2000);
+    for (const page of [...living]) run(page, () => void page.notepad.open(shared.id));
+    await pass(1500);
+    for (let left = 15 + below(pick([20, 60])); left > 0; left -= 1) await move();
+    say('all is quiet');
+    failures = [];
+    for (const device of devices) device.isOnline = true;
+    for (const page of [...living]) {
+      run(page, () => page.notepad.compose(false));
+      run(page, () => page.notepad.setOnline(true));
+    }
+    await pass(20_000);
+    for (const page of [...living]) await endPage(page, 'stop');
+    // Everybody comes back once to every machine.
+    for (const device of devices) {
+      for (const who of Object.keys(idsOfPeople)) {
+        const page = startPage(device, who);
+        await pass(30_000);
+        if (page) {
+          const left = run(page, () => page.notepad.state().outbox.entries);
+          if (left.length > 0)
+            wrong.push(`${who} at ${device.name}: ${left.length} changes wait for ever: ${JSON.stringify(left)}`);
+          await endPage(page, 'stop');
+        }
+      }
+    }
+    const texts = [...server.notes.values()];
+    for (const { word, who, at, isPrivate } of typed) {
+      const pattern = new RegExp(`\\b${word}\\b`);
+      const places = texts.filter((note) => pattern.test(note.notes_html));
+      if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
+      if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
+    }
+    for (const { id, notes_html: html } of texts) say(`${id}: ${html}`);
+    return wrong;
+  } finally {
+    for (const page of [...living]) await endPage(page, 'kill');
+    await pass(1000);
+    vi.useRealTimers();
+  }
+}

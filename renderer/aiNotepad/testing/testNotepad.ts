@@ -1,0 +1,148 @@
+import { forceCloseDatabase } from 'fake-indexeddb';
+import { unwrap } from 'idb';
+import { authSliceActions } from '../../auth/authSlice';
+import { KV } from '../../foundation/KV';
+import { AppNav } from '../../foundation/session/AppNav';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import type { Id } from '../../server/endpoints/pathParts';
+import { noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { createBlankNote } from '../capture/typedNotes';
+import { loadMeetingAsync } from '../list/loadMeetingAsync';
+import { loadMeetingsAsync } from '../list/loadMeetingsAsync';
+import { selectMeetingById, selectNoteHtml } from '../notepadSelectors';
+import { hydrate } from '../notesCache/cacheThunks';
+import { isNoteTextLoaded } from '../notesCache/noteInMemory';
+import { open as openDb } from '../notesCache/notesStore';
+import { drain } from '../outbox/drain';
+import { notepadReconnectedAsync } from '../outbox/notepadReconnectedAsync';
+import { resolveServerMeetingId } from '../outbox/serverIds';
+import { flushNoteOnUnload, saveNote, saveNoteNow, saveNoteSoon } from '../saving/saveNote';
+
+/** One page with notes. Its modules keep state of their own, so each page of a test loads them anew. */
+
+const { dispatch, getState } = store;
+
+let openId: Id | null = null;
+/** What the editor's surface holds. It takes up a new text unless a word is being composed. */
+let surface = '';
+let lastKnown = '';
+let isComposing = false;
+let stopShowing = () => {};
+
+function showNote(): void {
+  if (openId === null) return;
+  openId = resolveServerMeetingId(openId);
+  const note = selectMeetingById(getState(), openId);
+  const editor = getState().aiNotepad.noteEditorByMeeting[String(openId)];
+  if (isNoteTextLoaded(note) && !editor?.dirty && editor?.lastSaved !== note?.notes_html)
+    dispatch(noteEditorOpened({ meetingId: openId, notes: note?.notes_html ?? '' }));
+  const html = selectNoteHtml(getState(), openId) ?? '';
+  if (html === lastKnown || isComposing) return;
+  surface = html;
+  lastKnown = html;
+}
+
+async function loseDb(): Promise<void> {
+  const db = await openDb();
+  if (db) forceCloseDatabase(unwrap(db) as never);
+}
+
+const token = () => getState().auth.sessionId;
+
+export const notepad = {
+  async start(person: { sessionId: string; currentUserId: number; domain: string }): Promise<void> {
+    // The modules may have belonged to an earlier window.
+    await loseDb();
+    AppNav.Set('domain', person.domain);
+    AppNav.Set('UserID', String(person.currentUserId));
+    KV.isServerDown = false;
+    dispatch({ type: 'navigation/resetStates' });
+    dispatch(authSliceActions.setCredentials({ ...person, isLoggedIn: true }));
+    stopShowing = store.subscribe(showNote);
+    await dispatch(hydrate());
+    void dispatch(drain());
+    void dispatch(loadMeetingsAsync(token()));
+  },
+
+  /** The person signs out, or the window is closed. */
+  stop(): void {
+    stopShowing();
+    openId = null;
+    endSession();
+    dispatch({ type: 'navigation/resetStates' });
+  },
+
+  close(): void {
+    if (openId !== null && !dispatch(flushNoteOnUnload(openId))) void dispatch(saveNoteNow(openId));
+    dispatchEvent(new Event('pagehide'));
+    notepad.stop();
+  },
+
+  /** Nothing can be written down any more. */
+  async kill(): Promise<void> {
+    await loseDb();
+    notepad.stop();
+  },
+
+  async open(id: Id): Promise<void> {
+    notepad.leaveNote();
+    openId = id;
+    lastKnown = '';
+    surface = '';
+    showNote();
+    await dispatch(loadMeetingAsync(token(), id));
+    showNote();
+  },
+
+  leaveNote(): void {
+    if (openId !== null) void dispatch(saveNote(openId));
+    isComposing = false;
+    openId = null;
+  },
+
+  async create(): Promise<void> {
+    notepad.leaveNote();
+    const made = dispatch(createBlankNote());
+    await Promise.race([made, new Promise((resolve) => setTimeout(resolve, 50))]);
+    openId = getState().aiNotepad.selectedMeetingId;
+    lastKnown = '';
+    surface = '';
+    showNote();
+  },
+
+  /** False while the note's text isn't there: nobody can write then. */
+  type(change: (html: string) => string): boolean {
+    if (openId === null) return false;
+    openId = resolveServerMeetingId(openId);
+    const editor = getState().aiNotepad.noteEditorByMeeting[String(openId)];
+    if (!editor || selectMeetingById(getState(), openId)?.can_edit === false) return false;
+    surface = change(surface);
+    lastKnown = surface;
+    dispatch(noteDraftChanged({ meetingId: openId, draft: surface }));
+    dispatch(saveNoteSoon(openId));
+    return true;
+  },
+
+  compose(isOn: boolean): void {
+    isComposing = isOn;
+    showNote();
+  },
+
+  setOnline(isOnline: boolean): void {
+    if ((getState().navigation.isOnline !== false) === isOnline) return;
+    dispatch(navigationSliceActions.setOnlineStatus(isOnline));
+    if (isOnline) void dispatch(notepadReconnectedAsync());
+  },
+
+  /** The server has told that a note was changed. */
+  hear(id: number): void {
+    if (token()) void dispatch(loadMeetingAsync(token(), id));
+  },
+
+  openNote: () => openId,
+  html: () => surface,
+  drain: () => dispatch(drain()),
+  state: () => getState().aiNotepad,
+};

@@ -1,0 +1,81 @@
+import { Pencil } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { translator } from '../../foundation/text/translator';
+import styles from './TranscriptSection.module.css';
+
+const MAX_CHARS = 80;
+
+interface SpeakerRenameFieldProps {
+  speakerId: string;
+  name: string;
+  onRename: (speakerId: string, name: string) => void;
+}
+
+/** The line around it jumps to its place in the recording. */
+const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
+
+/** A speaker's name, which is changed where it stands. */
+export function SpeakerRenameField({ speakerId, name, onRename }: SpeakerRenameFieldProps) {
+  const [isEditing, setEditing] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  const takesFocus = useRef(false);
+  useEffect(() => {
+    if (isEditing) input.current?.select();
+    else if (takesFocus.current) button.current?.focus();
+    takesFocus.current = false;
+  }, [isEditing]);
+
+  function end(typed: string | null, byKey: boolean): void {
+    if (!isEditing) return;
+    takesFocus.current = byKey;
+    setEditing(false);
+    const wanted = typed?.trim().slice(0, MAX_CHARS);
+    if (wanted !== undefined && wanted !== name.trim()) onRename(speakerId, wanted);
+  }
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
+    keepFromLine(event);
+    const isEnd = event.key === 'Enter' || event.key === 'Escape';
+    if (!isEnd || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    end(event.key === 'Enter' ? event.currentTarget.value : null, true);
+  }
+
+  if (isEditing)
+    return (
+      <input
+        ref={input}
+        // biome-ignore lint/a11y/noAutofocus: the person has just asked for it
+        autoFocus
+        className={styles.renaming}
+        dir="auto"
+        autoComplete="off"
+        defaultValue={name}
+        maxLength={MAX_CHARS}
+        placeholder={translator.__('ai_notepad_rename_speaker_placeholder')}
+        aria-label={translateFormat('ai_notepad_rename_speaker_aria', { speaker: name })}
+        onKeyDown={onKeyDown}
+        onClick={keepFromLine}
+        onBlur={({ currentTarget }) => end(currentTarget.value, false)}
+      />
+    );
+  return (
+    <button
+      ref={button}
+      type="button"
+      className={styles.speaker}
+      title={translator.__('ai_notepad_rename_speaker')}
+      aria-label={translateFormat('ai_notepad_rename_speaker_aria', { speaker: name })}
+      onKeyDown={keepFromLine}
+      onClick={(event) => {
+        keepFromLine(event);
+        setEditing(true);
+      }}
+    >
+      <span dir="auto">{name}</span>
+      <Icon icon={Pencil} size={12} />
+    </button>
+  );
+}

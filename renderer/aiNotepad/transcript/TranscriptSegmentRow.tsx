@@ -1,0 +1,72 @@
+import { memo } from 'react';
+import { translateFormat } from '../../foundation/text/translateFormat';
+import { clockDuration } from '../media/durations';
+import { SpeakerRenameField } from './SpeakerRenameField';
+import { speakerLabel, startOfLine, type TranscriptLine } from './speakerTurns';
+import styles from './TranscriptSection.module.css';
+import { highlightMatches, SPEAKER_ID_PATTERN } from './transcriptText';
+
+export interface TranscriptSegmentRowProps {
+  segment: TranscriptLine;
+  /** It is being played. */
+  isActive?: boolean;
+  /** The person's own words. */
+  isSelf?: boolean;
+  /** One of them all is reached by Tab; arrow keys lead to the others. */
+  isTabStop?: boolean;
+  onSegmentClick?: (segmentId: string, seconds: number) => void;
+  onRenameSpeaker?: (speakerId: string, name: string) => void;
+  highlight: readonly string[];
+}
+
+/** One line of a transcript. A click on it plays the recording from there. */
+export const TranscriptSegmentRow = memo((props: TranscriptSegmentRowProps) => {
+  const { segment, isActive = false, isSelf = false, isTabStop = false, highlight } = props;
+  const { onSegmentClick, onRenameSpeaker } = props;
+  const start = startOfLine(segment);
+  const time = start === null ? '' : clockDuration(start);
+  const speaker = speakerLabel(segment);
+  const speakerId = String(segment.speaker?.id ?? '');
+  const canRename = onRenameSpeaker && SPEAKER_ID_PATTERN.test(speakerId);
+  const jump = onSegmentClick && (() => onSegmentClick(segment.id, start ?? 0));
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the line's time is a button that does the same
+    <li
+      className={styles.line}
+      data-segment-id={segment.id}
+      data-own={isSelf || undefined}
+      data-clickable={jump ? true : undefined}
+      aria-current={isActive || undefined}
+      // Whoever marks words to copy them wants to hear nothing.
+      onClick={jump && (() => getSelection()?.isCollapsed !== false && jump())}
+    >
+      {(speaker || time) && (
+        <div className={styles.head}>
+          {canRename ? (
+            <SpeakerRenameField speakerId={speakerId} name={speaker} onRename={onRenameSpeaker} />
+          ) : (
+            speaker && (
+              <span className={styles.name} dir="auto">
+                {speaker}
+              </span>
+            )
+          )}
+          {jump ? (
+            <button
+              type="button"
+              className={styles.time}
+              data-arrow-row={segment.id}
+              tabIndex={isTabStop ? 0 : -1}
+              aria-label={translateFormat('ai_notepad_jump_to_segment', { time: time || speaker, speaker })}
+            >
+              {time}
+            </button>
+          ) : (
+            time && <span className={styles.time}>{time}</span>
+          )}
+        </div>
+      )}
+      <p dir="auto">{highlightMatches(segment.text ?? '', highlight)}</p>
+    </li>
+  );
+});

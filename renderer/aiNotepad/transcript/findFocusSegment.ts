@@ -1,0 +1,38 @@
+import type { TranscriptFocus } from '../state/detailState';
+import type { TranscriptLine } from './speakerTurns';
+import { normalizeQuoteText } from './transcriptText';
+
+/** A shorter line stands in many quotes. */
+const MIN_CHARS_IN_QUOTE = 12;
+
+function findByTime(lines: readonly TranscriptLine[], startMs: number): TranscriptLine | undefined {
+  let found: TranscriptLine | undefined;
+  for (const line of lines) {
+    const start = line.start_ms;
+    if (typeof start === 'number' && start <= startMs && start >= (found?.start_ms ?? start)) found = line;
+  }
+  return found;
+}
+
+function findByText(lines: readonly TranscriptLine[], text: string): TranscriptLine | undefined {
+  const quote = normalizeQuoteText(text);
+  if (!quote) return undefined;
+  const texts = lines.map((line) => normalizeQuoteText(line.text ?? ''));
+  const whole = texts.findIndex((said) => said.includes(quote));
+  const part = texts.findIndex((said) => said.length >= MIN_CHARS_IN_QUOTE && quote.includes(said));
+  return lines[whole < 0 ? part : whole];
+}
+
+/** The line that a source of an answer, or a place in the notes, speaks of. */
+export function findFocusSegment<Line extends TranscriptLine>(
+  lines: readonly Line[],
+  { segmentId, seq, startMs, text }: Partial<TranscriptFocus>,
+): Line | undefined {
+  const find = () => {
+    if (segmentId) return lines.find(({ id }) => String(id) === segmentId);
+    if (typeof seq === 'number') return lines.find((line) => line.seq === seq);
+    if (typeof startMs === 'number') return findByTime(lines, startMs);
+    return findByText(lines, text ?? '');
+  };
+  return find() as Line | undefined;
+}

@@ -1,0 +1,25 @@
+import type { TranscriptLine } from './speakerTurns';
+import { SPEAKER_SIDE_PREFIX } from './transcriptText';
+
+export interface TaggedLine extends TranscriptLine {
+  isSelf: boolean;
+}
+
+/** The lines of a transcript without speakers, each on its side; null when no line tells its side. */
+export function readTaggedLines(segments: readonly TranscriptLine[]): TaggedLine[] | null {
+  let isSelf = false;
+  let hasTags = false;
+  const lines: TaggedLine[] = [];
+  for (const [place, { id, text }] of segments.entries()) {
+    for (const [at, raw] of (text ?? '').split('\n').entries()) {
+      const side = SPEAKER_SIDE_PREFIX.exec(raw)?.[1];
+      if (side) {
+        hasTags = true;
+        isSelf = side.toUpperCase() === 'R';
+      }
+      const said = raw.replace(SPEAKER_SIDE_PREFIX, '').trim();
+      if (said) lines.push({ id: `${id}:${place}:${at}`, text: said, isSelf });
+    }
+  }
+  return hasTags ? lines : null;
+}

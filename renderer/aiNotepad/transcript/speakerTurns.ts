@@ -1,0 +1,50 @@
+import type { RecordingGap } from '../state/captureState';
+import type { MeetingTranscriptSegment } from '../state/contentState';
+
+export interface TranscriptLine extends Omit<MeetingTranscriptSegment, 'speaker'> {
+  speaker?: { id: string; name?: string; initials?: string } | null;
+  /** Sound that was lost, in place of words. */
+  gap?: RecordingGap['gap'];
+}
+
+/** What one speaker said without a break. */
+export interface SpeakerTurn extends TranscriptLine {
+  memberIds: string[];
+}
+
+export const speakerLabel = ({ speaker }: TranscriptLine): string => speaker?.name || speaker?.initials || '';
+
+/** Some transcripts don't tell who speaks. */
+export const hasSpeakers = (lines: readonly TranscriptLine[]): boolean =>
+  lines.some((line) => speakerLabel(line) !== '');
+
+const joinTexts = (...texts: Array<string | undefined>) => texts.filter((text) => text?.trim()).join(' ');
+
+export function groupSpeakerTurns(lines: readonly TranscriptLine[]): SpeakerTurn[] {
+  const turns: SpeakerTurn[] = [];
+  for (const line of lines) {
+    const turn = turns.at(-1);
+    const speakerId = line.speaker?.id;
+    if (turn && speakerId != null && speakerId === turn.speaker?.id) {
+      turn.text = joinTexts(turn.text, line.text);
+      if (line.end_ms != null) turn.end_ms = line.end_ms;
+      turn.memberIds.push(line.id);
+    } else turns.push({ ...line, memberIds: [line.id] });
+  }
+  return turns;
+}
+
+const folded = (name: string | undefined) => name?.trim().toLowerCase() ?? '';
+
+/** The person's own lines stand apart from those of others. */
+export function isSelfSpeaker(speaker: TranscriptLine['speaker'], ownName: string | null | undefined): boolean {
+  if (speaker?.id === 'me') return true;
+  return folded(speaker?.name) !== '' && folded(speaker?.name) === folded(ownName ?? '');
+}
+
+/** Where the line begins, in seconds; null when nobody knows. */
+export function startOfLine({ start_ms: startMs, t }: TranscriptLine): number | null {
+  if (typeof startMs === 'number' && Number.isFinite(startMs)) return startMs / 1000;
+  const seconds = t?.trim() ? Number(t) : Number.NaN;
+  return Number.isFinite(seconds) ? seconds : null;
+}

@@ -1,0 +1,15 @@
+import { formatElapsed } from '../noteText/formatElapsed';
+import { groupSpeakerTurns, speakerLabel, startOfLine, type TranscriptLine } from './speakerTurns';
+
+/** The transcript as text: a line for each turn, with its time and speaker. */
+export const transcriptCopyText = (lines: readonly TranscriptLine[]): string =>
+  groupSpeakerTurns(lines)
+    .map((turn) => {
+      const text = turn.text?.trim();
+      if (!text) return '';
+      const start = startOfLine(turn);
+      const speaker = speakerLabel(turn);
+      return `${start === null ? '' : `[${formatElapsed(start * 1000)}] `}${speaker && `${speaker}: `}${text}`;
+    })
+    .filter(Boolean)
+    .join('\n');

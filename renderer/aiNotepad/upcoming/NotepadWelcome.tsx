@@ -1,0 +1,45 @@
+import { Button } from '@mantine/core';
+import { NotebookPen, SquarePen } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { translator } from '../../foundation/text/translator';
+import type { NextMeeting } from '../meetingAssistant/prompts/upcomingRules';
+import styles from './NotepadWelcome.module.css';
+import { welcomeNextLabel } from './upcomingLabels';
+
+interface NotepadWelcomeProps {
+  next: NextMeeting | null;
+  onTakeNotes: () => void;
+  onNewNote: () => void;
+  /** What is still missing before calls can be written down. */
+  readiness: ReactNode;
+}
+
+/** What the notepad is for, while the person has no notes. */
+export function NotepadWelcome({ next, onTakeNotes, onNewNote, readiness }: NotepadWelcomeProps) {
+  return (
+    <div className={styles.welcome}>
+      <Icon icon={NotebookPen} size={40} strokeWidth={1.5} className={styles.glyph} />
+      <h2>{translator.__('ai_notepad_welcome_title')}</h2>
+      <p>{translator.__('ai_notepad_welcome_body')}</p>
+      {next && (
+        <section className={styles.next} aria-label={translator.__('ai_notepad_welcome_next_meeting')}>
+          <div>
+            <small>{welcomeNextLabel(next)}</small>
+            <strong dir="auto">{next.title}</strong>
+          </div>
+          <Button onClick={onSingleClick(onTakeNotes)}>{translator.__('ai_notepad_take_notes')}</Button>
+        </section>
+      )}
+      <Button
+        variant={next ? 'default' : 'filled'}
+        leftSection={<Icon icon={SquarePen} size={16} />}
+        onClick={onSingleClick(onNewNote)}
+      >
+        {translator.__('ai_notepad_new_note')}
+      </Button>
+      {readiness}
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { upcomingNoteShapeChosen } from '../aiNotepadSlice';
+import { loadNoteTemplates } from '../artifacts/loadNoteTemplates';
+import { upcomingAttendeesLabel } from '../meetingAssistant/prompts/upcomingAttendeesLabel';
+import { useTakeNotes } from '../meetingAssistant/prompts/useTakeNotes';
+import { modelStateShortLabel } from '../meetingAssistant/readiness/readinessTexts';
+import {
+  selectCanPromptMeeting,
+  selectIsCapturingEvent,
+  selectMeetingDetectionActive,
+  selectNotepadPreferences,
+  selectNoteTemplates,
+  selectZozuriModel,
+} from '../selectors/captureSelectors';
+import { pickPromptMeeting, pickTemplateShapeForEvent } from '../selectors/promptRules';
+import { copyConsentMessage } from './consentMessage';
+import { UpcomingMeetingStrip } from './UpcomingMeetingStrip';
+import { useMinuteClock } from './useMinuteClock';
+
+/** Offers to take notes of the meeting that comes next, above the list. */
+export function UpcomingMeetingStripContainer() {
+  const dispatch: AppDispatch = useDispatch();
+  const isActive = useSelector(selectMeetingDetectionActive);
+  // Not the whole notepad: that changes with every letter of a note.
+  const upcoming = useSelector(({ aiNotepad }: RootState) => aiNotepad.upcoming);
+  const noteTemplates = useSelector(selectNoteTemplates);
+  const preferences = useSelector(selectNotepadPreferences);
+  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
+  const canTakeNotes = useSelector(selectCanPromptMeeting);
+  const model = useSelector(selectZozuriModel);
+  const { meetings, takenEventIds } = upcoming;
+  const now = useMinuteClock(isActive && meetings.length > 0);
+  const next = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
+  const eventId = next?.meeting.calendar_event_id ?? null;
+  const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));
+  const { takeNotes, consentAsk } = useTakeNotes();
+  const isShown = next !== null;
+  useEffect(() => {
+    if (isShown) void dispatch(loadNoteTemplates());
+  }, [dispatch, isShown]);
+  if (!next) return null;
+
+  const shape = eventId ? pickTemplateShapeForEvent({ noteTemplates, upcoming, preferences }, eventId) : null;
+  return (
+    <>
+      <UpcomingMeetingStrip
+        next={next}
+        attendees={upcomingAttendeesLabel(next.meeting, userId)}
+        canTakeNotes={canTakeNotes}
+        takingNotes={takingNotes}
+        shape={shape?.templates.length ? shape : null}
+        modelProgress={modelStateShortLabel(model)}
+        onTakeNotes={() => takeNotes(next.meeting)}
+        onShapeChange={(chosen) => {
+          if (eventId) dispatch(upcomingNoteShapeChosen({ calendarEventId: eventId, shape: chosen }));
+        }}
+        onCopyMessage={() => void copyConsentMessage()}
+      />
+      {consentAsk}
+    </>
+  );
+}

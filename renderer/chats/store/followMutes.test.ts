@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { afterEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { addChats, updateChat } from '../lifecycle/chatUpdates';
+import { followMutes } from './followMutes';
+
+const { dispatch, getState } = store;
+const muted = () => ['G1', 'G2', 'G3'].filter((id) => getState().chats.byId.get(id)?.isMuted);
+
+afterEach(() => void vi.useRealTimers());
+
+it('ends each mute at its time, also one that was changed meanwhile', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const mute = (id: string, muteEndTime: string | number | null) => aChat({ id, isMuted: true, muteEndTime });
+  dispatch(addChats({ G1: mute('G1', 1_060_000), G2: mute('G2', null) }));
+  const stop = dispatch(followMutes());
+  dispatch(addChats({ G3: mute('G3', new Date(1_030_000).toISOString()) }));
+  expect(muted()).toEqual(['G1', 'G2', 'G3']);
+  vi.advanceTimersByTime(30_000);
+  expect(muted()).toEqual(['G1', 'G2']);
+  dispatch(updateChat({ id: 'G1', muteEndTime: 1_090_000 }));
+  vi.advanceTimersByTime(30_000);
+  expect(muted()).toEqual(['G1', 'G2']);
+  vi.advanceTimersByTime(30_000);
+  expect(muted()).toEqual(['G2']);
+  stop();
+});

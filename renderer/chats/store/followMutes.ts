@@ -1,0 +1,51 @@
+import { lateBound } from '../../foundation/lateBound';
+import type { AppThunk } from '../../foundation/store/store';
+import { Table } from '../../foundation/store/Table';
+import { isChatMuted } from '../../notifications/notificationState';
+import type { Chat } from '../../server/chatAdapters/records';
+import { updateChat } from '../lifecycle/chatUpdates';
+
+const LONGEST_TIMER_MS = 2_147_483_647;
+
+/**
+ * Ends each mute when its time has come. Nothing else would: the server tells of it only when the room is next read, and
+ * until then the list hides the chat. Gives what stops that.
+ */
+export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
+  /** The muted chats whose mute has an end. */
+  const ends = new Map<string, number>();
+  let seen = Table.empty<Chat>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const endDue = () => {
+    const over = [...ends.keys()].filter((id) => !isChatMuted(getState().chats.byId.get(id)));
+    for (const id of over) dispatch(updateChat({ id, isMuted: false, muteEndTime: null }));
+    wait();
+  };
+  const wait = () => {
+    clearTimeout(timer);
+    const next = Math.min(...ends.values());
+    if (ends.size > 0) timer = setTimeout(endDue, Math.min(Math.max(next - Date.now(), 0), LONGEST_TIMER_MS));
+  };
+  const follow = () => {
+    const { byId } = getState().chats;
+    if (byId === seen) return;
+    let hasChanged = false;
+    for (const id of byId.keysChangedSince(seen)) {
+      const { isMuted, muteEndTime } = byId.get(id) ?? {};
+      const end = isMuted && muteEndTime ? new Date(muteEndTime).getTime() : Number.NaN;
+      if (ends.get(id) === (Number.isNaN(end) ? undefined : end)) continue;
+      hasChanged = true;
+      if (Number.isNaN(end)) ends.delete(id);
+      else ends.set(id, end);
+    }
+    seen = byId;
+    if (hasChanged) wait();
+  };
+  follow();
+  const stop = lateBound.getStore().subscribe(follow);
+  return () => {
+    stop();
+    clearTimeout(timer);
+  };
+};

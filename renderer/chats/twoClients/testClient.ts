@@ -1,0 +1,298 @@
+import { authSliceActions } from '../../auth/authSlice';
+import { bootstrapUnsupported } from '../../bootstrap/desktopBootstrapSlice';
+import { deleteMessageAsyncTarnis } from '../../conversation/changes/deleteMessagesAsync';
+import { editMessageAsyncTarnis } from '../../conversation/changes/editMessageAsyncTarnis';
+import { muteConversationAsync, unmuteConversationAsync } from '../../conversation/panel/header/muteConversation';
+import { markAllConvsAsRead } from '../../conversation/reading/markConversationsRead';
+import { markUnreadAsync } from '../../conversation/reading/markUnreadAsync';
+import { flushRoomRead, markRoomReadAsync } from '../../conversation/reading/readMarking';
+import { KV } from '../../foundation/KV';
+import { AppNav } from '../../foundation/session/AppNav';
+import { store } from '../../foundation/store/store';
+import { selectChatId } from '../../navigation/selectChatId';
+import { renameChannelAsync } from '../../people/startChat/editGroup';
+import { setRoomNotifyLevelAsync } from '../../people/status/setRoomNotifyLevelAsync';
+import { leaveTeamAsync } from '../../people/teams/leaveTeams';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Chat } from '../../server/chatAdapters/records';
+import { toChat } from '../../server/chatAdapters/toChat';
+import { chatService } from '../../server/chatService/chatService';
+import { commonActions } from '../../server/connectivity/commonActions';
+import '../lifecycle/ChatsActions';
+import { togglePinUnPin } from '../lifecycle/chatOrder';
+import { updateChat } from '../lifecycle/chatUpdates';
+import { closeChat } from '../lifecycle/closeChat';
+import { loadChatNavigationPanelDataAsync } from '../rooms/loadRoomList';
+import { findChatByRoomId } from '../store/findChatByRoomId';
+import { followMutes } from '../store/followMutes';
+import { chatViewsActions } from '../views/chatViewsSlice';
+import { loadMentionsView, loadThreadsView } from '../views/loadChatViews';
+import { openMentionsView, openThreadsView, showChatView } from '../views/openChatViews';
+import { openSavedView, removeSavedRowAsync, toggleSavedAsync } from '../views/saved/savedThunks';
+import { unfollowThreadAsync } from '../views/unfollowThreadAsync';
+import { refreshUnreadGroups } from '../views/unreads/refreshUnreadGroups';
+import { selectUnreadConversations } from '../views/unreads/unreadsViewSlice';
+
+/**
+ * All that one person's client consists of. Its modules keep state of their own, so each client loads them anew, and
+ * runs where `localStorage` is its own.
+ */
+
+const { dispatch, getState } = store;
+
+interface SignIn {
+  sessionId: string;
+  currentUserId: number;
+  domain: string;
+}
+
+let endings: Array<() => void> = [];
+
+const openChat = () => getState().chats.byId.get(getState().navigation.selectedChatId);
+
+/** What the conversation does about an open chat whose end shows. */
+function followOpenChat(): () => void {
+  let marked = '';
+  let shownRoom: number | null | undefined;
+  return store.subscribe(() => {
+    const chat = openChat();
+    if (chat?.teamId !== shownRoom) {
+      const left = shownRoom;
+      shownRoom = chat?.teamId;
+      dispatch(flushRoomRead(left));
+    }
+    const seesNewest = chat && !chat.isBottomScroll && !chat.isDirty && !getState().chatViews.open;
+    if (!seesNewest || chat.messageIds.length === 0) {
+      marked = '';
+      return;
+    }
+    if (chat.isShowNewMessageText) dispatch(updateChat({ id: chat.id, isShowNewMessageText: false }));
+    const shows = `${chat.id} ${chat.messageIds.length}`;
+    if (shows === marked) return;
+    marked = shows;
+    dispatch(markRoomReadAsync(chat.teamId));
+  });
+}
+
+/** What the view of unread messages does while it is open. */
+function followUnreads(): () => void {
+  let shown = '';
+  return store.subscribe(() => {
+    if (getState().chatViews.open !== 'unreads') return;
+    const unread = selectUnreadConversations(getState())
+      .map(({ chatId, unreadCount }) => `${chatId} ${unreadCount} ${chatId in getState().unreadsView.groups}`)
+      .join();
+    if (unread === shown) return;
+    shown = unread;
+    void dispatch(refreshUnreadGroups());
+  });
+}
+
+async function start({ sessionId, currentUserId, domain }: SignIn): Promise<void> {
+  KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
+  Object.assign(KV, { isOnFocus: true, isServerDown: false });
+  dispatch({ type: 'navigation/resetStates' });
+  AppNav.Set('domain', domain);
+  dispatch(authSliceActions.setCredentials({ sessionId, currentUserId, isLoggedIn: true, domain }));
+  dispatch(bootstrapUnsupported());
+  endings = [followOpenChat(), followUnreads(), dispatch(followMutes())];
+  const loading = dispatch(loadChatNavigationPanelDataAsync());
+  dispatch(TarnisRealtimeActions.bootstrap());
+  await loading;
+}
+
+function stop(): void {
+  for (const end of endings) end();
+  endings = [];
+  dispatch(TarnisRealtimeActions.teardown());
+}
+
+const ownMessage = () => {
+  const { auth, messages } = getState();
+  const keys = openChat()?.messageIds ?? [];
+  return keys.map((key) => messages.byId.get(key)).findLast((message) => message?.userId === auth.currentUserId);
+};
+
+/** What a person does with a room. */
+const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
+  opens: ({ id }) => dispatch(selectChatId(id)),
+  'opens once more': ({ id }) => dispatch(selectChatId(id)),
+  closes: ({ id }) => dispatch(closeChat(id)),
+  pins: ({ id }) => dispatch(togglePinUnPin(id)),
+  mutes: (_chat, roomId) => dispatch(muteConversationAsync(roomId, Date.now() + 20_000)),
+  unmutes: (_chat, roomId) => dispatch(unmuteConversationAsync(roomId)),
+  'is told less of': ({ id }, roomId) =>
+    dispatch(setRoomNotifyLevelAsync({ chatId: id, roomId, level: 'mentions', defaultLevel: 'all' })),
+  renames: ({ isChannel }, roomId) => isChannel && dispatch(renameChannelAsync(roomId, `named-${Date.now() % 1000}`)),
+  leaves: ({ id, isGroupChat }, roomId) => isGroupChat && dispatch(leaveTeamAsync(id, roomId)),
+  'marks unread'({ messageIds }, roomId) {
+    const { auth, messages } = getState();
+    const theirs = messageIds
+      .map((key) => messages.byId.get(key))
+      .findLast((each) => each?.userId !== auth.currentUserId);
+    if (theirs?.serverId) dispatch(markUnreadAsync({ roomId, serverId: theirs.serverId }));
+  },
+  saves({ messageIds }, roomId) {
+    const message = getState().messages.byId.get(messageIds.at(-1));
+    if (message?.serverId) dispatch(toggleSavedAsync({ roomId, serverId: message.serverId, save: !message.saved }));
+  },
+};
+
+/** What a person does where they are. */
+const anywhere: Record<string, () => unknown> = {
+  'shows threads': () => dispatch(openThreadsView()),
+  'shows mentions': () => dispatch(openMentionsView()),
+  'shows saved': () => dispatch(openSavedView()),
+  'shows unreads'() {
+    dispatch(showChatView('unreads'));
+    return dispatch(refreshUnreadGroups());
+  },
+  'removes a saved message'() {
+    const [row] = getState().saved.saved.rows;
+    return row && dispatch(removeSavedRowAsync(row));
+  },
+  'marks all as read': () => dispatch(markAllConvsAsRead()),
+  'stops following a thread'() {
+    const [card] = getState().chatViews.threads.rows;
+    return card && dispatch(unfollowThreadAsync(card));
+  },
+  'leaves the view': () => dispatch(chatViewsActions.viewClosed()),
+  'edits their message'() {
+    const own = ownMessage();
+    if (own?.teamId) {
+      dispatch(editMessageAsyncTarnis({ messageId: own.id, roomId: own.teamId, body: `Better ${own.serverId}` }));
+    }
+  },
+  'deletes their message'() {
+    const own = ownMessage();
+    if (own?.teamId) dispatch(deleteMessageAsyncTarnis({ messageId: own.id, roomId: own.teamId }));
+  },
+  'looks away'() {
+    KV.isOnFocus = false;
+    dispatch(flushRoomRead(openChat()?.teamId));
+  },
+  'looks back'() {
+    KV.isOnFocus = true;
+    dispatch(markRoomReadAsync(openChat()?.teamId));
+  },
+  'takes the server for down': () => dispatch(commonActions.setServerDown()),
+  'finds the server up': () => dispatch(commonActions.setServerUP()),
+};
+
+const ofList = [
+  'unreadCount',
+  'isUnread',
+  'isFullAckReceived',
+  'hasSelfMention',
+  'importantMessageCount',
+  'isPinned',
+  'isMuted',
+  'notifyLevel',
+  'lastMsgPreview',
+  'lastMsgId',
+] as const satisfies readonly (keyof Chat)[];
+
+/** Nothing but the room's own channel tells of these, which is joined when the room is opened. */
+const ofRoom = [
+  'name',
+  'isPublic',
+  'archived',
+  'memberCount',
+  'isRoomAdmin',
+  'canSendIM',
+  'canAddMembers',
+  'canEditDetails',
+  'canReplyInThread',
+] as const satisfies readonly (keyof Chat)[];
+
+/** What the page holds of its rooms and counts beside what the server tells; nothing when all is well. */
+async function faults(openedRoomId?: number): Promise<string[]> {
+  const { auth, chats, chatViews } = getState();
+  const wrong: string[] = [];
+  const check = (name: string, here: unknown, there: unknown) => {
+    if (here !== there) wrong.push(`${name} is ${here}, on the server ${there}`);
+  };
+  const [rooms, threads, mentions] = await Promise.all([
+    chatService.listRooms(auth.sessionId, { perPage: 100 }),
+    chatService.listThreads(auth.sessionId, { limit: 1 }),
+    chatService.listMentions(auth.sessionId, { limit: 1 }),
+  ]);
+  const told = (rooms?.rooms ?? []).flatMap((room) => toChat(room) ?? []);
+  for (const there of told) {
+    const here = findChatByRoomId({ chats }, there.teamId);
+    const label = `${there.name || there.id}:`;
+    if (!here) {
+      wrong.push(`${label} has no chat`);
+      continue;
+    }
+    const fields = there.teamId === openedRoomId ? [...ofList, ...ofRoom] : ofList;
+    for (const field of fields) check(`${label} ${field}`, here[field], there[field]);
+    const places = [chats.openChatIds, chats.pinnedChatIds].filter((ids) => ids.includes(here.id)).length;
+    if (places > 1 || (places === 0 && there.teamId === openedRoomId)) wrong.push(`${label} stands in ${places} lists`);
+  }
+  for (const { id, teamId } of chats.byId.rows()) {
+    if (!told.some((there) => there.teamId === teamId)) wrong.push(`${id} is no longer theirs`);
+  }
+  check('the count of unread chats', chats.unreadChatCount, told.filter(({ unreadCount }) => unreadCount > 0).length);
+  check('the count of threads', chatViews.unreadThreadCount, threads?.unread_thread_count);
+  check('the count of mentions', chatViews.unreadMentionCount, mentions?.unread_count);
+  return wrong;
+}
+
+/** The open view says itself that it could not be read. */
+function saysItFailed(): boolean {
+  const { chatViews, saved, unreadsView } = getState();
+  const lists = { threads: [chatViews.threads], mentions: [chatViews.mentions], saved: [saved.saved], unreads: [] };
+  const { open } = chatViews;
+  const shown = open && open in lists ? lists[open as keyof typeof lists] : [];
+  const groups = open === 'unreads' ? Object.values(unreadsView.groups) : [];
+  return [...shown, ...groups].some((list) => list.status === 'failed' || ('readFailed' in list && list.readFailed));
+}
+
+/** What an open view shows, one line a row; null when it says that it could not be read. */
+function viewRows(): string[] | null {
+  if (saysItFailed()) return null;
+  const { chatViews, saved, unreadsView } = getState();
+  switch (chatViews.open) {
+    case 'threads':
+      return chatViews.threads.rows.map(
+        (row) => `${row.rootServerId} ${row.root.message} ${row.replyCount} ${row.unread}`,
+      );
+    case 'mentions':
+      return chatViews.mentions.rows.map((row) => `${row.id} ${row.text}`);
+    case 'saved':
+      return saved.saved.rows.map((row) => `${row.messageId} ${row.text}`);
+    case 'unreads':
+      return Object.entries(unreadsView.groups)
+        .flatMap(([id, { rows }]) => rows.map((row) => `${id} ${row.messageId} ${row.text}`))
+        .sort();
+    default:
+      return [];
+  }
+}
+
+/** Reads the open view anew. */
+async function reloadView(): Promise<void> {
+  const { open } = getState().chatViews;
+  if (open === 'threads') await dispatch(loadThreadsView());
+  if (open === 'mentions') await dispatch(loadMentionsView());
+  if (open === 'saved') await dispatch(openSavedView());
+  if (open === 'unreads') {
+    for (const id of Object.keys(getState().unreadsView.groups)) {
+      dispatch({ type: 'unreadsView/groupForgotten', payload: id });
+    }
+    await dispatch(refreshUnreadGroups());
+  }
+}
+
+export const client = {
+  start,
+  stop,
+  onRoom,
+  anywhere,
+  faults,
+  viewRows,
+  reloadView,
+  chatOf: (roomId: number) => findChatByRoomId(getState(), roomId),
+  open: (chatId: string) => dispatch(selectChatId(chatId)),
+};

@@ -1,0 +1,278 @@
+import { AsyncLocalStorage, AsyncResource } from 'node:async_hooks';
+import { IDBFactory } from 'fake-indexeddb';
+import Pusher from 'pusher-js';
+import { vi } from 'vitest';
+import type { RoomSeed } from '../../../tenant/CompanySeed';
+import { deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
+import { changeRoom, removeMember } from '../../../tenant/chat/changeRooms';
+import { tellPerson, tellRoom } from '../../../tenant/chat/events';
+import { answerTo } from '../../../tenant/chat/makeMessage';
+import { addMember } from '../../../tenant/chat/makeRoom';
+import type { Person, Room } from '../../../tenant/company/records';
+import { MEMORY_HOST, MemoryTenant } from '../../../tenant/testing/memoryTenant';
+import { randomFrom } from '../../../tenant/testing/randomFrom';
+
+type Client = typeof import('./testClient')['client'];
+
+/** What a client finds around it. */
+interface Place {
+  localStorage: Storage;
+  indexedDB: IDBFactory;
+}
+
+const places = new AsyncLocalStorage<Place>();
+
+function memoryStorage(): Storage {
+  const items = new Map<string, string>();
+  return {
+    get length() {
+      return items.size;
+    },
+    key: (index) => [...items.keys()][index] ?? null,
+    getItem: (key) => items.get(key) ?? null,
+    setItem: (key, value) => void items.set(key, String(value)),
+    removeItem: (key) => void items.delete(key),
+    clear: () => items.clear(),
+  };
+}
+
+const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
+const outside = openPlace();
+
+/** Whatever runs belongs to the client that began it. Each has a storage of its own. */
+function separateStorages(): void {
+  for (const name of ['localStorage', 'indexedDB'] as const) {
+    Object.defineProperty(globalThis, name, { configurable: true, get: () => (places.getStore() ?? outside)[name] });
+  }
+}
+
+function separateTimers(): void {
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = globalThis[name] as (run: () => void, delay?: number) => unknown;
+    Object.assign(globalThis, { [name]: (run: () => void, delay?: number) => start(AsyncResource.bind(run), delay) });
+  }
+}
+
+/** What a socket hears is heard by who listens. */
+function ownSocket<Socket extends object>(socket: Socket): Socket {
+  for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
+    let listener = () => {};
+    Object.defineProperty(socket, name, {
+      get: () => listener,
+      set(listen?: () => void) {
+        listener = listen ? AsyncResource.bind(listen) : () => {};
+      },
+    });
+  }
+  return socket;
+}
+
+const seededRooms: RoomSeed[] = [
+  {
+    kind: 'channel',
+    name: 'news',
+    members: ['ann', 'ben'],
+    messages: [{ from: 'ann', ago: '3h', text: 'First', replies: [{ from: 'ben', ago: '2h', text: 'A reply' }] }],
+  },
+  { kind: 'channel', name: 'plans', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '2h', text: 'Second' }] },
+  { kind: 'direct', members: ['ben', 'ann'], messages: [{ from: 'ben', ago: '1h', text: 'Third' }], unread: 1 },
+  { kind: 'group', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '1h', text: 'Fourth' }] },
+];
+
+const loaded: Array<{ client: Client; place: Place }> = [];
+
+/** Each client has modules of its own. They are loaded once, since that takes long. */
+async function loadClients(): Promise<void> {
+  while (loaded.length < 2) {
+    const place = openPlace();
+    vi.resetModules();
+    const { client } = await places.run(place, () => import('./testClient'));
+    loaded.push({ client, place });
+  }
+}
+
+/** Two people's time with their clients, made of the seed alone; gives what is wrong at its end. */
+export async function playTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
+  separateStorages();
+  await loadClients();
+  vi.useFakeTimers({ now: Date.parse('2024-06-01T12:00:00Z') });
+  separateTimers();
+  const random = randomFrom(number);
+  const below = (limit: number) => Math.floor(random() * limit);
+  const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
+  vi.spyOn(Math, 'random').mockImplementation(random);
+  const tenant = new MemoryTenant({ rooms: seededRooms, delayMs: () => 5 + below(pick([20, 100, 800])) });
+  const { company } = tenant;
+  const rooms = [...company.rooms.values()];
+  const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
+  const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+  /** How the next requests fail: refused, or answered into the void. */
+  let failures: Array<'refused' | 'unavailable' | 'lost'> = [];
+  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+    const who = people.find(({ place }) => place === places.getStore())?.person.name;
+    const line = `${who} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
+    const isOwn = /presence|pusher|status/.test(address);
+    const failure = isOwn ? undefined : failures.shift();
+    say(`    ${line} ${failure ?? ''}`);
+    if (failure === 'refused') return tenant.refuse(429);
+    if (failure === 'unavailable') return tenant.refuse(502);
+    const answer = await tenant.fetch(address, request);
+    if (failure === 'lost') throw new TypeError('Failed to fetch');
+    say(`      ${answer.status} ${line}`);
+    return answer;
+  });
+  vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => ownSocket(tenant.openSocket()));
+
+  const people = [...company.people.values()].map((person, index) => {
+    const { client, place } = loaded[index] as (typeof loaded)[number];
+    return { person, client, place };
+  });
+  type Player = (typeof people)[number];
+  const run = <Result>({ place }: Player, act: () => Result) => places.run(place, act);
+  const start = (player: Player) => {
+    const { access_token: sessionId } = company.sessions.open(player.person);
+    return run(player, () => player.client.start({ sessionId, currentUserId: player.person.id, domain: MEMORY_HOST }));
+  };
+
+  const write = (room: Room, author: Person, text: string) => {
+    if (room.members.has(author.id)) sendMessage(company, room, author, { text });
+  };
+  /** What happens through other devices, and to the network. */
+  const events: Record<string, () => unknown> = {
+    'somebody writes': () => write(pick(rooms), pick(people).person, `Hello ${below(1000)}`),
+    'somebody writes more'() {
+      const room = pick(rooms);
+      for (let left = below(4); left > 0; left -= 1) write(room, pick(people).person, `More ${below(1000)}`);
+    },
+    'somebody mentions the other'() {
+      const [one, other] = random() < 0.5 ? people : people.toReversed();
+      if (one && other) write(pick(rooms), one.person, `@[${other.person.name}](mention:${other.person.id}) look`);
+    },
+    'somebody replies in a thread'() {
+      const root = pick(rooms.filter(({ kind }) => kind === 'channel')).messages.find(({ parent }) => !parent);
+      const author = pick(people).person;
+      if (root?.room.members.has(author.id)) {
+        sendMessage(company, root.room, author, { text: `Reply ${below(1000)}`, ...answerTo(root) });
+      }
+    },
+    'somebody edits'() {
+      const message = pick(rooms).messages.findLast(({ threadOnly }) => !threadOnly);
+      if (message) editMessage(company, message, `Edited ${below(1000)}`);
+    },
+    'somebody deletes'() {
+      const message = pick(rooms).messages.findLast(({ threadOnly, replies }) => !threadOnly && replies.length === 0);
+      if (message) deleteMessage(company, message);
+    },
+    'somebody renames': () => changeRoom(company, pick(rooms.slice(0, 2)), { name: `name-${below(1000)}` }),
+    'somebody changes who may write': () =>
+      changeRoom(company, pick(rooms), { im_permission: pick(['B', 'G']) } as never),
+    'somebody archives or reopens'() {
+      const room = pick(rooms.slice(0, 2));
+      room.archivedAt = room.archivedAt ? null : company.now();
+      tellRoom(company, room, 'room:updated', {});
+    },
+    'somebody takes a member out'() {
+      const room = pick(rooms.filter(({ kind }) => kind !== 'direct'));
+      const member = room.members.get(pick(people).person.id);
+      if (member && room.members.size > 1) removeMember(company, room, member);
+    },
+    'somebody adds a member'() {
+      const room = pick(rooms);
+      const { person } = pick(people);
+      if (room.members.has(person.id)) return;
+      addMember(company, room, person);
+      tellRoom(company, room, 'room:updated', {});
+      tellPerson(company, person, 'room:restored', { room_id: room.id });
+    },
+    'requests fail': () => {
+      failures = Array.from({ length: 1 + below(4) }, () => pick(['refused', 'unavailable', 'lost']));
+    },
+    'the push connection is lost': () => tenant.dropPushConnections(),
+    'the network is lost'() {
+      tenant.isReachable = false;
+      tenant.dropPushConnections();
+    },
+    'the network is back'() {
+      tenant.isReachable = true;
+    },
+  };
+
+  const move = async () => {
+    const player = pick(people);
+    const { client, person } = player;
+    const kind = below(20);
+    if (kind === 0) {
+      say(`${person.name} signs out and in`);
+      run(player, client.stop);
+      if (random() < 0.5) player.place.localStorage.clear();
+      void start(player);
+    } else if (kind < 9) {
+      const [name, act] = pick(Object.entries(events));
+      say(name);
+      act();
+    } else if (kind < 15) {
+      const room = pick(rooms);
+      const chat = client.chatOf(room.id);
+      const [name, act] = pick(Object.entries(client.onRoom));
+      say(`${person.name} ${name} ${room.id}`);
+      if (chat) run(player, () => act(chat, room.id));
+    } else {
+      const [name, act] = pick(Object.entries(client.anywhere));
+      say(`${person.name} ${name}`);
+      run(player, act);
+    }
+    await pass(below(pick([10, 50, 200, 200, 3000])));
+  };
+
+  /** Compares while time goes on, which answers need. */
+  const settle = async <Result>(work: Promise<Result>): Promise<Result> => {
+    let isDone = false;
+    void work.finally(() => {
+      isDone = true;
+    });
+    while (!isDone) await pass(500);
+    return work;
+  };
+  const faultsOf = async (player: Player, openedRoomId?: number) =>
+    (await settle(run(player, () => player.client.faults(openedRoomId)))).map(
+      (line) => `${player.person.name}: ${line}`,
+    );
+  const viewFaults = async (player: Player) => {
+    const { client, person } = player;
+    const before = client.viewRows();
+    await settle(run(player, client.reloadView));
+    const after = client.viewRows();
+    return !before || before.join('\n') === after?.join('\n')
+      ? []
+      : [`${person.name}: the view shows ${before}, anew ${after}`];
+  };
+
+  try {
+    for (const player of people) void start(player);
+    await pass(4000);
+    for (let left = 10 + below(pick([10, 25, 60])); left > 0; left -= 1) await move();
+    failures = [];
+    tenant.isReachable = true;
+    for (const player of people) run(player, () => player.client.anywhere['finds the server up']?.());
+    for (const player of people) run(player, () => player.client.anywhere['looks back']?.());
+    await pass(120_000);
+    say('all is quiet');
+    const wrong: string[] = [];
+    for (const player of people) wrong.push(...(await faultsOf(player)), ...(await viewFaults(player)));
+    for (const room of wrong.length > 0 ? [] : rooms) {
+      for (const player of people) {
+        const chat = player.client.chatOf(room.id);
+        if (!chat) continue;
+        run(player, () => player.client.open(chat.id));
+        await pass(8000);
+        wrong.push(...(await faultsOf(player, room.id)).map((line) => `opened, ${line}`));
+      }
+    }
+    return wrong;
+  } finally {
+    for (const player of people) run(player, player.client.stop);
+    await pass(2000);
+    vi.useRealTimers();
+  }
+}

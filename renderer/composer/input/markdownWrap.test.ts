@@ -1,0 +1,43 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { mentionPillHtml } from '../../foundation/messageText/editorHtml';
+import { extractMentionsAndText } from './extractMentionsAndText';
+import { toggleMarkdownWrap } from './markdownShortcuts';
+
+const ana = mentionPillHtml({ key: 9, id: 9, name: 'Ana' });
+
+/** What stands between "[" and "]" is selected, before and after. */
+function toggle(html: string, marker = '**'): string {
+  document.body.innerHTML = `<div contenteditable="true" tabindex="0">${html.replace(/[[\]]/g, '<hr>')}</div>`;
+  const input = document.body.firstElementChild as HTMLElement;
+  const range = document.createRange();
+  const [start, end] = input.querySelectorAll('hr');
+  range.setStartAfter(start as Element);
+  range.setEndBefore(end as Element);
+  getSelection()?.removeAllRanges();
+  getSelection()?.addRange(range);
+  for (const edge of [start, end]) edge?.remove();
+  toggleMarkdownWrap(document, input, marker);
+  const chosen = getSelection()?.toString();
+  return `${extractMentionsAndText(input.innerHTML)} | ${chosen}`;
+}
+
+test.each([
+  ['one [two] three', 'one **two** three | two'],
+  ['one **[two]** three', 'one two three | two'],
+  ['one [**two**] three', 'one two three | two'],
+  ['one [two ]three', 'one **two** three | two'],
+  [`hi [${ana}]`, 'hi **@[Ana](mention:9)** | Ana'],
+  [`[${ana}&nbsp;and more] here`, '**@[Ana](mention:9) and more** here | Ana\u00a0and more'],
+  [`one<br>[two<br>three]`, 'one\n**two\nthree** | twothree'],
+])('marks %j', (html, marked) => {
+  expect(toggle(html)).toBe(marked);
+});
+
+test.each(['one<br>[two<br>three] four', `see [${ana}] there`])('takes the marks of %j away again', (html) => {
+  const before = extractMentionsAndText(html.replace(/[[\]]/g, ''));
+  toggle(html);
+  const input = document.body.firstElementChild as HTMLElement;
+  toggleMarkdownWrap(document, input, '**');
+  expect(extractMentionsAndText(input.innerHTML)).toBe(before);
+});

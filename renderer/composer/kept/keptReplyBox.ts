@@ -1,0 +1,24 @@
+import type { AttachmentItem } from '../../server/chatAdapters/records';
+import { placeKeyOfThread } from '../send/sendPlace';
+import { takenBackOf } from '../send/takenBack';
+import { keep, keptAccount } from './keptDb';
+import { dropUnusedFiles, fileKeyOf, keepFiles } from './keptFiles';
+
+/**
+ * Keeps what the reply box of a thread holds beside its text, among the drafts of the chats. The text is kept with those of
+ * the other threads.
+ */
+export function keepReplyBox(draftKey: string, files: readonly AttachmentItem[]): void {
+  const account = keptAccount();
+  if (!account) return;
+  const chatId = placeKeyOfThread(draftKey);
+  const takenBack = takenBackOf(chatId);
+  if (files.length === 0 && !takenBack) {
+    void keep((db) => db.delete('drafts', [account, chatId])).then(dropUnusedFiles);
+    return;
+  }
+  const items = files.map(({ fileObj, ...item }) => ({ ...item, fileKey: fileKeyOf(fileObj) }));
+  const rest = { teamId: null, messageBody: '', replyMessageBody: null, outdated: [] };
+  void keep((db) => db.put('drafts', { account, chatId, items, takenBack, ...rest }));
+  keepFiles(files.map(({ fileObj }) => fileObj));
+}

@@ -1,0 +1,58 @@
+import { editorHtmlToMarkup } from '../../foundation/messageText/editorHtml';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { schedulingFinished } from '../composerSlice';
+import { forgetSend, keepSend } from '../kept/keptSends';
+import { clearDraft } from '../send/draftActions';
+import { giveBack } from '../send/giveBack';
+import { clientUuidFor } from '../send/takenBack';
+import { scheduleMessageAsync } from './scheduledActions';
+
+interface DraftToSchedule {
+  chatId: string;
+  roomId: number;
+  /** As it stands in the composer. */
+  html: string;
+  sendAtMs: number | null;
+  /** Called when the text leaves the composer. */
+  onTaken: () => void;
+}
+
+/**
+ * Schedules the draft of a chat. Once it is asked for, the text belongs to the server's list and no more to the composer;
+ * what is refused comes back. True when the server will send it.
+ */
+export const scheduleDraft =
+  ({ chatId, roomId, html, sendAtMs, onTaken }: DraftToSchedule): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const isUnderWay = () => getState().composer.scheduling[chatId]?.submitting === true;
+    if (isUnderWay()) return false;
+    const { chats, sendBar } = getState();
+    const { multimediaMessageBody: files = [], replyMessageBody: reply = null } = chats.byId.get(chatId) ?? {};
+    const refuse = (key: string) => {
+      dispatch(schedulingFinished({ chatId, error: translator.__(key) }));
+      return false;
+    };
+    if (files.length > 0) return refuse('chat_schedule_text_only');
+    if (sendBar.isImportantMsg || sendBar.isReadReceipt) return refuse('chat_schedule_no_ack');
+
+    const { body: message } = editorHtmlToMarkup(html);
+    const parentMessageId = reply?.serverId ?? null;
+    const stillSignedIn = whileSignedIn(getState);
+    const scheduling = dispatch(
+      scheduleMessageAsync({ chatId, roomId, body: message, sendAtMs: sendAtMs ?? Number.NaN, parentMessageId }),
+    );
+    // Refused for its text or time: it stays where it is.
+    if (!isUnderWay()) return scheduling;
+    const args = { chatId, teamId: roomId, message, parentMessageId, reply };
+    const clientUuid = clientUuidFor(args);
+    keepSend(args, { clientUuid, createdAt: Date.now() }, 'uploading');
+    onTaken();
+    dispatch(clearDraft(chatId));
+    const isScheduled = await scheduling;
+    if (!stillSignedIn()) return isScheduled;
+    if (!isScheduled) dispatch(giveBack(args, { clientUuid }));
+    forgetSend(clientUuid, args);
+    return isScheduled;
+  };

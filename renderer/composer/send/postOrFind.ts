@@ -1,0 +1,57 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+import { sleep } from '../../foundation/utils/timing';
+import { isRefused } from '../../server/chatAdapters/failures';
+
+/** The pauses between looks after a lost answer: what was posted may still be on its way. */
+const LOOKS_AFTER_MS = [500, 2000, 5000, 10_000, 10_000];
+/** So many answers of the server that it has nothing are enough. */
+const MOST_ANSWERS = 3;
+
+interface Posting<Answer, Known> {
+  /** Names what is posted, so that a second try is known as such. */
+  key: string;
+  post: () => Promise<Answer>;
+  /** What the server had before, as far as the page knows. */
+  known: () => Known;
+  /** Looks whether the server has it; null when it hasn't. */
+  find: (known: Known) => Promise<Answer | null>;
+  isWanted?: () => boolean;
+}
+
+/** Posts of which nobody knows whether they have arrived, with what was known before the first try. */
+const unsure = new Map<string, unknown>();
+atSessionEnd(() => unsure.clear());
+
+/**
+ * Makes a post that bears no id of its own. When its answer is lost it is looked up, now and before the person tries once
+ * more, so that nobody gets it twice and nothing that has arrived is called unsent.
+ */
+export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
+  const { key, post, find, isWanted = () => true } = posting;
+  const isSecondTry = unsure.has(key);
+  const known = isSecondTry ? (unsure.get(key) as Known) : posting.known();
+  const found = (answer: Answer) => {
+    unsure.delete(key);
+    return answer;
+  };
+  if (isSecondTry) {
+    const earlier = await find(known);
+    if (earlier !== null) return found(earlier);
+  }
+  try {
+    return found(await post());
+  } catch (failure) {
+    if (isRefused(failure) || !isWanted()) throw failure;
+    unsure.set(key, known);
+    let answers = 0;
+    for (const pause of LOOKS_AFTER_MS) {
+      await sleep(pause);
+      if (!isWanted()) break;
+      const arrived = await find(known).catch(() => undefined);
+      if (arrived) return found(arrived);
+      if (arrived === null) answers += 1;
+      if (answers === MOST_ANSWERS) break;
+    }
+    throw failure;
+  }
+}

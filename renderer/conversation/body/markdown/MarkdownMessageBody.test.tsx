@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeAll, expect, it, vi } from 'vitest';
+import { pageForTest } from '../../../foundation/testing/pageForTest';
+import { MarkdownMessageBody, type MarkdownMessageBodyProps } from './MarkdownMessageBody';
+import { MentionNamerContext } from './MentionNamerContext';
+import { preloadMarkdown } from './markdownLibrary';
+
+beforeAll(preloadMarkdown);
+
+const mentionTags = {
+  5: { id: '5', mentionUserName: '5', mentionName: 'Ann Lee' },
+  6: { id: '6', mentionUserName: '6', mentionName: '' },
+};
+
+async function draw(text: string, more: Partial<MarkdownMessageBodyProps> = {}) {
+  await pageForTest()(
+    <main>
+      <MentionNamerContext value={(_id, name) => name.split(' ')[0] ?? ''}>
+        <MarkdownMessageBody text={text} mentionTags={mentionTags} currentUserId={5} {...more} />
+      </MentionNamerContext>
+    </main>,
+  );
+  return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
+}
+
+/** The first takes the short road, the second needs the library. */
+it.each(['@5 **and** @6, @team', '@5 **and** @6, @team\n\n- - x'])('names people in %j', async (text) => {
+  const page = await draw(text, { highlightNames: ['team'] });
+  const labels = [...page.querySelectorAll<HTMLElement>('.mention-label')];
+  expect(labels.map(({ textContent, title, className }) => [textContent, title, className])).toEqual([
+    ['@Ann', 'Ann Lee', 'mention-label self-label'],
+    ['@team', 'team', 'mention-label self-label'],
+  ]);
+  expect(page.textContent).toContain('and @6');
+});
+
+it.each([
+  ['one\n  two **three**', 'one two three'],
+  ['# Title\n- a\n- b\n\nsee https://a.example &lt;b&gt;now&lt;/b&gt;', 'Title a b see https://a.example now'],
+  ['- [x] done\n- [ ] open', '☑ done ☐ open'],
+  ['![a picture](https://a.example/b.png) [Boss](mention:9)', 'a picture Boss'],
+])('puts %j on one line', async (text, line) => {
+  const page = await draw(text, { inline: true });
+  expect(page.textContent?.replace(/\s+/g, ' ').trim()).toBe(line);
+  expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
+});
+
+it('leads to the tenant where a link names no host, and nowhere without one', async () => {
+  const onOpenLink = vi.fn();
+  const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
+  const [link, ...others] = page.querySelectorAll('a');
+  await act(async () => link?.click());
+  expect(onOpenLink.mock.calls).toEqual([['https://acme.example/plans/4']]);
+  expect(others).toEqual([]);
+  expect((await draw('[the plan](/plans/4)')).querySelector('a')).toBeNull();
+});

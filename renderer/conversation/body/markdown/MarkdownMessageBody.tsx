@@ -1,0 +1,89 @@
+import { type ReactNode, useContext } from 'react';
+import { renderChannelMentions } from '../../../foundation/messageText/channelMentions';
+import { desanitize } from '../../../foundation/messageText/htmlEntities';
+import { findMatches, messagePatternsOf } from '../../../foundation/messageText/messageClassifier';
+import type { KnownChannel } from '../../../server/chatAdapters/records';
+import { isTooMuchMarkdown } from '../../text/isTooMuchMarkdown';
+import { labelOfToken, type MentionOptions, mentionPattern } from '../../text/mentionPattern';
+import { readSimpleMarkdown, type SimpleBlock } from '../../text/readSimpleMarkdown';
+import type { Span } from '../../text/readSpans';
+import { replaceText } from '../content';
+import { NameLabel } from '../mentions/MentionLabel';
+import { textBlock } from '../plainBody';
+import { drawSimpleMarkdown, drawSpans, type SpanDrawing } from './drawSimpleMarkdown';
+import { Late } from './LateComponent';
+import { ExcerptLink } from './MarkdownLink';
+import { MentionNamerContext } from './MentionNamerContext';
+import { MessageLinkContext, type MessageLinks } from './MessageLinkContext';
+import { markdownLibrary } from './markdownLibrary';
+
+export interface MarkdownMessageBodyProps extends MessageLinks, MentionOptions {
+  text: string;
+  /** On one line, without links. */
+  inline?: boolean;
+  mentionChannels?: readonly KnownChannel[] | null;
+}
+
+/** A text with the people that it names marked. */
+export function drawMentions(text: string, options: MentionOptions): ReactNode {
+  const pattern = mentionPattern(options);
+  if (!pattern) return text;
+  return replaceText(text, pattern, (token, place) => {
+    const label = labelOfToken(token, options);
+    return label ? <NameLabel key={place} {...label} /> : token;
+  }) as ReactNode;
+}
+
+const drawingFor = (options: MentionOptions): SpanDrawing => ({
+  text: (text) => drawMentions(text, options),
+  code: (text) => text,
+  link: (text, href) => <ExcerptLink href={href}>{text}</ExcerptLink>,
+});
+
+/** Null for what needs the library; it also finds the links that stand there bare. */
+function readBlocks(text: string): SimpleBlock[] | null {
+  const { urlRegexMatched, emailRegexMatched } = findMatches(text, messagePatternsOf(''));
+  return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);
+}
+
+/** The spans of a text without links, lists and the like, on one line. */
+function readLine(text: string): Span[] | null {
+  const paragraphs = readBlocks(text)?.map((block) => (block.kind === 'text' ? block.spans : null));
+  const spans = paragraphs?.flatMap((paragraph) => [...(paragraph ?? []), { mark: null, text: ' ' }]);
+  if (!spans || paragraphs?.includes(null) || spans.some(({ mark }) => mark === 'a')) return null;
+  return spans.map((span) => ({ ...span, text: span.text.replace(/\s*\n\s*/g, ' ') }));
+}
+
+function drawLine(props: MarkdownMessageBodyProps): ReactNode {
+  if (isTooMuchMarkdown(props.text)) return props.text;
+  const spans = readLine(props.text);
+  if (!spans) return <Late of={markdownLibrary} props={{ text: props.text, excerpt: props }} until={props.text} />;
+  return <span dir="auto">{drawSpans(spans, drawingFor(props))}</span>;
+}
+
+function drawBlocks(props: MarkdownMessageBodyProps): ReactNode {
+  if (isTooMuchMarkdown(props.text)) return textBlock(drawMentions(props.text, props));
+  const blocks = readBlocks(props.text);
+  if (!blocks)
+    return (
+      <Late
+        of={markdownLibrary}
+        props={{ text: props.text, excerpt: props }}
+        until={textBlock(drawMentions(props.text, props))}
+      />
+    );
+  return <div className="md-prose text-wrap text-break">{drawSimpleMarkdown(blocks, drawingFor(props))}</div>;
+}
+
+/** A message's text with its formatting, where it stands outside the conversation. */
+export function MarkdownMessageBody(props: MarkdownMessageBodyProps) {
+  const { mentionChannels, domain, onOpenLink, inline = false } = props;
+  const namer = useContext(MentionNamerContext);
+  const text = renderChannelMentions(desanitize(props.text), mentionChannels);
+  const drawn = { ...props, text, mentionNamer: props.mentionNamer ?? namer };
+  return (
+    <MessageLinkContext value={{ domain, onOpenLink }}>
+      {inline ? drawLine(drawn) : drawBlocks(drawn)}
+    </MessageLinkContext>
+  );
+}

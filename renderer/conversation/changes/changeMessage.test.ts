@@ -1,0 +1,147 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import '../../chats/joinRealtime';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { onRealtime } from '../../realtime/featureHooks';
+import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
+import type { Reaction } from '../../server/chatAdapters/records';
+import { aChat, aMessage, messagePayload } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import * as messages from '../../server/chatService/messages';
+import { addReactionAsyncTarnis, removeReactionAsyncTarnis } from '../reactions/messageReactions';
+import { addMessages } from '../store/messageUpdates';
+import { deleteMessagesAsync } from './deleteMessagesAsync';
+import { editMessageAsyncTarnis } from './editMessageAsyncTarnis';
+
+const { dispatch, getState } = store;
+const lost = new TypeError('Failed to fetch');
+const refusal = { error: { code: 'forbidden', message: 'Not yours' }, status: 403 };
+
+/** The message as the server has it; null once it is gone there. */
+let there: { body: string; reactions: { emoji: string; user_ids: number[] }[] } | null;
+
+const message = () => getState().messages.byId.get('m');
+const ownReactions = () =>
+  message()?.reactions.flatMap(({ key, user_ids }: Reaction) => (user_ids.includes(7) ? key : []));
+const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm', roomId: 5, body }));
+const react = (reaction: string, isAdded = true) => {
+  const change = isAdded ? addReactionAsyncTarnis : removeReactionAsyncTarnis;
+  return dispatch(change({ messageId: 'm', userId: 7, reaction, roomId: 5 }));
+};
+const pushEdit = (body: string) => dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 77, body }));
+const pushReactions = (reactions: object[]) =>
+  dispatch(TarnisRealtimeActions.messageReacted({ room_id: 5, message_id: 77, reactions }));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  KV.isServerDown = false;
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ lastMsgId: 'm', messageIds: ['m'], isDirty: false }) }));
+  dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 77, message: 'Helo' }) }));
+  there = { body: 'Helo', reactions: [] };
+  vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  vi.spyOn(messages, 'readOneMessage').mockImplementation(
+    async () => (there && messagePayload({ id: 77, ...there })) as never,
+  );
+  vi.spyOn(chatService, 'editMessage').mockImplementation(async (_token, _room, _id, { body }) => {
+    if (there) there.body = body;
+    return messagePayload({ id: 77, body }) as never;
+  });
+});
+afterEach(() => vi.useRealTimers());
+
+it('sends corrections one after the other, and shows the last throughout', async () => {
+  const send = vi.mocked(chatService.editMessage);
+  const store = send.getMockImplementation() as typeof chatService.editMessage;
+  send.mockImplementationOnce(async (...edited) => {
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    return store(...edited);
+  });
+  const both = [edit('Hello'), edit('Hello!')];
+  expect([message()?.message, send.mock.calls.length]).toEqual(['Hello!', 1]);
+  await vi.advanceTimersByTimeAsync(1000);
+  pushEdit('Hello');
+  expect(message()?.message).toBe('Hello!');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await Promise.all(both)).toEqual([true, true]);
+  expect([message()?.message, there?.body]).toEqual(['Hello!', 'Hello!']);
+});
+
+it.each([
+  ['stays when the server has it', true, 1],
+  ['is sent again when the server lacks it', false, 2],
+])('a change whose answer was lost %s', async (_what, isStored, sent) => {
+  const send = vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
+  send.mockImplementationOnce(async () => {
+    if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
+    throw lost;
+  });
+  // The first look fails as well.
+  vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
+  const reacting = react('👍');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await reacting;
+  expect([ownReactions(), send.mock.calls.length]).toEqual([['👍'], sent]);
+  expect(toasts.showToast).not.toHaveBeenCalled();
+});
+
+it('takes back what the server refuses, and nothing else, and says why', async () => {
+  vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
+  await Promise.all([react('👍'), react('🎉')]);
+  expect(ownReactions()).toEqual(['👍']);
+  vi.mocked(chatService.editMessage).mockRejectedValueOnce(refusal);
+  expect(await edit('Mine')).toBe(false);
+  expect([message()?.message, getState().chats.byId.get('G5')?.lastMsgPreview]).toEqual(['Helo', 'Helo']);
+  expect(vi.mocked(toasts.showToast).mock.calls).toEqual([
+    ['Not yours', 'error'],
+    ['Not yours', 'error'],
+  ]);
+});
+
+it('keeps a reaction away that was taken back while the first was on its way', async () => {
+  vi.spyOn(chatService, 'addReaction').mockImplementation(
+    () => new Promise((resolve) => setTimeout(() => resolve(undefined), 1000)),
+  );
+  vi.spyOn(chatService, 'removeReaction').mockResolvedValue(undefined);
+  const both = [react('👍'), react('👍', false)];
+  pushReactions([{ emoji: '👍', user_ids: [7, 9] }]);
+  expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
+  await vi.advanceTimersByTimeAsync(2000);
+  await Promise.all(both);
+  expect(message()?.reactions).toEqual([{ key: '👍', user_ids: [9] }]);
+});
+
+it('believes what was pushed after the change, not its late answer', async () => {
+  vi.mocked(chatService.editMessage).mockImplementationOnce(async () => {
+    pushEdit('Mine');
+    pushEdit('From my phone');
+    there = { body: 'From my phone', reactions: [] };
+    return messagePayload({ id: 77, body: 'Mine' }) as never;
+  });
+  await edit('Mine');
+  expect(message()?.message).toBe('From my phone');
+});
+
+it('tells of a deletion once, whoever brings the news first', async () => {
+  const removed = vi.fn();
+  const leave = onRealtime('messageRemoved', ({ removed: record }) => removed(record?.id));
+  vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
+    dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 77 }));
+    there = null;
+    throw lost;
+  });
+  const deleting = dispatch(deleteMessagesAsync(5, ['m']));
+  await vi.advanceTimersByTimeAsync(5000);
+  await deleting;
+  leave();
+  expect(removed.mock.calls).toEqual([['m']]);
+  expect([message(), getState().chats.byId.get('G5')?.messageIds]).toEqual([undefined, []]);
+});

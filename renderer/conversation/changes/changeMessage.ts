@@ -1,0 +1,75 @@
+import { inOrder } from '../../foundation/session/inOrder';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Message } from '../../server/chatAdapters/records';
+import { handleCommonErr } from '../../server/handleCommonErr';
+import { findThreadMessage } from '../../threads/threadsSlice';
+import { findMessageByServerId } from '../store/findMessageByServerId';
+import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingChanges';
+import { lookUpMessage, rereadMessage } from './rereadMessage';
+import { sendUntilKnown } from './sendUntilKnown';
+import { showMessageFields, showTold } from './showMessageFields';
+
+/** Names the changes of one message: the server hears of them one after the other. */
+export const changesOf = (roomId: number, serverId: number) => `changes of ${roomId}:${serverId}`;
+
+const findKnown = (state: RootState, roomId: number, serverId: number) => {
+  const { panel } = state.threads;
+  const inThread = panel?.roomId === roomId ? findThreadMessage(panel, serverId) : undefined;
+  return findMessageByServerId(state, roomId, serverId) ?? inThread;
+};
+
+export interface MessageChange {
+  roomId: number;
+  serverId: number;
+  tag: string;
+  lay: Lay;
+  send: () => Promise<unknown>;
+  /** Whether a message, as the server tells it, has the change. */
+  isIn: (message: Partial<Message>) => boolean;
+  /** The message of an answer that brings it. */
+  messageOf?: (answer: unknown) => Message | null;
+}
+
+/**
+ * The one road on which the person changes a message: an edit, a reaction, a confirmation. The change shows at once and is
+ * sent after the earlier ones. Only a refusal takes it back, and the person hears why; what the server has pushed since
+ * counts for more than its answer. Resolves to whether the server has the change.
+ */
+export const changeMessage =
+  ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const known = findKnown(getState(), roomId, serverId);
+    if (!known) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
+    let tellingsBefore = 0;
+    const isTaken = async () => {
+      const message = await dispatch(lookUpMessage(roomId, serverId));
+      return !message || isIn(message);
+    };
+    const sendNow = () => {
+      tellingsBefore = tellingsOf(roomId, serverId);
+      return send();
+    };
+    try {
+      const answer = await inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag, send: sendNow, isTaken }));
+      if (!stillSignedIn()) return false;
+      const isOvertaken = tellingsOf(roomId, serverId) !== tellingsBefore;
+      const { shown, told } = endChange(roomId, serverId, lay, !isOvertaken);
+      const message = isOvertaken ? null : messageOf?.(answer);
+      if (message) dispatch(showTold(roomId, serverId, message));
+      else dispatch(showMessageFields(roomId, serverId, shown));
+      // Nobody can tell whether what was pushed came before the change or after it.
+      if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
+      return true;
+    } catch (failure) {
+      if (!stillSignedIn()) return false;
+      dispatch(showMessageFields(roomId, serverId, endChange(roomId, serverId, lay, false).shown));
+      showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
+      dispatch(handleCommonErr(failure, tag));
+      return false;
+    }
+  };

@@ -1,0 +1,26 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import type { AppThunk } from '../../foundation/store/store';
+import type { RealtimeEvents } from '../../realtime/featureHooks';
+import { messageBody } from '../../server/chatAdapters/valueRules';
+import { updateMessage } from '../store/messageUpdates';
+
+/** A message has got other words: whoever quotes it shows them, and so does the reply that is being written. */
+export const correctQuotes =
+  ({ roomId, serverId, body }: RealtimeEvents['messageEdited']): AppThunk =>
+  (dispatch, getState) => {
+    const chat = findChatByRoomId(getState(), roomId);
+    if (!chat) return;
+    const message = messageBody(body);
+    for (const id of chat.messageIds) {
+      const quoted = getState().messages.byId.get(id)?.repliedMsg;
+      if (quoted?.id === serverId && !quoted.isDeleted && quoted.message !== message) {
+        dispatch(updateMessage({ id, repliedMsg: { ...quoted, message } }));
+      }
+    }
+    const answered = chat.replyMessageBody;
+    if (answered?.serverId !== serverId) return;
+    const { body: text, mentionTags } = splitMentionTags(body);
+    dispatch(updateChat({ id: chat.id, replyMessageBody: { ...answered, message: text, mentionTags } }));
+  };

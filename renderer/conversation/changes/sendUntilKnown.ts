@@ -1,0 +1,50 @@
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { pauseInSession } from '../../foundation/session/sessionLife';
+import { retryDelaySeconds } from '../../foundation/utils/timing';
+import { describeFailure, isRefused } from '../../server/chatAdapters/failures';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+
+const MOST_TRIES = 5;
+const LONGEST_WAIT_MS = 30_000;
+
+const waitAfter = (failure: unknown, failures: number) =>
+  pauseInSession(retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS));
+
+/** Asks until there is an answer; only a refusal is let out. */
+async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  for (let failures = 1; ; failures += 1) {
+    try {
+      return await ask();
+    } catch (failure) {
+      if (isRefused(failure) && retryAfterMsOf(failure) === null) throw failure;
+      await waitAfter(failure, failures);
+    }
+  }
+}
+
+interface Sending<Answer> {
+  tag: string;
+  send: () => Promise<Answer>;
+  /** Asks the server whether it has the change. */
+  isTaken: () => Promise<boolean>;
+}
+
+/**
+ * Sends a change until it is known what has become of it. Without an answer the server may have it all the same: it is
+ * looked up, and sent again when it isn't there. Rejects when the server refuses, or could not be asked to begin with.
+ * Gives nothing when only the answer was lost.
+ */
+export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
+  if (KV.isServerDown) throw new Error('the server is down');
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await send();
+    } catch (failure) {
+      log.warn(tag, describeFailure(failure));
+      if (isRefused(failure) || tries === MOST_TRIES) throw failure;
+      await waitAfter(failure, tries);
+      if (await untilAnswered(isTaken)) return undefined;
+    }
+  }
+}

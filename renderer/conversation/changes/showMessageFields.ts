@@ -1,0 +1,26 @@
+import type { AppThunk } from '../../foundation/store/store';
+import type { Message } from '../../server/chatAdapters/records';
+import { threadsActions } from '../../threads/threadsSlice';
+import { findMessageByServerId } from '../store/findMessageByServerId';
+import { layOverMessage } from '../store/messageUpdates';
+import { withPending } from '../store/pendingChanges';
+import { updatePreviewOf } from './updatePreviewOf';
+
+/** Shows fields of a message wherever it stands: in its conversation, in the open thread and in the chat list. */
+export const showMessageFields =
+  (roomId: number, serverId: number, fields: Partial<Message>): AppThunk =>
+  (dispatch, getState) => {
+    const stored = findMessageByServerId(getState(), roomId, serverId);
+    if (stored) {
+      dispatch(layOverMessage({ ...fields, id: stored.id }));
+      if (fields.message !== undefined) dispatch(updatePreviewOf(stored));
+    }
+    const isInThread = getState().threads.panel?.roomId === roomId;
+    if (isInThread) dispatch(threadsActions.messagePatched({ serverId, patch: fields }));
+  };
+
+/** Shows a message as the server has told it. Its key and its chat are this page's own. */
+export const showTold = (roomId: number, serverId: number, message: Message): AppThunk => {
+  const { id, chatId, teamId, isGroupChat, isDelivered, ...told } = message;
+  return showMessageFields(roomId, serverId, withPending(roomId, serverId, told));
+};

@@ -1,0 +1,14 @@
+import { updateChat } from '../../chats/lifecycle/chatUpdates';
+import type { AppThunk } from '../../foundation/store/store';
+import { plainMessageText } from '../../realtime/messages/plainMessageText';
+import type { Message } from '../../server/chatAdapters/records';
+
+/** Shows the text of a message in the chat list, when it is the chat's last. */
+export const updatePreviewOf =
+  ({ id, chatId, teamId }: Message): AppThunk =>
+  (dispatch, getState) => {
+    const state = getState();
+    const message = state.messages.byId.get(id);
+    if (!chatId || !message || state.chats.byId.get(chatId)?.lastMsgId !== id) return;
+    dispatch(updateChat({ id: chatId, lastMsgPreview: plainMessageText(state, teamId, message) }));
+  };

@@ -1,0 +1,30 @@
+import type { MessageNoteSource } from '../../aiNotepad/fromChat/messageToNoteContent';
+import type { Message } from '../../server/chatAdapters/records';
+import { messagePermalink } from '../links/messageLinks';
+import type { MessageScene } from '../row/messageScene';
+import { messagePlainText } from '../text/messageText';
+
+const attachmentNames = ({ attachment, attachments }: Message): string =>
+  (attachments.length ? attachments : [attachment])
+    .map(({ id, name }) => (id ? name?.trim() : ''))
+    .filter(Boolean)
+    .join(', ');
+
+/** What a note tells of a message. */
+export function notepadSource({ msg, chat, author, domain }: MessageScene): MessageNoteSource {
+  const { serverId, permalink, createdAt } = msg;
+  const attachmentName = attachmentNames(msg);
+  const roomName = chat.isGroupChat ? chat.name?.trim() : '';
+  const roomId = Number(chat.teamId ?? msg.teamId) || null;
+  return {
+    text: messagePlainText(msg),
+    authorName: author.name?.trim() ?? '',
+    sentAt: typeof createdAt === 'number' ? createdAt : null,
+    link: messagePermalink({ roomId, serverId: Number(serverId) || null, permalink }, domain),
+    ...(attachmentName && { attachmentName }),
+    ...(roomName && { roomName }),
+  };
+}
+
+/** There is something to write down. */
+export const hasNoteContent = (msg: Message): boolean => Boolean(messagePlainText(msg) || attachmentNames(msg));

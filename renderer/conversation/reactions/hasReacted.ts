@@ -1,0 +1,4 @@
+import type { Reaction } from '../../server/chatAdapters/records';
+
+export const hasReacted = (reactions: readonly Reaction[], key: string, person: number): boolean =>
+  reactions.some((reaction) => reaction.key === key && reaction.user_ids.includes(person));

@@ -1,0 +1,21 @@
+import { useMemo } from 'react';
+import { splitMentionTags } from '../../foundation/messageText/mentionMarkup';
+import type { Message } from '../../server/chatAdapters/records';
+import { MessageText } from './MessageText';
+import type { MessageRowState } from './mapMessageRowState';
+
+interface TranslatedTextProps {
+  msg: Message;
+  translatedText: string;
+  row: MessageRowState;
+}
+
+/** A translation with the formatting, people and links of its message; files and cards stand beside it. */
+export function TranslatedText({ msg, translatedText, row }: TranslatedTextProps) {
+  const message = useMemo((): Message => {
+    const { body, mentionTags } = splitMentionTags(translatedText);
+    const own = { attachment: {}, attachments: [], sharedRecordTag: undefined, recorderRecordingId: undefined };
+    return { ...msg, ...own, message: body, mentionTags: { ...msg.mentionTags, ...mentionTags } };
+  }, [msg, translatedText]);
+  return <MessageText message={message} row={row} />;
+}

@@ -1,0 +1,143 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { guardInput } from './guardInput';
+import { viewHasChanged } from './viewChanges';
+
+guardInput();
+
+const find = (id: string) => document.getElementById(id) as HTMLElement;
+const focused = () => document.activeElement?.id;
+
+/** Presses a key where the focus is. Tells whether it did what it does there. */
+function press(key: string, more: KeyboardEventInit = {}): boolean {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
+  return (document.activeElement ?? document.body).dispatchEvent(event);
+}
+
+/** One click of those that come in one go, of which `detail` is the number. */
+function click(id: string, detail = 1): boolean {
+  const send = (type: string) =>
+    find(id).dispatchEvent(new MouseEvent(type, { detail, bubbles: true, cancelable: true }));
+  if (detail === 1) find(id).dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  return [send('mousedown'), send('click')].every(Boolean);
+}
+
+let time = 1000;
+const wait = (ms: number) => {
+  time += ms;
+};
+
+beforeEach(() => {
+  vi.spyOn(performance, 'now').mockImplementation(() => time);
+  document.body.innerHTML = `
+    <textarea id="text"></textarea><textarea id="thread"></textarea><textarea id="chat" data-draft="A"></textarea>
+    <button id="first">Remove</button><button id="second">Remove</button>
+    <i id="shape"></i><i id="frame"></i>
+    <div role="dialog" aria-modal="true"><button id="join">Join</button></div>`;
+  // A click ends whatever there was.
+  click('first');
+});
+
+test.each([
+  ['Enter', 0, false],
+  ['Enter', 800, true],
+  [' ', 0, false],
+  ['a', 0, true],
+])('takes a second %j after %s ms where the focus has moved since the first: %s', (key, pause, isTaken) => {
+  find('first').focus();
+  expect(press(key)).toBe(true);
+  find('second').focus();
+  wait(pause);
+  expect(press(key)).toBe(isTaken);
+  // Whoever goes on pressing hasn't looked either.
+  wait(300);
+  expect(press(key)).toBe(isTaken);
+});
+
+it('takes a key again where nothing has changed, after another key, and after a click', () => {
+  find('text').focus();
+  expect([press('Enter'), press('Enter')]).toEqual([true, true]);
+  viewHasChanged();
+  expect(press('Enter')).toBe(false);
+  expect([press('ArrowDown'), press('Enter')]).toEqual([true, true]);
+  viewHasChanged();
+  click('first');
+  expect(press('Enter')).toBe(true);
+});
+
+it('ends what a held key does when the view changes, but not moving', () => {
+  find('first').focus();
+  expect(press('Enter', { repeat: true })).toBe(false);
+  for (const [key, isTaken] of [
+    ['Escape', false],
+    ['x', false],
+    ['ArrowDown', true],
+  ] as const) {
+    press(key);
+    expect(press(key, { repeat: true })).toBe(true);
+    viewHasChanged();
+    wait(3000);
+    expect(press(key, { repeat: true })).toBe(isTaken);
+  }
+});
+
+it('takes the second half of a double click only where the first one fell', () => {
+  expect([click('first'), click('first', 2)]).toEqual([true, true]);
+  expect([click('first'), click('second', 2), click('second', 3)]).toEqual([true, false, false]);
+  expect(click('second')).toBe(true);
+  find('second').textContent = 'Stop';
+  expect(click('second', 2)).toBe(false);
+  expect([click('shape'), click('frame', 2), click('second', 2)]).toEqual([true, true, false]);
+});
+
+it('leaves the focus with whoever writes, until they do something else', () => {
+  find('text').focus();
+  press('a');
+  find('thread').focus();
+  expect(focused()).toBe('text');
+  press('Tab');
+  find('thread').focus();
+  expect(focused()).toBe('thread');
+  press('b');
+  click('first');
+  find('text').focus();
+  expect(focused()).toBe('text');
+});
+
+it('hands the keys of a field that has gone to nobody', () => {
+  find('text').focus();
+  press('a');
+  find('text').remove();
+  find('thread').focus();
+  expect(focused()).toBe('');
+  expect([press('b'), press('Enter')]).toEqual([false, false]);
+  click('thread');
+  find('thread').focus();
+  expect([press('b'), press('Enter')]).toEqual([true, true]);
+});
+
+it('knows a field by its draft', () => {
+  find('chat').focus();
+  press('a');
+  // Drawn anew for the same chat.
+  find('text').dataset.draft = 'A';
+  find('text').focus();
+  expect(focused()).toBe('text');
+  press('b');
+  // The same field goes on to show another chat.
+  find('text').dataset.draft = 'B';
+  find('text').focus();
+  expect(focused()).toBe('');
+  expect(press('c')).toBe(false);
+});
+
+it('lets one write on under a dialog that has come up, and leads Enter and Tab into it', () => {
+  find('text').focus();
+  press('a');
+  find('join').focus();
+  expect([focused(), press(' ')]).toEqual(['text', true]);
+  expect([press('Enter'), focused()]).toEqual([false, 'join']);
+  expect(press('Enter')).toBe(false);
+  wait(800);
+  expect(press('Enter')).toBe(true);
+});

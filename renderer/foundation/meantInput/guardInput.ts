@@ -1,0 +1,37 @@
+import { forgetLastKey, isStaleKey } from './isStaleKey';
+import { isStalePress } from './isStalePress';
+import { viewHasChanged } from './viewChanges';
+import { endWriting, guardFocus, noteFocus, noteKey } from './writing';
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/**
+ * A key or click meant for what has gone does nothing in what took its place, and keys stay with what one writes in. Holds
+ * for the whole page, whoever draws it; called once, before anything else listens.
+ */
+export function guardInput(): void {
+  guardFocus();
+  const listen = <Type extends keyof WindowEventMap>(type: Type, handle: (event: WindowEventMap[Type]) => void) =>
+    window.addEventListener(type, handle, true);
+
+  listen('keydown', (event) => {
+    if (isStaleKey(event) || noteKey(event)) swallow(event);
+  });
+  listen('focusin', ({ target }) => {
+    viewHasChanged();
+    noteFocus(target);
+  });
+  listen('pointerdown', () => {
+    forgetLastKey();
+    endWriting();
+  });
+  listen('drop', endWriting);
+  // What one does in another window, or in the system's own menus and notes, may lead anywhere.
+  listen('blur', ({ target }) => target === window && endWriting());
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
+    listen(type, (event) => isStalePress(event) && swallow(event));
+  }
+}

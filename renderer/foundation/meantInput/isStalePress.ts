@@ -1,0 +1,31 @@
+const CONTROLS =
+  'a[href], button, input, label, select, summary, textarea, [role="button"], [role="option"], [role="tab"], [role^="menuitem"]';
+
+interface Pressed {
+  control: Element | null;
+  name: string | null;
+}
+
+/** Where the pointer went down first, of the clicks that come in one go. */
+let first: Pressed = { control: null, name: null };
+let isStale = false;
+
+/** Beside controls nothing differs: a word or a drawn thing may be drawn anew between two clicks. */
+function pressedAt({ target }: MouseEvent): Pressed {
+  const control = target instanceof Element ? target.closest(CONTROLS) : null;
+  return { control, name: control && (control.getAttribute('aria-label') ?? control.textContent) };
+}
+
+/**
+ * For a double click whose second half falls on something else than the first: another row that moved up, what lay under a
+ * dialog, "Stop" where "Start" was.
+ */
+export function isStalePress(event: MouseEvent): boolean {
+  // The keyboard and programs count no clicks.
+  if (event.detail === 0) return false;
+  if (event.type !== 'mousedown') return isStale && event.detail > 1;
+  const pressed = pressedAt(event);
+  if (event.detail === 1) first = pressed;
+  isStale = event.detail > 1 && (pressed.control !== first.control || pressed.name !== first.name);
+  return isStale;
+}

@@ -1,0 +1,14 @@
+let count = 0;
+let changedAt = Number.NEGATIVE_INFINITY;
+
+/**
+ * Keys mean something else from now on. Every move of the focus counts by itself; what changes under the keys without one,
+ * such as a list that closes over an input, says so here.
+ */
+export function viewHasChanged(): void {
+  count += 1;
+  changedAt = performance.now();
+}
+
+/** How often it has changed, and when last. */
+export const viewChanges = () => ({ count, changedAt });

@@ -1,0 +1,110 @@
+const NO_TEXT = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
+const TEXT_FIELD = `textarea, [contenteditable="true"], input:not(${NO_TEXT.map((type) => `[type="${type}"]`).join()})`;
+
+export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELD) === true;
+
+/** `draft` names what is written there: a field may be drawn anew for the same, or go on to show another. */
+interface Field {
+  element: Element | null;
+  draft: string | null;
+}
+
+/** Where somebody is in the middle of writing: from a letter on until they do anything else. */
+let written: Field | null = null;
+/** What a dialog would have focused that came up meanwhile. */
+let waiting: HTMLElement | null = null;
+
+const toField = (element: Element): Field => ({ element, draft: element.getAttribute('data-draft') });
+
+function isWrittenIn(element: Element): boolean {
+  const { element: field, draft } = toField(element);
+  return draft === null ? field === written?.element : draft === written?.draft;
+}
+
+/** Whether the keys are waiting for this very field. */
+export const awaitsKeys = (element: Element): boolean => written !== null && isWrittenIn(element);
+
+/** How to bring back the field of a draft that isn't drawn at the moment, such as one that was scrolled away. */
+export const awayFields = new Map<string, () => void>();
+
+let letters = 0;
+
+/** Tells later whether the person has written nothing since: a late answer must not come between. */
+export function whileNotWriting(): () => boolean {
+  const before = letters;
+  return () => letters === before;
+}
+
+/** For a view that goes by itself: what takes its place has no keys before a click, Tab or Escape. */
+export function takeKeysAway(): void {
+  written = { element: null, draft: null };
+}
+
+/** Whether code may place the caret there, which would bring the focus along. */
+export const mayTakeFocus = (element: Element): boolean => !written || isWrittenIn(element);
+
+/** The person has done something else, and may be led anywhere by it. */
+export function endWriting(): void {
+  written = null;
+  waiting = null;
+}
+
+/** What moves the focus without asking for it here is the person, or a program that reads the screen to them. */
+export function noteFocus(target: EventTarget | null): void {
+  if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
+}
+
+/** A letter, or what corrects one; also while an input method composes it. */
+const isText = (event: KeyboardEvent): boolean => {
+  const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  const isCommand = (altKey || ctrlKey || metaKey) && !event.getModifierState('AltGraph');
+  if (isCommand) return false;
+  if (event.isComposing) return true;
+  return (
+    key.length === 1 || /^(Backspace|Dead|Delete|Process|Unidentified)$/.test(key) || (key === 'Enter' && shiftKey)
+  );
+};
+
+/** Takes note of a key, and tells whether it was meant for a field that has gone, or for what a dialog covers. */
+export function noteKey(event: KeyboardEvent): boolean {
+  const { key } = event;
+  if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
+  const isLetter = isText(event);
+  if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
+  const focused = document.activeElement;
+  const dialog = waiting?.isConnected ? waiting : null;
+  if (dialog && (key === 'Tab' || (key === 'Enter' && !isLetter))) {
+    endWriting();
+    dialog.focus();
+    return true;
+  }
+  if (isLetter || key === 'Enter') {
+    if (written && !(focused && isWrittenIn(focused))) {
+      (focused as HTMLElement | null)?.blur?.();
+      return true;
+    }
+  }
+  if (!isLetter) endWriting();
+  else if (isTextField(focused)) {
+    letters += 1;
+    written = toField(focused as Element);
+  }
+  return false;
+}
+
+/**
+ * Lets nothing on the page take the focus from whoever writes, nor hand their keys on when their field has gone: the
+ * toolkit's dialogs, a panel that has loaded late, an upload that ends. It is theirs again with a click, Tab or Escape.
+ */
+export function guardFocus(): void {
+  const { focus } = HTMLElement.prototype;
+  HTMLElement.prototype.focus = function focusUnlessWriting(this: HTMLElement, options) {
+    if (mayTakeFocus(this)) {
+      focus.call(this, options);
+      return;
+    }
+    if (this.closest('[aria-modal="true"]')) waiting = this;
+    // It shows another draft than the one that was written in it.
+    if (this === document.activeElement) this.blur();
+  };
+}

@@ -1,0 +1,62 @@
+import { log } from '../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../foundation/store/store';
+import { patchMessage } from '../realtime/messages/messageChanges';
+import type { Attachment, Message } from '../server/chatAdapters/records';
+import { toMessage } from '../server/chatAdapters/toMessage';
+import { readOneMessage } from '../server/chatService/messages';
+
+type FileId = string | number | null | undefined;
+type Owner = Pick<Message, 'attachment' | 'attachments'>;
+
+const fileIn = ({ attachment, attachments }: Owner, fileId: FileId): Partial<Attachment> | undefined =>
+  [...attachments, attachment].find(({ id }) => id && String(id) === String(fileId));
+
+/** Where the server has the message that brought a file. Looked for among all that are loaded, since this is seldom asked. */
+function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
+  const hasFile = (message: Owner) => fileIn(message, fileId) !== undefined;
+  const { teamId, serverId } = messages.byId.rows().find(hasFile) ?? {};
+  if (teamId && serverId) return { roomId: teamId, serverId };
+  const reply = threads.panel?.replies.find(hasFile);
+  if (threads.panel && reply?.serverId) return { roomId: threads.panel.roomId, serverId: reply.serverId };
+  const listed = teamInfo.files.list.find(({ id }) => String(id) === String(fileId));
+  return listed?.messageId && teamInfo.teamId
+    ? { roomId: Number(teamInfo.teamId), serverId: Number(listed.messageId) }
+    : null;
+}
+
+/** A file that can't be had at new addresses either is not asked for again and again. */
+const SAME_FOR_MS = 60_000;
+
+const renewed = new Map<string, { at: number; file: Promise<Partial<Attachment> | null> }>();
+atSessionEnd(() => renewed.clear());
+
+/**
+ * Asks for the addresses of a file anew, as those of a storage run out after an hour or two: everywhere that shows its message
+ * gets them. Null when there are none.
+ */
+export const renewFile =
+  (fileId: FileId): AppThunk<Promise<Partial<Attachment> | null>> =>
+  (dispatch, getState) => {
+    const key = String(fileId);
+    const known = renewed.get(key);
+    if (known && Date.now() - known.at < SAME_FOR_MS) return known.file;
+    const place = fileId ? messageOf(getState(), fileId) : null;
+    if (!place) return Promise.resolve(null);
+    const stillSignedIn = whileSignedIn(getState);
+    const read = async () => {
+      const payload = await readOneMessage(getState().auth.sessionId, place.roomId, place.serverId);
+      const message = stillSignedIn() ? toMessage(payload) : null;
+      if (!message) return null;
+      const { attachment, attachments } = message;
+      dispatch(patchMessage(place.roomId, place.serverId, { attachment, attachments }));
+      return fileIn(message, fileId) ?? null;
+    };
+    const file = read().catch((failure) => {
+      log.warn('[renewFile]', (failure as Error)?.message ?? failure);
+      renewed.delete(key);
+      return null;
+    });
+    renewed.set(key, { at: Date.now(), file });
+    return file;
+  };

@@ -1,0 +1,31 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest';
+import { guardInput } from '../foundation/meantInput/guardInput';
+import { store } from '../foundation/store/store';
+import * as toasts from '../foundation/utils/showToast';
+import { navigationSliceActions } from './navigationSlice';
+import { whileAwaited } from './whileAwaited';
+
+guardInput();
+
+const write = () => {
+  document.body.innerHTML = '<textarea></textarea>';
+  document.querySelector('textarea')?.focus();
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+};
+
+test.each([
+  ['nothing', () => {}, true],
+  ['some writing', write, false],
+  ['a change of the chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
+])('brings up what was asked for after %s: %s', (_what, happen, isOpened) => {
+  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  const open = vi.fn();
+  store.dispatch(navigationSliceActions.selectChat('G5'));
+  const bringUp = whileAwaited(store.getState);
+  happen();
+  bringUp('Ops', open);
+  expect([open.mock.calls.length, toast.mock.calls.length]).toEqual(isOpened ? [1, 0] : [0, 1]);
+  toast.mock.calls[0]?.[2]?.action?.onClick();
+  expect(open).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,23 @@
+import { whileNotWriting } from '../foundation/meantInput/writing';
+import type { RootState } from '../foundation/store/store';
+import { fillTemplate } from '../foundation/text/fillTemplate';
+import { showToast } from '../foundation/utils/showToast';
+
+const OFFERED_MS = 8000;
+
+type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
+
+/**
+ * For what a person asks for and a server has to find first. Called when they ask, it gives what opens the answer: at once
+ * if they still wait for it. Whoever writes by then, or has gone to another chat, is offered it instead, and the caller gets null.
+ */
+export function whileAwaited(getState: () => RootState): OpenNamed {
+  const isIdle = whileNotWriting();
+  const { selectedChatId } = getState().navigation;
+  return (name, open) => {
+    if (isIdle() && getState().navigation.selectedChatId === selectedChatId) return open();
+    const action = { label: 'chat_open', onClick: () => void open() };
+    showToast(fillTemplate('chat_ready_to_open', { name }), 'info', { autoClose: OFFERED_MS, action });
+    return null;
+  };
+}

@@ -1,0 +1,58 @@
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { sessionTokenOf } from '../recorderChecks';
+import { cloudItemRemoved } from '../recorderSlice';
+import { RecorderApiError } from '../service/RecorderApiError';
+import type { Token } from '../service/recorderRequest';
+import { recorderService } from '../service/recorderService';
+
+const PAGE_SIZE = 100;
+
+/** Those of the recordings that the person's own list doesn't have. */
+async function findUnlisted(token: Token, ids: readonly number[]): Promise<number[]> {
+  let unlisted = ids;
+  for (let cursor: number | null = 0; cursor !== null && unlisted.length > 0; ) {
+    const page: Awaited<ReturnType<typeof recorderService.listRecordings>> = await recorderService.listRecordings(
+      token,
+      { scope: 'mine', limit: PAGE_SIZE, cursor },
+    );
+    const listed = new Set(page.recordings.map(({ id }) => id));
+    unlisted = unlisted.filter((id) => !listed.has(id));
+    cursor = page.nextCursor;
+  }
+  return [...unlisted];
+}
+
+async function isDeleted(token: Token, id: number): Promise<boolean> {
+  try {
+    return (await recorderService.getRecording(token, id)).deleted === true;
+  } catch (failure) {
+    if (failure instanceof RecorderApiError && (failure.status === 404 || failure.status === 410)) return true;
+    throw failure;
+  }
+}
+
+/**
+ * This device remembers which of its captures are in the library, and nobody tells it what was deleted there from
+ * elsewhere. Answers whether what it remembers is true now.
+ */
+export const forgetDeletedRecordings =
+  (remembered: readonly number[]): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = sessionTokenOf(getState);
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      for (const id of await findUnlisted(token, remembered)) {
+        if (!(await isDeleted(token, id))) continue;
+        if (!stillSignedIn()) return false;
+        dispatch(cloudItemRemoved(id));
+        await platform.recorderBridge.cloudIndexRemove(id);
+      }
+      return stillSignedIn();
+    } catch (failure) {
+      log.warn('[recorder/cloud] what is uploaded could not be checked', failure);
+      return false;
+    }
+  };

@@ -1,0 +1,45 @@
+import { log } from '../foundation/log/log';
+import { selectAccountKey } from '../foundation/session/sessionLife';
+import type { RootState } from '../foundation/store/store';
+
+/** A film that goes to chats as soon as it is uploaded, as its person was told. */
+export interface PromisedSend {
+  /** Of this one, so that a chat which has it already doesn't get it twice. */
+  id: string;
+  account: string;
+  savedPath: string;
+  roomIds: readonly number[];
+  options: Readonly<Record<string, unknown>>;
+}
+
+const STORED = 'recorder.promisedSends';
+
+function readAll(): PromisedSend[] {
+  try {
+    const stored = JSON.parse(localStorage.getItem(STORED) ?? '[]');
+    return Array.isArray(stored) ? stored : [];
+  } catch {
+    return [];
+  }
+}
+
+function write(sends: readonly PromisedSend[]): void {
+  try {
+    if (sends.length > 0) localStorage.setItem(STORED, JSON.stringify(sends));
+    else localStorage.removeItem(STORED);
+  } catch (failure) {
+    log.warn('[recorder/promisedSends]', failure);
+  }
+}
+
+/** From here on the promise outlives the page, a quit and a sign-out, for the person who got it. */
+export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account'>): void {
+  const account = selectAccountKey(state);
+  if (account) write([...readAll().filter(({ id }) => id !== send.id), { ...send, account }]);
+}
+
+/** It was kept, or the person knows that it can't be. */
+export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
+
+export const promisesTo = (state: RootState): PromisedSend[] =>
+  readAll().filter(({ account }) => account === selectAccountKey(state));

@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { UploadEntry } from '../../recorder/recorderSlice';
+import type { LocalCapture } from './localCaptures';
+
+export interface UploadedCheck {
+  /** Whether the library still has what this device has brought there. */
+  state: 'reading' | 'known' | 'failed';
+  again: () => void;
+}
+
+/** Asks each time the captures of this device are shown: people delete here what they take to be safe there. */
+export function useUploadedCheck(
+  isShown: boolean,
+  history: readonly LocalCapture[],
+  uploads: Readonly<Record<string, UploadEntry>>,
+  check: (recordingIds: number[]) => Promise<boolean>,
+): UploadedCheck {
+  const [state, setState] = useState<UploadedCheck['state']>('reading');
+  const hasCaptures = history.length > 0;
+  const start = useEffectEvent(async () => {
+    const ids = history.flatMap(({ id, cloud }) => uploads[id]?.recordingId ?? cloud?.recordingId ?? []);
+    setState('reading');
+    const isKnown = ids.length === 0 || (await check([...new Set(ids)]));
+    setState(isKnown ? 'known' : 'failed');
+  });
+  const [tries, setTries] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the person wants it once more
+  useEffect(() => {
+    if (isShown && hasCaptures) void start();
+  }, [isShown, hasCaptures, tries]);
+  return { state, again: () => setTries((count) => count + 1) };
+}

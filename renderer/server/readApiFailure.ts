@@ -1,0 +1,65 @@
+import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
+import { isPayload } from './chatAdapters/valueRules';
+import { retryAfterMsOf } from './transport/rateLimit';
+
+/** What the server says is wrong with one field. */
+export interface FieldError {
+  field: string;
+  message: string;
+  code: string;
+}
+
+/** Why a request of one of the newer services failed. */
+export interface ApiFailure {
+  /** Stays the same whatever the wording. */
+  code: string;
+  message: string;
+  status?: number;
+  retryAfterMs?: number;
+  fieldErrors?: FieldError[];
+  /** The message is the server's own, fit for people to read. */
+  isFromServer: boolean;
+}
+
+const HTTP_UNPROCESSABLE = 422;
+
+/** Most failures of the request layer are the answer's body itself; one without an answer wraps its cause. */
+function answerOf(failure: unknown): { body?: unknown; status?: number } {
+  if (!isPayload(failure)) return {};
+  const response = failure.response ?? (isPayload(failure.cause) ? failure.cause.response : undefined);
+  if (isPayload(response)) return { body: response.data, status: Number(response.status) || undefined };
+  if ('status' in failure) return { body: failure, status: Number(failure.status) || undefined };
+  return 'error' in failure ? { body: failure } : {};
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+
+/** Nothing when the answer is none about fields. */
+function fieldErrorsOf(body: unknown): FieldError[] | undefined {
+  const errors = isPayload(body) ? body.errors : null;
+  if (!Array.isArray(errors)) return undefined;
+  const areWhole = errors.every((each) => isPayload(each) && [each.field, each.message, each.code].every(isText));
+  return areWhole ? errors : undefined;
+}
+
+function ownMessageOf(failure: unknown, operation: string): string {
+  const { message } = (failure ?? {}) as { message?: unknown };
+  return isText(message) && message && message !== UNKNOWN_ERROR ? message : `${operation} failed`;
+}
+
+export function readApiFailure(failure: unknown, operation: string): ApiFailure {
+  const { body, status } = answerOf(failure);
+  const fieldErrors = status === HTTP_UNPROCESSABLE ? fieldErrorsOf(body) : undefined;
+  if (fieldErrors) {
+    const [first] = fieldErrors;
+    const code = first?.code ?? 'validation_error';
+    const message = first?.message ?? `${operation} validation failed`;
+    return { code, message, status, fieldErrors, isFromServer: Boolean(first) };
+  }
+  const details = { status, retryAfterMs: retryAfterMsOf(failure) ?? undefined };
+  const error = isPayload(body) ? body.error : null;
+  if (isPayload(error) && isText(error.code) && isText(error.message)) {
+    return { ...details, code: error.code, message: error.message, isFromServer: true };
+  }
+  return { ...details, code: 'unknown_error', message: ownMessageOf(failure, operation), isFromServer: false };
+}

@@ -1,0 +1,40 @@
+import { selectCurrentUserId } from '../auth/authSelectors';
+import { sendWritten } from '../composer/send/sendWritten';
+import type { AppThunk } from '../foundation/store/store';
+import { saveReplyDraft, setReplyFiles } from './replyDrafts';
+import { replyDraftKey, selectReplyBox } from './threadsSelectors';
+import { type ThreadPanel, threadsActions } from './threadsSlice';
+
+interface Reply {
+  /** In mention markup; the address of a GIF. */
+  text: string;
+  /** It leaves what is written in the box. */
+  isGif?: boolean;
+}
+
+/** Sends what the person wrote below a thread, on the road of all messages. Its box is empty from then on. */
+export const sendReply =
+  ({ chatId, roomId, rootServerId, alsoSend }: ThreadPanel, { text, isGif = false }: Reply): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const draftKey = replyDraftKey({ roomId, rootServerId });
+    const { files } = selectReplyBox(getState(), draftKey);
+    dispatch(threadsActions.boxErrorCleared(draftKey));
+    dispatch(threadsActions.alsoSendChanged(false));
+    const place = { chatId, teamId: roomId, isGroupChat: true, threadRootId: rootServerId };
+    const sending = dispatch(
+      sendWritten({
+        ...place,
+        fromUserId: Number(selectCurrentUserId(getState())),
+        message: text.trim(),
+        msgSubType: isGif ? 'GIF' : null,
+        alsoSendToChannel: alsoSend,
+        items: isGif ? [] : files,
+      }),
+    );
+    // What is being sent is kept by now.
+    if (!isGif) {
+      if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
+      dispatch(saveReplyDraft(draftKey, ''));
+    }
+    return sending;
+  };

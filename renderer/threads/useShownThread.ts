@@ -1,0 +1,36 @@
+import { useMemo } from 'react';
+import { useSelector } from 'react-redux';
+import type { PendingSend } from '../composer/send/sendBarSlice';
+import type { RootState } from '../foundation/store/store';
+import type { Person, ThreadMessage } from '../server/chatAdapters/records';
+import { toThreadRecord } from './threadMessages';
+import { selectThreadPanel } from './threadsSelectors';
+import type { ThreadPanel } from './threadsSlice';
+
+type Sends = Readonly<Record<string, PendingSend>>;
+
+/** The replies to a thread that are on their way, whether it was open meanwhile or not. */
+export const pendingReplies = (
+  sends: Sends,
+  { roomId, rootServerId }: Pick<ThreadPanel, 'roomId' | 'rootServerId'>,
+  author: Person | undefined,
+): ThreadMessage[] =>
+  Object.values(sends).flatMap(({ reply, status, args }) => {
+    const isHere = args.threadRootId === rootServerId && args.teamId === roomId;
+    if (!reply || !isHere || status !== 'sending') return [];
+    const from = { userName: author?.name ?? null, userImage: author?.photo ?? null };
+    return { ...toThreadRecord(reply, true), ...from, threadOnly: args.alsoSendToChannel !== true, pending: true };
+  });
+
+/** The open thread with what the person is sending to it; null while none is open. */
+export function useShownThread(): ThreadPanel | null {
+  const panel = useSelector(selectThreadPanel);
+  const sends = useSelector(({ sendBar }: RootState) => sendBar.pendingSends);
+  const author = useSelector(({ auth, peopleData }: RootState) =>
+    peopleData.peopleById.get(Number(auth.currentUserId)),
+  );
+  return useMemo(() => {
+    const pending = panel ? pendingReplies(sends, panel, author) : [];
+    return panel && pending.length > 0 ? { ...panel, replies: [...panel.replies, ...pending] } : panel;
+  }, [panel, sends, author]);
+}

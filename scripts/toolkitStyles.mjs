@@ -1,0 +1,75 @@
+// @ts-check
+/** The component toolkit's styles, without those of the hundred components that no page uses: they would be read at every start. */
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, dirname, join, relative } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const toolkit = join(root, 'node_modules/@mantine/core');
+const components = join(toolkit, 'esm/components');
+const utils = join(toolkit, 'esm/utils');
+/** Its notices are drawn by the toolkit's own components. */
+const sources = [
+  'renderer',
+  'clips-editor',
+  'capture-dialog',
+  'recording-bar',
+  'node_modules/@mantine/notifications/esm',
+].map((folder) => join(root, folder));
+/** What they all stand on. */
+const common = ['baseline', 'default-css-variables', 'global'];
+
+/** @param {string} folder @returns {string[]} */
+const scriptsBelow = (folder) =>
+  readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) return scriptsBelow(path);
+    return /\.(tsx?|mjs)$/.test(entry.name) ? [path] : [];
+  });
+
+/** The components that the pages name. @returns {Set<string>} */
+function usedComponents() {
+  const names = new Set(['MantineProvider']);
+  for (const file of sources.flatMap(scriptsBelow)) {
+    const imports = readFileSync(file, 'utf8').matchAll(/import\s*\{([^}]*)\}\s*from\s*["']@mantine\/core["']/g);
+    for (const [, list = ''] of imports) {
+      for (const name of list.split(',')) names.add(name.replace(/\btype\b|\bas\b.*/g, '').trim());
+    }
+  }
+  return names;
+}
+
+/** Follows a component to all that it is made of, and notes whose styles it takes. @param {string} file @param {Set<string>} seen */
+function follow(file, seen) {
+  if (seen.has(file)) return;
+  seen.add(file);
+  if (file.endsWith('.css.mjs')) return;
+  for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(/from\s*["'](\.[^"']+)["']/g)) {
+    const target = join(dirname(file), path);
+    // What several components share, such as the line of a box and its text, has styles too.
+    if ([components, utils].some((folder) => !relative(folder, target).startsWith('..'))) follow(target, seen);
+  }
+}
+
+/** @returns {string} */
+function usedStyles() {
+  /** @type {Set<string>} */
+  const seen = new Set();
+  const used = usedComponents();
+  for (const file of scriptsBelow(components)) if (used.has(basename(file, '.mjs'))) follow(file, seen);
+  const names = [...seen].flatMap((file) => /([^/\\]+)\.module\.css\.mjs$/.exec(file)?.[1] ?? []);
+  const whole = readFileSync(join(toolkit, 'styles.css'), 'utf8');
+  return [...common, ...names]
+    .map((name) => readFileSync(join(toolkit, 'styles', `${name}.css`), 'utf8').trim())
+    .toSorted((one, other) => whole.indexOf(one) - whole.indexOf(other))
+    .join('\n');
+}
+
+/** Takes the place of the toolkit's one large file of styles. @returns {import('vite').Plugin} */
+export const toolkitStyles = () => ({
+  name: 'toolkit-styles',
+  load: {
+    filter: { id: /@mantine\/core\/styles\.layer\.css$/ },
+    handler: () => `@layer mantine {\n${usedStyles()}\n}`,
+  },
+});

@@ -1,0 +1,28 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import { refuse } from './refuse';
+import type { SignedInCall } from './route';
+
+interface Answered {
+  body: string;
+  answer: unknown;
+}
+
+const answeredIn = perCompany((_: Company) => new Map<string, Answered>());
+
+/** A write that comes twice with the same key has one effect, and the second gets the answer of the first. */
+export function answerOnce({ company, me, request, body }: SignedInCall, write: () => unknown): unknown {
+  const given = request.headers['idempotency-key'];
+  if (typeof given !== 'string') return write();
+  const answered = answeredIn(company);
+  const key = `${me.id} ${request.method} ${request.url?.split('?')[0]} ${given}`;
+  const earlier = answered.get(key);
+  const written = JSON.stringify(body);
+  if (earlier && earlier.body !== written) {
+    return refuse(409, 'idempotency_conflict', 'This key belongs to another request.');
+  }
+  if (earlier) return earlier.answer;
+  const answer = write();
+  answered.set(key, { body: written, answer });
+  return answer;
+}

@@ -1,0 +1,125 @@
+import { createHash } from 'node:crypto';
+import { expect, test, vi } from 'vitest';
+import { NotepadArtifacts } from '../renderer/aiNotepad/records/artifactRecords';
+import { notepadChatStreamEventSchema } from '../renderer/aiNotepad/records/chatRecords';
+import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/records/meetingRecords';
+import { sectionVersionsAnswer } from '../renderer/aiNotepad/records/sectionRecords';
+import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
+import { AudioUploadTicket } from '../renderer/aiNotepad/records/transferRecords';
+import { companies } from './seed';
+import { signInTo } from './testing/tenantClient';
+import { tenantForTests } from './testing/tenantForTests';
+
+const [acme] = companies;
+const tenant = tenantForTests({
+  seed: [
+    {
+      ...(acme as (typeof companies)[0]),
+      notebooks: [{ title: 'Plans', members: { lena: 'editor' } }],
+      notes: [
+        {
+          title: 'Budget',
+          ago: '1d',
+          notebook: 'Plans',
+          sound: true,
+          talk: [
+            ['robin', 'We have to decide about the budget for the new office.'],
+            ['lena', 'I will call the landlord tomorrow.'],
+            ['robin', 'We agreed to open the office in April.'],
+          ],
+        },
+        { title: 'Shopping', ago: '2h', html: '<p>Shopping</p><p>Bread &amp; cheese</p>' },
+        { title: 'Not mine', from: 'noah', ago: '1h', html: '<p>x</p>' },
+      ],
+    },
+  ],
+});
+const notepad = '/api/v1/ai_notepad';
+const of = (id: number, path = '') => `${notepad}/meetings/${id}${path}`;
+const titles = (body: unknown) => meetingCursorPage.parse(body).meetings.map(({ title }) => title);
+
+test('lists what a person may read, and finds words in texts and talks', async () => {
+  const send = await signInTo(tenant);
+  expect(titles((await send(`GET ${notepad}/meetings?sort=edited&page=1`)).body)).toEqual(['Shopping', 'Budget']);
+  const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
+  expect(titles(body)).toEqual(['Budget']);
+  expect(body.meetings[0].match.snippet).toContain('landlord');
+});
+
+test('a meeting is written up in the words that were said', async () => {
+  const send = await signInTo(tenant);
+  const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
+  const { id } = meetings[0];
+  const { body } = await send(`GET ${of(id)}?include=artifacts,action_items,transcript`);
+  NotepadMeetingDetail.parse(body.meeting);
+  expect(NotepadTranscript.parse(body.transcript).segments).toHaveLength(3);
+  expect(NotepadArtifacts.parse(body.artifacts).decisions).toContain('We agreed to open the office in April.');
+  expect(body.action_items).toContainEqual(
+    expect.objectContaining({
+      title: 'I will call the landlord tomorrow.',
+      assignee: expect.objectContaining({ name: 'Lena Fischer' }),
+    }),
+  );
+
+  await send(`PATCH ${of(id, '/section')}`, { section: 'summary', content: 'Mine' });
+  const { versions } = sectionVersionsAnswer.parse(
+    (await send(`GET ${of(id, '/section/versions?section=summary')}`)).body,
+  );
+  expect(versions.map(({ change_type: change }) => change)).toEqual(['manual', 'ai_revision']);
+  const restored = await send(`POST ${of(id, '/section/restore')}`, { version_id: versions[1]?.id });
+  expect(restored.body.artifacts.summary).toContain('budget');
+});
+
+test('a sound that is uploaded is listened to', async () => {
+  const send = await signInTo(tenant);
+  const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
+  const { url } = (await send(`GET ${of(meetings.at(-1).id, '/audio_url')}`)).body;
+  const sound = new Uint8Array(await (await fetch(url)).arrayBuffer());
+
+  const { meeting } = (await send(`POST ${notepad}/meetings`, { source: 'upload', title: 'Heard' })).body;
+  const file = {
+    filename: 'talk.wav',
+    content_type: 'audio/wav',
+    byte_size: sound.length,
+    checksum: createHash('md5').update(sound).digest('base64'),
+  };
+  const { upload } = AudioUploadTicket.parse((await send(`POST ${of(meeting.id, '/audio/init')}`, file)).body);
+  expect((await fetch(upload.url, { method: 'PUT', headers: upload.headers, body: sound })).status).toBe(200);
+  await send(`POST ${of(meeting.id, '/audio/complete')}`, { signed_blob_id: upload.signed_blob_id });
+  await vi.waitFor(async () => expect((await send(`GET ${of(meeting.id)}`)).body.meeting.status).toBe('completed'), {
+    timeout: 60_000,
+    interval: 200,
+  });
+  const { segments } = (await send(`GET ${of(meeting.id, '/transcript')}`)).body;
+  expect(segments.map(({ text }: { text: string }) => text).join(' ')).toMatch(/budget for the new office/i);
+});
+
+test('a question is answered piece by piece, with its places', async () => {
+  const send = await signInTo(tenant);
+  const { body } = await send(`POST ${notepad}/chat`, { message: 'Who calls the landlord?' });
+  const events = String(body)
+    .split('\n\n')
+    .filter(Boolean)
+    .map((frame) => notepadChatStreamEventSchema.parse(JSON.parse(frame.slice('data: '.length))));
+  expect(events.at(-1)).toMatchObject({
+    type: 'complete',
+    citations: expect.arrayContaining([expect.objectContaining({ meeting_title: 'Budget' })]),
+  });
+});
+
+test('the same key makes one note, and only readers get in', async () => {
+  const send = await signInTo(tenant);
+  const create = (text: string) =>
+    send(`POST ${notepad}/meetings`, { source: 'quick_note', text }, { 'idempotency-key': 'k1' });
+  const [first, second, other] = [await create('Hello'), await create('Hello'), await create('Else')];
+  expect([first.status, second.body.meeting.id, other.status]).toEqual([201, first.body.meeting.id, 409]);
+
+  const lena = await signInTo(
+    tenant,
+    tenant.accounts.find(({ name }) => name === 'Lena Fischer'),
+  );
+  expect((await lena(`GET ${of(first.body.meeting.id)}`)).status).toBe(404);
+  await send(`POST ${of(first.body.meeting.id, '/members')}`, { user_id: 2, role: 'viewer' });
+  expect((await lena(`GET ${of(first.body.meeting.id)}`)).status).toBe(200);
+  expect((await lena(`PATCH ${of(first.body.meeting.id, '/notes')}`, { notes_html: '' })).status).toBe(403);
+});

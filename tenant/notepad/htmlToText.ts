@@ -1,0 +1,15 @@
+const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
+
+/** A line for each block, without any mark-up. */
+export const htmlToText = (html: string): string =>
+  html
+    .replace(/<(?:br|\/p|\/h\d|\/li|\/div|\/tr|\/pre)[^>]*>/gi, '\n')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (_, name: string) => ENTITIES[name] ?? '')
+    .trim();
+
+export const textToHtml = (text: string): string =>
+  text
+    .split('\n')
+    .map((line) => `<p>${line.replace(/&/g, '&amp;').replace(/</g, '&lt;') || '<br>'}</p>`)
+    .join('');

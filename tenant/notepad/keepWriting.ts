@@ -1,0 +1,26 @@
+import type { Company } from '../company/Company';
+import { touch } from './noteEvents';
+import { canEdit, notepadOf } from './notes';
+
+const PAUSE = 90_000;
+const LINES = ['Two more things came to my mind.', 'I checked this, it is right.', 'Can we talk about this tomorrow?'];
+
+/** Colleagues add a line to a note that somebody shares with them, one after the other. */
+export function keepWriting(company: Company): void {
+  const [me] = company.people.values();
+  if (!me) return;
+  let turn = 0;
+  setInterval(() => {
+    const shared = [...notepadOf(company).notes.values()].flatMap((note) =>
+      note.deletedAt === null && canEdit(note, me)
+        ? [...note.members].flatMap(([person, role]) => (role === 'editor' ? [{ note, person }] : []))
+        : [],
+    );
+    const next = shared[turn % shared.length];
+    turn += 1;
+    if (!next) return;
+    const line = LINES[turn % LINES.length];
+    next.note.html += `<p>${next.person.name.split(' ')[0]}: ${line}</p>`;
+    touch(company, next.note);
+  }, PAUSE).unref();
+}

@@ -1,0 +1,72 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+
+/** One line for each sentence that it hears: start and end in milliseconds, and the words. */
+const LISTENER = `
+import json, os, sys
+from pocketsphinx import Decoder
+config = Decoder.default_config()
+models = '/usr/share/pocketsphinx/model/en-us'
+config.set_string('-hmm', models + '/en-us')
+config.set_string('-lm', models + '/en-us.lm.bin')
+config.set_string('-dict', models + '/cmudict-en-us.dict')
+config.set_string('-logfn', '/dev/null')
+decoder = Decoder(config)
+speaking = False
+read = 0
+began = 0
+decoder.start_utt()
+def end():
+    decoder.end_utt()
+    found = decoder.hyp()
+    if found and found.hypstr.strip():
+        print(json.dumps([began, read // 32, found.hypstr]), flush=True)
+while True:
+    chunk = sys.stdin.buffer.read(3200)
+    if not chunk:
+        break
+    read += len(chunk)
+    decoder.process_raw(chunk, False, False)
+    now = decoder.get_in_speech()
+    if now and not speaking:
+        began = max(read // 32 - 300, 0)
+    if speaking and not now:
+        end()
+        decoder.start_utt()
+    speaking = now
+end()
+# The package has last words of its own, which are no speech.
+os._exit(0)
+`;
+
+export interface Heard {
+  startMs: number;
+  endMs: number;
+  text: string;
+}
+
+/** It only knows words, no sentences. */
+const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/\bi\b/g, 'I')}.`;
+
+/** Writes down what is said in a recording, in plain English. Nothing where the machine has no such program. */
+export async function listen(path: string): Promise<Heard[]> {
+  const sound = spawn('ffmpeg', ['-v', 'error', '-i', path, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  // Debian's own Python is the one that knows the speech package.
+  const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
+  const failures = [sound, listener].map((program) => once(program, 'error').then(() => null));
+  // It may end before it has taken everything.
+  listener.stdin.on('error', () => {});
+  sound.stdout.pipe(listener.stdin);
+  const heard: Heard[] = [];
+  const reading = (async () => {
+    for await (const line of createInterface({ input: listener.stdout })) {
+      const [startMs, endMs, words] = JSON.parse(line) as [number, number, string];
+      heard.push({ startMs, endMs, text: asSentence(words) });
+    }
+    return heard;
+  })();
+  return (await Promise.race([reading, ...failures])) ?? [];
+}

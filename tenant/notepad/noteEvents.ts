@@ -1,0 +1,39 @@
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { itemPayload, notePayload } from './notePayload';
+import { type ActionItem, type Note, readersOf } from './notes';
+
+const inboxOf = (company: Company, person: Person) =>
+  `private-user-ai-notepad-${person.id}-business-${company.seed.id}`;
+
+/** To all who have the note open. */
+export function tellNote(company: Company, { id }: Note, event: string, data: object): void {
+  company.push.publish(`private-ai-notepad-meeting-${id}`, event, { meeting_id: id, ...data });
+}
+
+/** To all who have it in their list. */
+export function tellReaders(company: Company, note: Note, event: 'created' | 'updated' = 'updated'): void {
+  for (const person of readersOf(note)) {
+    company.push.publish(inboxOf(company, person), `meeting:${event}`, { meeting: notePayload(company, note, person) });
+  }
+}
+
+export function tellGone(company: Company, note: Note, people = readersOf(note)): void {
+  for (const person of people) {
+    company.push.publish(inboxOf(company, person), 'meeting:deleted', { meeting_id: note.id });
+  }
+  if (people.length === readersOf(note).length) tellNote(company, note, 'meeting:deleted', {});
+}
+
+export function tellAssignee(company: Company, item: ActionItem): void {
+  const { assignee } = item;
+  if (!assignee) return;
+  const data = { action_item: itemPayload(company, item, assignee) };
+  company.push.publish(inboxOf(company, assignee), 'action_item:assigned', data);
+}
+
+/** Something of a note has changed. */
+export function touch(company: Company, note: Note): void {
+  note.updatedAt = Math.max(company.now(), note.updatedAt + 1);
+  tellReaders(company, note);
+}

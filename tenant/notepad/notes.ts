@@ -1,0 +1,245 @@
+import type { Company } from '../company/Company';
+import { perCompany } from '../company/perCompany';
+import type { Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import type { Blob } from '../recorder/blobs';
+
+export type NoteSource = 'system_audio' | 'voice_note' | 'upload' | 'paste' | 'quick_note';
+export type Role = 'editor' | 'viewer';
+
+export interface Segment {
+  id: number;
+  seq: number;
+  startMs: number;
+  endMs: number;
+  speaker: string | null;
+  text: string;
+}
+
+/** A piece of the write-up, and the places in the transcript that it rests on. */
+export interface OutlineBlock {
+  id: string;
+  kind: 'summary' | 'heading' | 'bullet' | 'paragraph';
+  text: string;
+  source: 'user' | 'ai' | 'edited';
+  anchors: { seq: number; start_ms: number | null }[];
+  children?: OutlineBlock[];
+}
+
+/** What the write-up says, part by part. */
+export interface WriteUp {
+  summary: string | null;
+  decisions: string[];
+  risks: string[];
+  themes: string[];
+  outline: OutlineBlock[];
+}
+
+export type Section = 'summary' | 'insights' | 'action_items' | 'outline';
+
+export interface SectionVersion {
+  id: number;
+  section: Section;
+  number: number;
+  change: 'manual' | 'ai_revision' | 'ai_proposal' | 'restored';
+  by: Person | null;
+  content: unknown;
+  at: number;
+}
+
+export interface Revision {
+  id: number;
+  section: Section;
+  blockId: string | null;
+  status: 'processing' | 'completed' | 'failed';
+}
+
+export interface ActionItem {
+  id: number;
+  note: Note;
+  title: string;
+  assignee: Person | null;
+  dueOn: string | null;
+  kind: 'hard' | 'soft' | 'decision' | 'fyi' | null;
+  doneAt: number | null;
+  origin: 'ai' | 'manual';
+  /** Whether the reader is asked to make a task of it. */
+  isOffered: boolean;
+  taskId: number | null;
+  createdAt: number;
+  updatedAt: number;
+}
+
+export interface Question {
+  id: number;
+  role: 'user' | 'assistant';
+  content: string;
+  citations: object[];
+  at: number;
+}
+
+export interface Notebook {
+  id: number;
+  title: string;
+  owner: Person;
+  members: Map<Person, Role>;
+}
+
+export interface Note {
+  id: number;
+  title: string | null;
+  owner: Person;
+  source: NoteSource;
+  /** A plain note: nothing is written up. */
+  isPlain: boolean;
+  html: string;
+  notebook: Notebook | null;
+  createdAt: number;
+  updatedAt: number;
+  occurredAt: number | null;
+  seconds: number | null;
+  status: 'processing' | 'completed' | 'failed';
+  stage: 'transcribing' | 'chunking' | 'summarizing' | null;
+  error: string | null;
+  /** Parts of the write-up that stand already, while the rest is being written. */
+  ready: Section[];
+  writeUp: WriteUp | null;
+  speakers: { id: string; name: string }[];
+  segments: Segment[];
+  items: ActionItem[];
+  versions: SectionVersion[];
+  revisions: Map<number, Revision>;
+  /** The sound or document that it was made from. */
+  media: Blob | null;
+  expected: Blob | null;
+  overview: { status: 'generating' | 'ready'; sound: Blob; script: string } | null;
+  template: { id: number; name: string } | null;
+  members: Map<Person, Role>;
+  pinned: Map<Person, number>;
+  deletedAt: number | null;
+  invitees: { name: string; email: string }[];
+  calendarEventId: string | null;
+  accountId: number | null;
+  activity: { id: number; at: number } | null;
+  questions: Map<Person, Question[]>;
+  /** Counts the write-ups, so that one begun earlier stops when another has begun. */
+  run: number;
+}
+
+/** How the next write-ups fare. */
+interface WritingPlan {
+  delayMs: number;
+  failure: string | null;
+  /** Never ends, and says so. */
+  hangs: boolean;
+  left: number;
+}
+
+const FIRST_ID = 2001;
+
+export const notepadOf = perCompany(() => ({
+  notes: new Map<number, Note>(),
+  notebooks: new Map<number, Notebook>(),
+  preferences: new Map<Person, Record<string, unknown>>(),
+  plan: null as WritingPlan | null,
+  lastId: FIRST_ID - 1,
+}));
+
+/** Ids of the notepad's own records: those of chats stay as they are, whatever is noted. */
+export function nextNotepadId(company: Company): number {
+  const notepad = notepadOf(company);
+  notepad.lastId += 1;
+  return notepad.lastId;
+}
+
+export function makeNote(company: Company, given: Pick<Note, 'owner' | 'source'> & Partial<Note>): Note {
+  const now = company.now();
+  const note: Note = {
+    id: nextNotepadId(company),
+    title: null,
+    isPlain: false,
+    html: '',
+    notebook: null,
+    createdAt: now,
+    updatedAt: now,
+    occurredAt: null,
+    seconds: null,
+    status: 'completed',
+    stage: null,
+    error: null,
+    ready: [],
+    writeUp: null,
+    speakers: [],
+    segments: [],
+    items: [],
+    versions: [],
+    revisions: new Map(),
+    media: null,
+    expected: null,
+    overview: null,
+    template: null,
+    members: new Map(),
+    pinned: new Map(),
+    deletedAt: null,
+    invitees: [],
+    calendarEventId: null,
+    accountId: null,
+    activity: null,
+    questions: new Map(),
+    run: 0,
+    ...given,
+  };
+  notepadOf(company).notes.set(note.id, note);
+  return note;
+}
+
+type Draft = Pick<ActionItem, 'title'> & Partial<ActionItem>;
+
+export function addItem(company: Company, note: Note, draft: Draft): ActionItem {
+  const at = company.now();
+  const plain = { assignee: null, dueOn: null, kind: null, doneAt: null, isOffered: false, taskId: null };
+  const item: ActionItem = {
+    id: nextNotepadId(company),
+    note,
+    ...plain,
+    origin: 'manual',
+    createdAt: at,
+    updatedAt: at,
+    ...draft,
+  };
+  note.items.push(item);
+  return item;
+}
+
+const notebookRole = (notebook: Notebook | null, person: Person): Role | null =>
+  notebook?.owner === person ? 'editor' : (notebook?.members.get(person) ?? null);
+
+/** What a person may do with a note: as its owner, as a member, or as a reader of its notebook. */
+export function roleIn(note: Note, person: Person): 'owner' | Role | null {
+  if (note.owner === person) return 'owner';
+  const own = note.members.get(person) ?? null;
+  return own === 'editor' ? own : (notebookRole(note.notebook, person) ?? own);
+}
+
+export const canEdit = (note: Note, person: Person): boolean =>
+  ['owner', 'editor'].includes(roleIn(note, person) ?? '');
+
+export const readersOf = ({ owner, members, notebook }: Note): Person[] => [
+  ...new Set([owner, ...members.keys(), ...(notebook ? [notebook.owner, ...notebook.members.keys()] : [])]),
+];
+
+export function findNote(company: Company, id: string | undefined, person: Person): Note {
+  const note = notepadOf(company).notes.get(Number(id));
+  return note && roleIn(note, person) ? note : refuse(404, 'not_found', 'This note is gone, or not for you.');
+}
+
+export function findNotebook(company: Company, id: string | number | undefined, person: Person): Notebook {
+  const notebook = notepadOf(company).notebooks.get(Number(id));
+  return notebook && notebookRole(notebook, person)
+    ? notebook
+    : refuse(404, 'not_found', 'This notebook is gone, or not for you.');
+}
+
+/** Of the notes that lie in a notebook, those that a person may read. */
+export const notesFor = (company: Company, person: Person): Note[] =>
+  [...notepadOf(company).notes.values()].filter((note) => roleIn(note, person));

@@ -1,0 +1,31 @@
+import { htmlToText } from './htmlToText';
+import type { Note } from './notes';
+
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+const AROUND = 50;
+
+/** Where a note holds all the words: in its title, its text, its write-up or what was said. */
+export function searchNote(note: Note, query: string) {
+  const words = plain(query).split(/\s+/).filter(Boolean);
+  const fields = {
+    title: note.title ?? '',
+    notes: htmlToText(note.html),
+    summary: [note.writeUp?.summary, ...(note.writeUp?.decisions ?? [])].filter(Boolean).join(' '),
+    transcript: note.segments.map(({ text }) => text).join(' '),
+  };
+  const whole = plain(Object.values(fields).join(' '));
+  if (!words.every((word) => whole.includes(word))) return null;
+  for (const [field, text] of Object.entries(fields)) {
+    const at = plain(text).indexOf(words[0] ?? '');
+    if (at < 0) continue;
+    const start = Math.max(0, at - AROUND);
+    const snippet = text.slice(start, at + AROUND * 2).replace(/\s/g, ' ');
+    const ranges = words.flatMap((word) => {
+      const place = plain(snippet).indexOf(word);
+      return place < 0 ? [] : [[place, place + word.length]];
+    });
+    return { field, snippet, ranges };
+  }
+  return null;
+}

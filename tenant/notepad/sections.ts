@@ -1,0 +1,127 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { isRecord } from '../../common/isRecord';
+import type { Company } from '../company/Company';
+import { isoTime } from '../company/personPayload';
+import type { Person } from '../company/records';
+import { refuse } from '../http/refuse';
+import { tellNote, touch } from './noteEvents';
+import { artifactsPayload, faceOf, itemPayload } from './notePayload';
+import { type Note, nextNotepadId, type OutlineBlock, type Revision, type Section, type SectionVersion } from './notes';
+
+const texts = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((each): each is string => typeof each === 'string') : [];
+
+export function contentOf({ writeUp, items }: Note, section: Section): unknown {
+  if (!writeUp) return refuse(409, 'not_ready', 'This note has not been written up yet.');
+  if (section === 'summary') return writeUp.summary ?? '';
+  if (section === 'outline') return writeUp.outline;
+  if (section === 'action_items') return items.map(({ title }) => title);
+  return { decisions: writeUp.decisions, risks: writeUp.risks, themes: writeUp.themes };
+}
+
+/** People send words: where a block was said, and in which form it is kept, the company knows by itself. */
+function takeBlocks(blocks: readonly OutlineBlock[], known: readonly OutlineBlock[]): OutlineBlock[] {
+  const anchors = new Map(
+    known.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each.anchors]),
+  );
+  const take = ({ id, kind, text, source, anchors: given, children }: OutlineBlock): OutlineBlock => ({
+    id,
+    kind,
+    text,
+    source,
+    anchors: anchors.get(id) ?? given ?? [],
+    ...(children && { children: children.map(take) }),
+  });
+  return blocks.map(take);
+}
+
+function putContent(note: Note, section: Section, content: unknown): void {
+  const { writeUp } = note;
+  if (!writeUp) return;
+  if (section === 'summary') writeUp.summary = typeof content === 'string' ? content : texts(content).join('\n\n');
+  else if (section === 'outline') writeUp.outline = takeBlocks(content as OutlineBlock[], writeUp.outline);
+  else if (section === 'insights' && isRecord(content)) {
+    const { decisions, risks, themes } = content;
+    Object.assign(writeUp, { decisions: texts(decisions), risks: texts(risks), themes: texts(themes) });
+  }
+}
+
+/** Changes a part of the write-up. What stood there before stays among its versions. */
+export function changeSection(
+  company: Company,
+  note: Note,
+  { section, content, change, by }: Pick<SectionVersion, 'section' | 'content' | 'change' | 'by'>,
+): void {
+  const known = note.versions.filter((version) => version.section === section);
+  const add = (version: Pick<SectionVersion, 'content' | 'change' | 'by'>, number: number) =>
+    note.versions.unshift({ id: nextNotepadId(company), section, number, at: company.now(), ...version });
+  if (known.length === 0) {
+    add({ content: structuredClone(contentOf(note, section)), change: 'ai_revision', by: null }, 1);
+  }
+  putContent(note, section, content);
+  add({ content: structuredClone(contentOf(note, section)), change, by }, Math.max(known.length, 1) + 1);
+  touch(company, note);
+}
+
+export const sectionAnswer = (company: Company, note: Note, section: Section, me: Person) => ({
+  meeting_id: note.id,
+  section,
+  artifacts: artifactsPayload(note),
+  saved_at: isoTime(company.now()),
+  ...(section === 'action_items' && { action_items: note.items.map((item) => itemPayload(company, item, me)) }),
+});
+
+const PREVIEW_CHARS = 400;
+
+function previewOf(content: unknown): string {
+  if (typeof content === 'string') return content;
+  const lines = isRecord(content) ? Object.values(content).flatMap(texts) : [];
+  const blocks = Array.isArray(content) ? content : [];
+  return [...lines, ...blocks.map((block) => (isRecord(block) ? String(block.text ?? '') : String(block)))].join('\n');
+}
+
+export const versionPayload = (company: Company, { id, number, change, by, content, at }: SectionVersion) => ({
+  id,
+  version_number: number,
+  change_type: change,
+  changed_by: by && { id: by.id, ...faceOf(company, by) },
+  content_preview: previewOf(content).slice(0, PREVIEW_CHARS),
+  created_at: isoTime(at),
+});
+
+const firstSentence = (text: string) => /^.*?[.!?](?=\s|$)/.exec(text)?.[0] ?? text;
+
+/** Says the same in other words, as far as one can without understanding it. */
+function reword(text: string, action: string): string {
+  if (['simplify', 'shorten', 'refine'].includes(action)) return firstSentence(text);
+  return action === 'expand' ? `${text} This was discussed in detail.` : `In short: ${text}`;
+}
+
+const REVISION_DELAY = 1200;
+
+/** Writes a part anew, or one block of the outline, and tells those who have the note open. */
+export async function reviseSection(
+  company: Company,
+  note: Note,
+  revision: Revision,
+  { action, by }: { action: string; by: Person },
+): Promise<void> {
+  const { section, blockId, id } = revision;
+  await wait(REVISION_DELAY, undefined, { ref: false });
+  const revise = (text: string) => reword(text, action);
+  const inBlock = (block: OutlineBlock): OutlineBlock => ({
+    ...block,
+    ...((blockId === null || block.id === blockId) && { text: revise(block.text), source: 'ai' }),
+    ...(block.children && { children: block.children.map(inBlock) }),
+  });
+  const before = contentOf(note, section);
+  const content =
+    section === 'outline'
+      ? (before as OutlineBlock[]).map(inBlock)
+      : typeof before === 'string'
+        ? revise(before)
+        : Object.fromEntries(Object.entries(before as object).map(([name, list]) => [name, texts(list).map(revise)]));
+  changeSection(company, note, { section, content, change: 'ai_revision', by });
+  revision.status = 'completed';
+  tellNote(company, note, 'section:revised', { section, block_id: blockId, revision_id: id, status: 'completed' });
+}

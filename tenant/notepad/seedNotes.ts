@@ -1,0 +1,111 @@
+import { writeFile } from 'node:fs/promises';
+import type { NoteSeed } from '../CompanySeed';
+import type { Company } from '../company/Company';
+import { duration } from '../company/duration';
+import type { Person } from '../company/records';
+import { writePdf } from '../files/writePdf';
+import { makeBlob } from '../recorder/blobs';
+import { digest } from './digest';
+import { addItem, makeNote, type Note, type Notebook, nextNotepadId, notepadOf } from './notes';
+import { speak } from './speak';
+
+const MS_A_CHARACTER = 65;
+const HOUR = 3_600_000;
+
+type Find = (key: string) => Person;
+
+const rolesOf = (find: Find, given: NoteSeed['members'] = {}) =>
+  new Map(Object.entries(given).map(([key, role]) => [find(key), role]));
+
+/** What was said, one turn after the other, at an even pace. */
+function addTalk(company: Company, note: Note, { talk = [], sound }: NoteSeed, find: Find): void {
+  const keys = [...new Set(talk.map(([key]) => key))];
+  note.speakers = keys.map((key) => ({ id: key, name: find(key).name }));
+  let at = 0;
+  note.segments = talk.map(([speaker, text], place) => {
+    const startMs = at;
+    at += text.length * MS_A_CHARACTER + 400;
+    return { id: nextNotepadId(company), seq: place + 1, startMs, endMs: at - 400, speaker, text };
+  });
+  note.seconds = Math.round(at / 1000);
+  note.invitees = keys.map(find).map(({ name, email }) => ({ name, email }));
+  if (!sound) return;
+  const lines = talk.map(([key, text]) => ({ voice: keys.indexOf(key), text }));
+  note.media = speak(company, `${note.title}.wav`, lines);
+}
+
+function addDocument(company: Company, note: Note, pages: string[]): void {
+  const blob = makeBlob(company, `${note.title}.pdf`, 'application/pdf');
+  blob.make = async () => {
+    if (blob.hasArrived) return;
+    await writeFile(blob.path, writePdf(pages));
+    blob.hasArrived = true;
+  };
+  note.media = blob;
+  note.segments = pages
+    .flatMap((page) => page.split('\n'))
+    .map((text, place) => ({
+      id: nextNotepadId(company),
+      seq: place + 1,
+      startMs: 0,
+      endMs: 0,
+      speaker: null,
+      text,
+    }));
+}
+
+function writeUp(company: Company, note: Note, people: Person[]): void {
+  const at = note.occurredAt ?? note.createdAt;
+  const { items, ...written } = digest({ ...note, people, at });
+  note.writeUp = written;
+  const isLongAgo = company.now() - at > 14 * 24 * HOUR;
+  for (const [place, item] of items.entries()) {
+    const doneAt = isLongAgo || place % 3 === 2 ? at + 24 * HOUR : null;
+    addItem(company, note, { ...item, origin: 'ai', doneAt, createdAt: at, updatedAt: at });
+  }
+}
+
+function addNote(company: Company, seed: NoteSeed, find: Find, me: Person, notebooks: Map<string, Notebook>): void {
+  const createdAt = company.now() - duration(seed.ago);
+  const isMeeting = Boolean(seed.talk || seed.pages);
+  const note = makeNote(company, {
+    owner: seed.from ? find(seed.from) : me,
+    source: seed.talk ? (seed.sound ? 'upload' : 'system_audio') : seed.pages ? 'upload' : 'quick_note',
+    title: seed.title,
+    html: seed.html ?? '',
+    isPlain: !isMeeting,
+    createdAt,
+    updatedAt: createdAt + (isMeeting ? HOUR : 0),
+    occurredAt: isMeeting ? createdAt : null,
+    notebook: notebooks.get(seed.notebook ?? '') ?? null,
+    members: rolesOf(find, seed.members),
+  });
+  if (seed.talk) addTalk(company, note, seed, find);
+  if (seed.pages) addDocument(company, note, seed.pages);
+  if (seed.failure) Object.assign(note, { status: 'failed', error: seed.failure });
+  else if (isMeeting) writeUp(company, note, [...new Set((seed.talk ?? []).map(([key]) => find(key)))]);
+  if (seed.pinned) note.pinned.set(me, createdAt);
+  if (seed.deleted) note.deletedAt = company.now() - duration(seed.deleted);
+}
+
+/** The notes that people have written before the company starts. */
+export function seedNotes(company: Company): void {
+  const { people, notes = [], notebooks: named = [] } = company.seed;
+  const [me] = company.people.values();
+  if (!me) return;
+  const byEmail = new Map([...company.people.values()].map((person) => [person.email, person]));
+  const find: Find = (key) => {
+    const person = byEmail.get(people[key]?.email ?? '');
+    if (!person) throw new Error(`The seed has no person ${key}.`);
+    return person;
+  };
+  const notebooks = new Map<string, Notebook>();
+  for (const { title, members } of named) {
+    const notebook = { id: nextNotepadId(company), title, owner: me, members: rolesOf(find, members) };
+    notebooks.set(title, notebook);
+    notepadOf(company).notebooks.set(notebook.id, notebook);
+  }
+  for (const seed of notes) addNote(company, seed, find, me, notebooks);
+  // Clients keep notes by their id: what comes next must not be taken for one of an earlier start.
+  notepadOf(company).lastId = Math.max(notepadOf(company).lastId, Math.floor(company.now() / 1000));
+}

@@ -1,0 +1,115 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Company } from '../company/Company';
+import type { Person } from '../company/records';
+import { digest } from './digest';
+import { htmlToText } from './htmlToText';
+import { listen } from './listen';
+import { tellAssignee, tellNote, touch } from './noteEvents';
+import { artifactsStatus } from './notePayload';
+import { addItem, type Note, nextNotepadId, notepadOf, type Section } from './notes';
+import { readDocument } from './readDocument';
+import { readTalk } from './readTalk';
+
+const USUAL_DELAY = 900;
+const NO_WORDS = 'No speech could be found in this recording.';
+
+function takePlan(company: Company) {
+  const { plan } = notepadOf(company);
+  if (!plan || plan.left <= 0) return { delayMs: USUAL_DELAY, failure: null, hangs: false };
+  plan.left -= 1;
+  return plan;
+}
+
+const isSound = (type: string) => /^(?:audio|video)\//.test(type);
+
+/** What the note was made from, as a transcript. */
+async function readSource(company: Company, note: Note): Promise<void> {
+  if (note.segments.length > 0) return;
+  const nextId = () => nextNotepadId(company);
+  if (!note.media) {
+    Object.assign(note, readTalk(htmlToText(note.html), nextId));
+  } else if (isSound(note.media.type)) {
+    await note.media.make?.();
+    const heard = await listen(note.media.path);
+    note.speakers = heard.length > 0 ? [{ id: 'speaker_1', name: 'Speaker 1' }] : [];
+    note.segments = heard.map((each, place) => ({ id: nextId(), seq: place + 1, speaker: 'speaker_1', ...each }));
+    note.seconds ??= Math.round((heard.at(-1)?.endMs ?? 0) / 1000);
+  } else {
+    const { segments } = readTalk(await readDocument(note.media), nextId);
+    note.segments = segments;
+  }
+}
+
+/** The colleagues to whom work may be given: those in the note first. */
+const peopleOf = (company: Company, note: Note): Person[] => [
+  ...new Set([note.owner, ...note.members.keys(), ...company.people.values()]),
+];
+
+function endRun(company: Company, note: Note, failure: string | null): void {
+  note.status = failure ? 'failed' : 'completed';
+  note.error = failure;
+  note.stage = null;
+  note.ready = [];
+  touch(company, note);
+  const status = { status: note.status, error_message: failure, processing_stage: null };
+  tellNote(company, note, 'meeting:status', status);
+  const types = ['summary', 'key_insights', 'action_items'];
+  const artifacts = types.map((type) => ({ type, status: failure ? 'failed' : 'ok' }));
+  tellNote(company, note, 'artifacts:ready', { artifacts, artifacts_status: artifactsStatus(note) });
+}
+
+/**
+ * Writes a note up from its recording, document or text, and tells every step. A part that a person has since asked for
+ * anew is written alone. The parts that stand already can be read meanwhile.
+ */
+export async function writeUpNote(company: Company, note: Note, only?: Section): Promise<void> {
+  note.run += 1;
+  const { run } = note;
+  const isCurrent = () => note.run === run && note.deletedAt === null;
+  const { delayMs, failure, hangs } = takePlan(company);
+  const pause = () => wait(delayMs, undefined, { ref: false });
+  const enter = (stage: Note['stage']) => {
+    note.stage = stage;
+    tellNote(company, note, 'meeting:status', { status: 'processing', processing_stage: stage });
+  };
+  Object.assign(note, { status: 'processing', error: null, isPlain: false, ready: [] });
+  enter('transcribing');
+  touch(company, note);
+  await pause();
+  if (!isCurrent()) return;
+  if (hangs) {
+    note.error = 'stuck';
+    return touch(company, note);
+  }
+  await readSource(company, note).catch(() => {});
+  if (!isCurrent()) return;
+  if (failure || note.segments.length === 0) return endRun(company, note, failure ?? NO_WORDS);
+  enter('summarizing');
+  await pause();
+  if (!isCurrent()) return;
+
+  const people = peopleOf(company, note);
+  const { items, ...writeUp } = digest({ ...note, people, at: note.occurredAt ?? note.createdAt });
+  const earlier = note.writeUp;
+  const parts: Section[] = only ? [only] : ['summary', 'insights', 'outline', 'action_items'];
+  note.writeUp = earlier && only ? { ...earlier, ...pickPart(writeUp, only) } : writeUp;
+  for (const part of parts) {
+    if (part === 'action_items') {
+      note.items = note.items.filter(({ origin }) => origin === 'manual');
+      for (const item of items)
+        tellAssignee(company, addItem(company, note, { ...item, origin: 'ai', isOffered: true }));
+    }
+    note.ready.push(part);
+    tellNote(company, note, 'artifacts:partial', { parts_ready: note.ready, processing_stage: note.stage });
+    await pause();
+    if (!isCurrent()) return;
+  }
+  endRun(company, note, null);
+}
+
+function pickPart(writeUp: NonNullable<Note['writeUp']>, part: Section): Partial<NonNullable<Note['writeUp']>> {
+  const { summary, decisions, risks, themes, outline } = writeUp;
+  if (part === 'summary') return { summary };
+  if (part === 'insights') return { decisions, risks, themes };
+  return part === 'outline' ? { outline } : {};
+}
