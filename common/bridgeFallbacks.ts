@@ -78,8 +78,11 @@ export interface ScreencaptureNamespace {
   openCaptureDialog(request: capture.CaptureDialogRequest): Promise<void>;
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
-  /** Where a recording lies that the page has handed over under this name (`stagedVideoName`). */
-  stagedVideo(request: { name: string }): Promise<{ path: string } | null>;
+  /**
+   * Where a recording lies that the page hands over under this name (`stagedVideoName`). With `isLeft` it is one that an
+   * earlier run may have handed over: null when that didn't come to it.
+   */
+  stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
   onLibraryChanged: Listen;
 }

@@ -135,6 +135,7 @@ export async function startClient(tenant: Tenant, installation = newInstallation
     ...process.env,
     // What the host asks for itself.
     NODE_EXTRA_CA_CERTS: certificate,
+    ...tenant.speechModels,
     DISPLAY: display,
     HOME: installation.folder,
     XDG_CONFIG_HOME: join(installation.folder, '.config'),

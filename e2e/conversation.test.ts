@@ -151,3 +151,31 @@ it('opens after an absence where nothing new is missed: at the end, or at the fi
   await page.getByTestId('new-messages-line').waitFor();
   expect((await restingMessage(page)).text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 });
+
+it('recovers by itself when one reading fails, and tells of what was read right before a quit', async () => {
+  const tenant = await newTenant([talkativeCompany()]);
+  const installation = newInstallation();
+  const { page, quit } = await startClient(tenant, installation);
+  await signIn(page, tenant);
+  const row = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
+  await page.locator('[data-chat-id]', { hasText: 'other' }).click();
+  await row(`Message ${MESSAGES}.`).waitFor();
+  const path = '/api/v1/chat/rooms/*/messages';
+  tenant.control.answerNext({ path, method: 'GET', status: 503, body: { error: { code: 'busy', message: 'Busy' } } });
+  tenant.control.dropPushConnections();
+  await expect.poll(() => tenant.control.received().some(({ status }) => status === 503)).toBe(true);
+  tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text: 'After the failure.' });
+  await row('After the failure.').waitFor();
+
+  // The server is told once a minute at most.
+  const told = () => tenant.control.received().filter(({ path: asked }) => asked.endsWith('/mark_read')).length;
+  for (const text of ['Read a little earlier.', 'Read right before the end.']) {
+    tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text });
+    await row(text).waitFor();
+    await settled(page, async () => told());
+  }
+  const before = told();
+  await quit();
+  await startClient(tenant, installation);
+  await expect.poll(told).toBeGreaterThan(before);
+});

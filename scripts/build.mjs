@@ -160,6 +160,8 @@ function copyPlainFiles() {
   for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(dist, 'pdf', folder), { recursive: true });
   }
+  // Where the host of a development run looks for its helper programs.
+  cpSync(join(root, 'native-agent/linux'), join(root, 'native-agent/dist'), { recursive: true });
   copyFileSync(join(root, 'resources/app.env'), join(dist, '.env'));
 }
 

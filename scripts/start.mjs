@@ -31,7 +31,7 @@ const { values: options } = parseArgs({
   },
 });
 
-/** @typedef {{ port: number, spkiHash: string, ca: string, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
+/** @typedef {{ port: number, spkiHash: string, ca: string, speechModels: Record<string, string>, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
 /** Longer than a client takes that ends in order, even when it has to end a browser that hangs. */
 const LONGEST_END_MS = 10_000;
@@ -186,6 +186,7 @@ async function main() {
     writeFileSync(env.NODE_EXTRA_CA_CERTS, standIn.ca);
     env.STAND_IN_BROWSER = join(root, '.cache/browser');
     env.STAND_IN_KEY = standIn.spkiHash;
+    Object.assign(env, standIn.speechModels);
   } else {
     console.log(`tenant: ${options.tenant}`);
     env.TENANT_DOMAIN = new URL(options.tenant.replace(/^(?!https?:)/, 'https://')).host;

@@ -1,3 +1,5 @@
+import { askAi } from './endpoints/askAi';
+import { askAiLibrary } from './endpoints/askAiLibrary';
 import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
@@ -36,6 +38,7 @@ import { scheduledMessages } from './endpoints/scheduledMessages';
 import { search } from './endpoints/search';
 import { signIn } from './endpoints/signIn';
 import { singleSignOn } from './endpoints/singleSignOn';
+import { speech } from './endpoints/speech';
 import { threads } from './endpoints/threads';
 import { voiceNotes } from './endpoints/voiceNotes';
 import { webhooks } from './endpoints/webhooks';
@@ -86,5 +89,8 @@ export const endpoints: Route[] = [
   noteQuestions,
   notebooks,
   notepadSettings,
+  speech,
+  askAi,
+  askAiLibrary,
   issueReports,
 ].flat();

@@ -13,6 +13,8 @@ import { bringToLife } from './presence/bringToLife';
 import { keepTalking } from './presence/keepTalking';
 import { PushService } from './push/PushService';
 import { companies as seededCompanies } from './seed';
+import { MODELS_PATH, modelPublicKeyPem } from './speech/speechModel';
+import { TranscriptionRelay } from './speech/TranscriptionRelay';
 
 export interface TenantAccount {
   email: string;
@@ -30,6 +32,8 @@ export interface Tenant {
   spkiHash: string;
   /** The certificate as PEM. */
   ca: string;
+  /** What the client's host must be told to load its speech model from here, as its environment. */
+  speechModels: { ZOZURI_WHISPER_MANIFEST_URL: string; ZOZURI_WHISPER_PUBLIC_KEY_PEM: string };
   /** The first one is the person whose company the seed tells of. */
   accounts: TenantAccount[];
   control: TenantControl;
@@ -74,13 +78,14 @@ export async function startTenant({
 
   const companies: Company[] = [];
   const push = new PushService(() => companies.map((company) => company.push));
+  const relay = new TranscriptionRelay();
   const controlKey = randomUUID();
   const server = new TenantServer(certificate, {
     answer: (request) =>
       isControlRequest(request)
         ? answerControl(control, controlKey, request)
         : answerRequest(endpoints, companies, request),
-    connect: (request, socket, head) => push.connect(request, socket, head),
+    connect: (request, socket, head) => (relay.answers(request) ? relay : push).connect(request, socket, head),
   });
   const boundPort = await server.listen(port);
   const secret = certificate.key;
@@ -99,11 +104,16 @@ export async function startTenant({
     port: boundPort,
     spkiHash: certificate.spkiHash,
     ca: certificate.ca,
+    speechModels: {
+      ZOZURI_WHISPER_MANIFEST_URL: `https://localhost:${boundPort}${MODELS_PATH}/manifest.json`,
+      ZOZURI_WHISPER_PUBLIC_KEY_PEM: modelPublicKeyPem,
+    },
     accounts: accountsOf(main),
     control,
     controlKey,
     async stop() {
       push.dropAll();
+      relay.dropAll();
       await server.stop();
     },
   };

@@ -66,7 +66,7 @@ export interface EngineNotice {
 }
 
 export interface ModelStatus {
-  state: string;
+  state: 'not-downloaded' | 'downloading' | 'verifying' | 'ready' | 'error';
   model?: string;
   version?: string;
   path?: string;
@@ -80,28 +80,68 @@ export interface ModelProgress {
   percent: number;
 }
 
+export type SoundSource = 'mic' | 'system';
+
 export interface TranscriptLine {
   gap?: undefined;
-  source: 'mic' | 'system';
+  /** The person, or the others in the call. */
+  source: SoundSource;
+  /** A final line may be empty: what it said was somebody's echo, or had been said already. */
   text: string;
+  /** Later lines of the same source take the place of one that isn't. */
   isFinal: boolean;
-  isError?: boolean;
+  /** A notice for the person, which nobody said. */
+  isError?: true;
+  /** One of the others: "A" to "Z", then "AA" and so on. */
   speaker?: string;
   languages?: string[];
-  detectedLanguage?: string;
+  detectedLanguage?: string | null;
+  /** Where the line lies in the sound that the engine was given. */
+  startMs?: number;
+  endMs?: number;
+  engine?: 'cloud';
+  /** It was still being heard when its connection ended, at the time `endedAt`. */
+  recovered?: true;
+  endedAt?: number;
+  /** The microphone had picked up the others' words: some, all, or all so far. */
+  echoStripped?: true;
+  echoDropped?: true;
+  echoSuppressed?: true;
   /** From the start of the capture. */
   atMs?: number;
 }
 
+/** Sound that was lost on the way. */
 export interface TranscriptGap {
   gap: true;
   startAt: number;
-  endAt: number;
+  /** Null while it goes on. */
+  endAt: number | null;
   reason: string;
+  sources?: SoundSource[];
+  engine?: 'cloud';
   atMs?: number;
 }
 
 export type TranscriptEvent = TranscriptLine | TranscriptGap;
+
+/** Who transcribes, as the tenant has decided. */
+export interface TranscriptionEngineSetting {
+  engine: 'on_device' | 'cloud';
+  provider: string | null;
+  relay: { url: string; protocol: number } | null;
+  reason: string | null;
+}
+
+/** The calendar's meeting that a capture belongs to. */
+export interface MeetingContext {
+  title: string;
+  calendarEventId: string | null;
+  calendarProvider: string | null;
+  startsAt: string | null;
+  /** Names and terms that are likely to be said. */
+  transcriptionHints: string[];
+}
 
 /** Named as the tenant takes it. */
 export interface ContractSegment {

@@ -2,11 +2,11 @@ import { stat } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
 import { app, type BrowserWindow, dialog, shell } from 'electron';
 import { z } from 'zod';
+import { isDiskFull } from '../../common/isDiskFull';
 import { DownloadRefused, downloadToFile } from '../drive/downloads/downloadToFile';
 import { redactForLog } from '../drive/redactForLog';
 import { safeFileName } from '../drive/safeFileName';
 import { hostLog } from '../hostLog';
-import { isDiskFull } from '../isDiskFull';
 import { getMainWindow } from '../startup/hostState';
 
 const id = z.union([z.string(), z.number()]);

@@ -1,10 +1,10 @@
 import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron';
 import { isAreaCaptureCancelled } from '../../common/captureValues';
+import { isDiskFull } from '../../common/isDiskFull';
 import { guarded, stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { hostTranslator } from '../hostTranslator';
 import { fromOwnPage, mayUse, type SenderRule } from '../ipc/pageMessages';
-import { isDiskFull } from '../isDiskFull';
 import { isServedFile } from '../servedFiles';
 
 type PayloadTest<Payload> = (value: unknown) => value is Payload;

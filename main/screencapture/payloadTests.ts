@@ -122,7 +122,9 @@ export const isTrimVideoRequest = passes<TrimVideoRequest>(
     cloudSave: flag,
   }),
 );
-export const isStagedVideoRequest = passes<{ name: string }>(z.object({ name: text.refine(isStagedVideoName) }));
+export const isStagedVideoRequest = passes<{ name: string; isLeft?: true }>(
+  z.object({ name: text.refine(isStagedVideoName), isLeft: z.literal(true).optional() }),
+);
 export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
   z.object({ buffer: bytes, path: filledText }),
 );

@@ -26,6 +26,7 @@ export {
   setScreenRecordingStateListener,
 } from '../screencapture/recording/recordingTransport';
 export { isUploadToastWindow } from '../screencapture/uploads/createUploadToast';
+export { installAudioCaptureHandlers } from '../zozuri/installAudioCaptureHandlers';
 export { isZozuriToastWindow } from '../zozuri/toastSupport';
 
 type GetMainWindow = () => BrowserWindow | null;
@@ -50,7 +51,6 @@ export interface ZozuriHooks {
 
 export type ZozuriCaptureCommand = 'pause' | 'resume' | 'finish' | 'keep-recording';
 
-export function installAudioCaptureHandlers(): void {}
 export function installZozuriHandlers(_getMainWindow: GetMainWindow, _hooks: ZozuriHooks): void {}
 export function isZozuriCaptureActive(): boolean {
   return false;

@@ -4,8 +4,8 @@ import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { app } from 'electron';
+import { isDiskFull } from '../../common/isDiskFull';
 import { hostLog } from '../hostLog';
-import { isDiskFull } from '../isDiskFull';
 import { ENDLESS_PROGRESS, NO_PROGRESS, showProgress } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 

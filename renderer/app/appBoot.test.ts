@@ -23,7 +23,7 @@ const boot = () =>
     applyLanding: record('landing'),
     steps: [
       { name: 'push', needsUser: true, run: record('push') },
-      { name: 'theme', run: record('theme'), isMissing: () => missing },
+      { name: 'theme', run: record('theme'), isMissing: () => missing, reconnected: record('theme goes on') },
     ],
   });
 
@@ -75,6 +75,15 @@ it('asks again after an outage, and every five minutes while the rail is incompl
   change(app, { isLoggedIn: false });
   vi.advanceTimersByTime(600_000);
   expect(calls).toEqual([]);
+});
+
+it('lets a feature that has started go on once both the internet and the server are back', () => {
+  const app = boot();
+  app.start();
+  change(app, { bootstrapStatus: 'ready', bootstrapSettled: true });
+  expect(change(app, { isOnline: false, serverDown: true })).toEqual([]);
+  expect(change(app, { isOnline: true })).toEqual([]);
+  expect(change(app, { serverDown: false })).toEqual(['theme goes on']);
 });
 
 it('asks again by itself for what an outage at the start has kept from it, until it is there', () => {

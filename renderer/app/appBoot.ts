@@ -24,6 +24,8 @@ export interface BootStep {
   needsUser?: boolean;
   /** The feature has no configuration yet: worth another try when the connection is back. */
   isMissing?: () => boolean;
+  /** What a feature that has started makes up for when the connection is back. */
+  reconnected?: () => unknown;
 }
 
 export interface AppBootOperations {
@@ -142,7 +144,12 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
     if (differs('bootstrapStatus', 'bootstrapHydratedAt')) maybeBootApps();
     watchRail();
     watchIncomplete();
-    if ((state.isOnline && !previous.isOnline) || (!state.serverDown && previous.serverDown)) connectionCameBack();
+    if ((state.isOnline && !previous.isOnline) || (!state.serverDown && previous.serverDown)) {
+      const started = operations.steps.filter((step) => booted.has(step) && !step.isMissing?.());
+      connectionCameBack();
+      if (!state.isOnline || state.serverDown) return;
+      for (const { name, reconnected } of started) if (reconnected) attempt(name, reconnected, () => {});
+    }
   }
 
   return { start, changed, stop };

@@ -37,5 +37,10 @@ export const bootSteps: readonly BootStep[] = [
       return store.dispatch(AiNotepadActions.bootstrapAiNotepadAsync());
     },
     isMissing: () => selectFeatureEnabled(store.getState()) === null,
+    reconnected: async () => {
+      if (!selectFeatureEnabled(store.getState())) return;
+      const { notepadReconnectedAsync } = await import('../aiNotepad/outbox/notepadReconnectedAsync');
+      await store.dispatch(notepadReconnectedAsync());
+    },
   },
 ];

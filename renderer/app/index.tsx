@@ -14,7 +14,7 @@ import { translator } from '../foundation/text/translator';
 import { applyStoredAppearance } from '../foundation/theme/applyStoredAppearance';
 import './lateBoundBundles';
 import { AppContainer } from './AppContainer';
-import { preloadFirstPage, preloadNextPage } from './AppRoutes';
+import { preloadLogin } from './AppRoutes';
 import { showUncaughtError } from './couldNotStart';
 import { whenIdle } from './lazyView';
 import { RootErrorBoundary } from './RootErrorBoundary';
@@ -60,9 +60,10 @@ function start(root: HTMLElement): void {
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
     draw(<AppContainer />);
-    whenIdle(() => preloadNextPage(isLoggedIn));
+    // A sign-out then shows it at once.
+    if (isLoggedIn) whenIdle(preloadLogin);
   };
-  Promise.all([loadTranslations(language), preloadFirstPage(isLoggedIn)])
+  Promise.all([loadTranslations(language), !isLoggedIn && preloadLogin()])
     .then(show)
     .catch(showUncaughtError);
 }

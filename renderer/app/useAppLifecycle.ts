@@ -24,6 +24,7 @@ import { noteStart } from './appMount';
 import { bootSteps } from './bootSteps';
 import { installHostCommandListeners } from './commands/installHostCommandListeners';
 import { registerAppIpcListeners } from './hostEvents/registerAppIpcListeners';
+import { afterPaint } from './lazyView';
 
 const bootStateOf = (state: RootState): AppBootState => ({
   isLoggedIn: state.auth.isLoggedIn,
@@ -95,18 +96,21 @@ export function useAppLifecycle(): void {
   const boot = useRef<ReturnType<typeof createAppBoot> | null>(null);
 
   useEffect(() => {
-    const stop = startUp();
-    const appBoot = createAppBoot(() => bootStateOf(store.getState()), {
-      hydrateDesktopBootstrap: () => dispatch(hydrateDesktopBootstrap()),
-      applyLanding: () => dispatch(applyLanding()),
-      steps: bootSteps,
+    let stop = afterPaint(() => {
+      const end = startUp();
+      const appBoot = createAppBoot(() => bootStateOf(store.getState()), {
+        hydrateDesktopBootstrap: () => dispatch(hydrateDesktopBootstrap()),
+        applyLanding: () => dispatch(applyLanding()),
+        steps: bootSteps,
+      });
+      boot.current = appBoot;
+      appBoot.start();
+      stop = () => {
+        appBoot.stop();
+        end();
+      };
     });
-    boot.current = appBoot;
-    appBoot.start();
-    return () => {
-      appBoot.stop();
-      stop();
-    };
+    return () => stop();
   }, []);
 
   useEffect(() => {

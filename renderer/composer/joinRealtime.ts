@@ -1,8 +1,9 @@
 import { onRealtime } from '../realtime/featureHooks';
 import { rereadEscalationAsync } from './backup/backupActions';
-import { applyPollUpdate } from './polls/pollActions';
+import { applyPollUpdate, leavePollDialog } from './polls/pollActions';
 
-/** What the extras of messages do about events. */
+/** What the composer's tools and the extras of messages do about events. */
 
 onRealtime('pollChanged', ({ roomId, serverId, poll }) => applyPollUpdate(roomId, serverId, poll));
 onRealtime('escalationChanged', ({ roomId, serverId }) => rereadEscalationAsync(roomId, serverId));
+onRealtime('roomLeft', ({ roomId }) => leavePollDialog(roomId));

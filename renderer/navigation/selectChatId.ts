@@ -2,6 +2,7 @@ import { listChat, updateChat } from '../chats/lifecycle/chatUpdates';
 import { selectChat } from '../chats/lifecycle/selectChat';
 import { serverIdOfKey } from '../chats/store/messageKeys';
 import { showRead, showUnread } from '../chats/store/unreadState';
+import { focusComposer } from '../composer/focus/focusComposer';
 import { readRoomNow, releaseRoomRead } from '../conversation/reading/readMarking';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
@@ -94,5 +95,9 @@ export const openChatAt =
 /** Opens a chat, optionally at one of its messages. */
 export const selectChatId =
   (chatId: string, messageId = ''): AppThunk =>
-  (dispatch) =>
+  (dispatch, getState) => {
+    const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
+    // A conversation that opens takes the focus itself.
+    if (isOpen) focusComposer();
+  };

@@ -1,3 +1,4 @@
+import { askAiSettings } from '../askAi/askAiSettings';
 import { chatConfig, pushConfig } from '../chat/chatConfig';
 import type { Company } from '../company/Company';
 import { personPayload } from '../company/personPayload';
@@ -38,7 +39,7 @@ export const desktop = [
       },
       apps: {
         chat: seed.apps.chat ? chatConfig(company) : null,
-        ask_ai: null,
+        ask_ai: seed.apps.ask_ai ? askAiSettings(company, me) : null,
         ai_notepad: seed.apps.ai_notepad
           ? { config: notepadConfig(), preferences: notepadPreferencesOf(company, me) }
           : null,

@@ -11,7 +11,7 @@ import { refuse } from '../http/refuse';
 import { type Route, route, type SignedInCall } from '../http/route';
 import { accountPayload, accounts, activityPayload } from '../notepad/accounts';
 import { tellGone, tellReaders, touch } from '../notepad/noteEvents';
-import { memberPayload, notePayload } from '../notepad/notePayload';
+import { memberPayload, noteDetail } from '../notepad/notePayload';
 import { checkMayEdit, noteRoute } from '../notepad/noteRoute';
 import { findNote, findNotebook, type Note, type Notebook, nextNotepadId, readersOf, roleIn } from '../notepad/notes';
 
@@ -198,7 +198,7 @@ export const noteSharing = [
     if (!accountPayload(body.crm_account_id)) refuse(404, 'not_found', 'There is no such account.');
     note.accountId = body.crm_account_id;
     touch(company, note);
-    return { meeting: notePayload(company, note, me) };
+    return { meeting: noteDetail(company, note, me) };
   }),
 
   noteRoute('DELETE /account', {}, (call) => {
@@ -206,7 +206,7 @@ export const noteSharing = [
     const { company, me, note } = call;
     note.accountId = null;
     touch(company, note);
-    return { meeting: notePayload(company, note, me) };
+    return { meeting: noteDetail(company, note, me) };
   }),
 
   noteRoute('POST /activity', { body: z.strictObject({ crm_account_id: id.optional() }) }, (call) => {

@@ -44,7 +44,7 @@ export function preferencesOf(company: Company, person: Person): Record<string, 
     notify_on_ready: true,
     consent_notice_required: false,
     capture_consent_granted: false,
-    action_items_to_tasks: null,
+    action_items_to_tasks: false,
     policy: { capture_enabled: true, max_retain_audio_days: 90, consent_notice_text: NOTICE, admin_owned: [] },
   };
   preferences.set(person, own);

@@ -34,6 +34,8 @@ interface MemoryTenantOptions {
   delayMs: () => number;
 }
 
+const contentOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from(String(body ?? '')));
+
 /** A socket as a page holds it. */
 class PageSocket {
   onopen = () => {};
@@ -111,7 +113,7 @@ export class MemoryTenant {
   /** In place of the page's `fetch`. */
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
-    const result = await this.answer(String(address), method, new Headers(headers), String(body ?? ''));
+    const result = await this.answer(String(address), method, new Headers(headers), contentOf(body));
     return this.deliver(result);
   }
 
@@ -136,10 +138,10 @@ export class MemoryTenant {
     if (!this.isReachable) throw new TypeError('Failed to fetch');
   }
 
-  private async answer(address: string, method: string, headers: Headers, body: string): Promise<Reply> {
+  private async answer(address: string, method: string, headers: Headers, body: Buffer): Promise<Reply> {
     const { pathname, search, host } = new URL(address);
     async function* content() {
-      if (body) yield Buffer.from(body);
+      if (body.length > 0) yield body;
     }
     const request = { method, url: pathname + search, headers: { ...Object.fromEntries(headers), host } };
     try {

@@ -10,6 +10,7 @@ import { hostState } from '../../startup/hostState';
 import { isOurCaptureOnClipboard } from '../captureClipboard';
 import { captureBeganOnScreen } from '../focus/captureFocus';
 import { frontmostIsSelf } from '../focus/frontmostApp';
+import type { OnPlace } from '../saving/saveCaptures';
 import { cloudRecordingIdFor } from '../uploads/recorderIndex';
 import { raiseWindow } from '../windows/raiseWindow';
 import { isMadeAhead } from '../windows/WindowsAhead';
@@ -62,7 +63,16 @@ export class EditorWindowManager {
     if (!session) return;
     session.hasUnsavedCapture = false;
     session.hasUnsavedEdits = false;
-    session.unsavedWork.forget();
+    // A recording without its record would be taken for one that nobody has saved.
+    if (!session.stagedTempPath) session.unsavedWork.forget();
+  }
+
+  /** Runs a save of what the page shows. Its window may go meanwhile, with its person or the application. */
+  async save<Saved>(pageId: number, write: (onPlace: OnPlace) => Promise<Saved>): Promise<Saved> {
+    const session = this.sessions.get(pageId);
+    const saved = await write(async (path) => session?.unsavedWork.beginSave(path));
+    if (session?.window.isDestroyed()) await forgetWhole(session);
+    return saved;
   }
 
   markDirty(pageId: number, dirty: boolean): void {
@@ -141,10 +151,10 @@ export class EditorWindowManager {
 
   /** The application ends only once nobody loses anything by it that they didn't agree to lose. */
   async holdQuit(event: { preventDefault(): void }, quit: () => void): Promise<void> {
-    const atRisk = this.liveSessions().filter(isAtRisk);
-    if (atRisk.length === 0) return;
+    const held = this.liveSessions().filter((session) => isAtRisk(session) || session.unsavedWork.isBeingWritten());
+    if (held.length === 0) return;
     event.preventDefault();
-    for (const session of atRisk) {
+    for (const session of held) {
       await session.unsavedWork.tryAgain();
       if (this.asked.has(session)) return;
       const question = isAtRisk(session) && closeQuestion(session, false);
@@ -275,8 +285,7 @@ export class EditorWindowManager {
     // The person was not asked: the window opens again.
     const staysKept = isKeptOverClose(session) && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) {
-      session.unsavedWork.forget();
-      if (session.stagedTempPath) rm(session.stagedTempPath, untilFree).catch(() => {});
+      void forgetWhole(session);
     }
     const open = this.openEditorCount();
     hostLog.info('[screencapture:editor] closed', { pageId, open });
@@ -290,6 +299,12 @@ export class EditorWindowManager {
 
 /** Windows removes no file that the closing page still reads; one that stayed would open again. */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
+
+/** The recording goes before its record, without which it would be taken for one that nobody has saved. */
+async function forgetWhole({ stagedTempPath, unsavedWork }: EditorSession): Promise<void> {
+  if (stagedTempPath) await rm(stagedTempPath, untilFree).catch(() => {});
+  unsavedWork.forget();
+}
 
 /** The window goes with its application or its person, not because somebody closes it. */
 const isKeptOverClose = ({ isPutAway }: EditorSession): boolean => isPutAway || hostState.isQuitting;

@@ -1,9 +1,11 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
-import { replaceFile } from '../saving/replaceFile';
+import { hostTranslator } from '../../hostTranslator';
+import { removeLeftTemporaries, replaceFile } from '../saving/replaceFile';
+import { canShowNotice, showNotice } from '../showNotice';
 import { isStaged, unsavedFolder } from './stageRecording';
 
 export interface KeptEditor {
@@ -14,6 +16,22 @@ export interface KeptEditor {
 
 const RECORD = '.editor.json';
 const DRAFT = '.draft.json';
+const SAVE = '.save.json';
+const ends = [RECORD, DRAFT, SAVE];
+
+/** Where a save was going, and since when the file that lay there before had its content. */
+interface BegunSave {
+  path: string;
+  modifiedMs: number | null;
+}
+
+const modifiedMsOf = (path: string): Promise<number | null> =>
+  stat(path).then(
+    ({ mtimeMs }) => mtimeMs,
+    () => null,
+  );
+
+const unsettled = new Set<UnsavedWork>();
 
 /** What one editor window holds unsaved, kept on the disk so that its person can have the window again. */
 export class UnsavedWork {
@@ -40,7 +58,7 @@ export class UnsavedWork {
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
       // Mostly there is nothing yet.
-      for (const end of [RECORD, DRAFT]) await rename(join(earlier, this.name + end), this.path(end)).catch(() => {});
+      for (const end of ends) await rename(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
 
@@ -55,14 +73,24 @@ export class UnsavedWork {
     this.write(DRAFT, draft);
   }
 
+  /** A save comes next: whoever finds it done after a crash needs no window for it any more. */
+  async beginSave(path: string): Promise<void> {
+    if (!this.isKept) return;
+    this.inTurn(async () => {
+      const save: BegunSave = { path, modifiedMs: await modifiedMsOf(path) };
+      await replaceFile(this.path(SAVE), JSON.stringify(save));
+    });
+    await this.steps;
+  }
+
   forgetDraft(): void {
     this.remove(DRAFT);
   }
 
   forget(): void {
     this.isKept = false;
-    this.forgetDraft();
-    this.remove(RECORD);
+    // The record goes before what tells that it was saved.
+    for (const end of [DRAFT, RECORD, SAVE]) this.remove(end);
   }
 
   /** Resolves when everything so far is on the disk, or was refused by it. */
@@ -70,6 +98,9 @@ export class UnsavedWork {
 
   /** Whether something would go with its window. */
   isAtRisk = (): boolean => this.refused.size > 0;
+
+  /** Whether something would go with the application, were it to end now. */
+  isBeingWritten = (): boolean => unsettled.has(this);
 
   /** There may be room by now. */
   async tryAgain(): Promise<void> {
@@ -87,7 +118,9 @@ export class UnsavedWork {
         this.refused.delete(end);
       } catch (error) {
         // A recording is found also without its record.
-        if (!(content as KeptEditor | null)?.stagedTempPath) this.refused.set(end, content);
+        if ((content as KeptEditor | null)?.stagedTempPath) throw error;
+        if (!this.isAtRisk()) sayNotKept();
+        this.refused.set(end, content);
         throw error;
       }
     });
@@ -101,9 +134,19 @@ export class UnsavedWork {
   }
 
   private inTurn(step: () => Promise<unknown>): void {
-    this.steps = this.steps.then(step).catch((error) => {
-      hostLog.error('[screencapture:editor] unsaved work could not be kept', error);
-    });
+    const steps = this.steps
+      .then(step)
+      .catch((error) => hostLog.error('[screencapture:editor] unsaved work could not be kept', error))
+      .then(() => {
+        if (this.steps === steps) unsettled.delete(this);
+      });
+    this.steps = steps;
+    unsettled.add(this);
+  }
+
+  /** What closed windows held may still be on its way to the disk; null when nothing is. */
+  static allSettled(): Promise<unknown> | null {
+    return unsettled.size > 0 ? Promise.all([...unsettled].map((work) => work.steps)) : null;
   }
 
   /**
@@ -116,6 +159,7 @@ export class UnsavedWork {
   ): Promise<{ editor: KeptEditor; work: UnsavedWork }[]> {
     const folder = unsavedFolder(person);
     await claimOwnerless(folder, isOpen);
+    await removeLeftTemporaries(folder);
     const files = (await readdir(folder).catch(() => [] as string[])).filter((name) => !isOpen(name)).sort();
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
@@ -132,8 +176,11 @@ export class UnsavedWork {
     const parse = async (end: string) => JSON.parse(await readFile(work.path(end), 'utf8'));
     try {
       const editor = inFolder(work.folder, await parse(RECORD));
+      const { stagedTempPath } = editor;
       // The window went while its recording was being saved.
-      if (editor.stagedTempPath && !existsSync(editor.stagedTempPath)) {
+      const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
+      if (isGone || (await isDone(await parse(SAVE).catch(() => null)))) {
+        if (stagedTempPath) await rm(stagedTempPath, { force: true });
         work.forget();
         return null;
       }
@@ -144,6 +191,19 @@ export class UnsavedWork {
       return null;
     }
   }
+}
+
+/** The window may go without a question, as with the computer's power. */
+function sayNotKept(): void {
+  if (!canShowNotice()) return;
+  const [title, body] = [hostTranslator.__('capture_not_kept'), hostTranslator.__('capture_not_kept_detail')];
+  showNotice({ title, body, onClick() {} });
+}
+
+/** Files get their place when they are whole: another one than before is the saved one. */
+async function isDone(save: BegunSave | null): Promise<boolean> {
+  const modifiedMs = save && (await modifiedMsOf(save.path));
+  return modifiedMs !== null && modifiedMs !== save?.modifiedMs;
 }
 
 async function claimOwnerless(folder: string, isOpen: (name: string) => boolean): Promise<void> {

@@ -17,7 +17,7 @@ import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
 import { installEditorHandlers } from './installEditorHandlers';
 import { leaveEditors } from './leaveEditors';
-import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
+import { leftVideo, receiveStagedVideos, stagedVideo } from './stagedDownloads';
 import { stageRecording, unsavedFolder } from './stageRecording';
 
 vi.mock('electron', () => import('../../testing/fakeElectron'));
@@ -249,7 +249,7 @@ test('a recording that a page hands over lies among the unsaved ones, or is refu
       getURL: () => 'blob:file:///1',
       getFilename: () => name,
       getReceivedBytes: () => 5,
-      setSavePath: vi.fn(),
+      setSavePath: vi.fn((to: string) => writeFileSync(to, 'film')),
     });
     session.defaultSession.emit('will-download', {}, item);
     item.emit('done', {}, state);
@@ -257,12 +257,14 @@ test('a recording that a page hands over lies among the unsaved ones, or is refu
   };
   const name = 'staged-1-2.webm';
   const path = join(unsavedFolder(), name);
-  expect(download(name, 'completed')).toHaveBeenCalledWith(path);
+  download(name, 'completed');
   expect(await stagedVideo(name)).toEqual({ path });
   const refused = stagedVideo('staged-1-3.mp4');
   download('staged-1-3.mp4', 'interrupted');
   await expect(refused).rejects.toThrow('could not be written (interrupted)');
   expect(download('report.pdf', 'completed')).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(kept()).toEqual([name]));
+  expect([leftVideo(name), leftVideo('staged-1-3.mp4')]).toEqual([{ path }, null]);
 });
 
 test('a further editor opens beside the newest, as long as enough of it is in sight', async () => {

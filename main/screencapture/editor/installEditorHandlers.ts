@@ -2,12 +2,14 @@ import { app, BrowserWindow } from 'electron';
 import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
 import { lastPerson, onPersonChanged } from '../../signedInPerson';
+import { relaunchApp, takeRelaunchRequest } from '../../startup/relaunchApp';
 import { handleCapture, noPayload, onCapture } from '../captureHost';
 import { isFileRequest, isImageEditorRequest, isStagedVideoRequest, isVideoEditorRequest } from '../payloadTests';
 import type { SendToChatRequest, UploadRequest } from '../uploads/forwardRequests';
 import { getEditorWindowManager } from './editorWindows';
 import { readSavedNotice, type SavedNotice } from './readSavedNotice';
-import { receiveStagedVideos, stagedVideo } from './stagedDownloads';
+import { leftVideo, receiveStagedVideos, stagedVideo, takeMaker } from './stagedDownloads';
+import { UnsavedWork } from './UnsavedWork';
 import { videoAddress } from './videoAddress';
 
 interface EditorHooks {
@@ -28,10 +30,10 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
     manager.openImage(request, lastPerson()),
   );
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
-    manager.openVideo(request, lastPerson()),
+    manager.openVideo(request, takeMaker(request.path)),
   );
-  handleCapture(filmChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name }) =>
-    stagedVideo(name),
+  handleCapture(filmChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name, isLeft }) =>
+    isLeft ? leftVideo(name) : stagedVideo(name),
   );
   handleCapture(filmChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) => videoAddress(path));
   handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.payloadFor(sender));
@@ -48,7 +50,22 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   onPersonChanged(guarded('[screencapture:editor] person changed', (person) => manager.changePerson(person)));
   app.on(
     'before-quit',
-    guarded('[screencapture:editor] before-quit', (event: Electron.Event) => manager.holdQuit(event, () => app.quit())),
+    guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
+      const held = manager.holdQuit(event, () => (isRelaunch ? relaunchApp() : app.quit()));
+      const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
+      return held;
+    }),
+  );
+  app.on(
+    'will-quit',
+    guarded('[screencapture:editor] will-quit', async (event: Electron.Event) => {
+      const settled = UnsavedWork.allSettled();
+      if (!settled) return;
+      event.preventDefault();
+      await settled;
+      // Everybody has been asked and told.
+      app.exit();
+    }),
   );
   const onReady = guarded('[screencapture:editor] ready', receiveStagedVideos);
   if (app.isReady()) onReady();

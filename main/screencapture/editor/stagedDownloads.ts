@@ -1,9 +1,11 @@
-import { mkdirSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { existsSync, mkdirSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { type DownloadItem, session } from 'electron';
 import { isStagedVideoName } from '../../../common/stagedVideo';
 import { hostLog } from '../../hostLog';
+import { lastPerson } from '../../signedInPerson';
+import { temporaryPathFor } from '../saving/replaceFile';
 import { unsavedFolder } from './stageRecording';
 
 /** A page that was refused its download must not wait for ever. */
@@ -14,6 +16,16 @@ interface Arrival {
   begin: (item: DownloadItem) => void;
 }
 
+/** Of the recordings that no editor has taken over yet. */
+const makers = new Map<string, string | null>();
+
+/** Who made a recording that was just handed over: somebody else may have signed in while it was on its way. */
+export function takeMaker(path = ''): string | null {
+  const maker = makers.get(path) ?? lastPerson();
+  makers.delete(path);
+  return maker;
+}
+
 /** The download and the page's question for it come by different ways, in either order. */
 const arrivals = new Map<string, Arrival>();
 
@@ -21,6 +33,7 @@ function arrivalOf(name: string): Arrival {
   const known = arrivals.get(name);
   if (known) return known;
   const path = join(unsavedFolder(), name);
+  makers.set(path, lastPerson());
   let [resolve, reject] = [(_path: string) => {}, (_error: Error) => {}];
   const whole = new Promise<string>((done, fail) => {
     [resolve, reject] = [done, fail];
@@ -29,13 +42,15 @@ function arrivalOf(name: string): Arrival {
   const timer = setTimeout(() => reject(new Error('The recording did not arrive')), LONGEST_START_MS);
   const begin = (item: DownloadItem) => {
     clearTimeout(timer);
-    mkdirSync(unsavedFolder(), { recursive: true });
-    item.setSavePath(path);
+    mkdirSync(dirname(path), { recursive: true });
+    const temporary = temporaryPathFor(path);
+    item.setSavePath(temporary);
     item.once('done', (_event, state) => {
       const bytes = item.getReceivedBytes();
       hostLog.info('[screencapture:editor] staged recording', { filePath: path, bytes, state });
-      if (state === 'completed') return resolve(path);
-      rm(path, { force: true }).catch(() => {});
+      // Under its name there is only a whole one: after a crash it opens from there.
+      if (state === 'completed') return rename(temporary, path).then(() => resolve(path), reject);
+      rm(temporary, { force: true }).catch(() => {});
       reject(new Error(`The recording could not be written (${state})`));
     });
   };
@@ -51,6 +66,12 @@ export function receiveStagedVideos(): void {
       arrivalOf(item.getFilename()).begin(item);
     }
   });
+}
+
+/** A recording that an earlier run was handed; whoever left it there has its window again. */
+export function leftVideo(name: string): { path: string } | null {
+  const path = join(unsavedFolder(), name);
+  return existsSync(path) ? { path } : null;
 }
 
 /** Where the recording of this name lies, once it is whole. */

@@ -6,7 +6,9 @@ import { getEditorWindowManager, markSaved } from '../editor/editorWindows';
 import { isStaged } from '../editor/stageRecording';
 import { isSaveImageRequest, isSaveVideoRequest, isWriteImageFileRequest } from '../payloadTests';
 import { announceCaptureSaved } from './announceCaptureSaved';
+import { defaultSaveDir } from './captureFolders';
 import { listSavedCaptures } from './listSavedCaptures';
+import { removeLeftTemporaries } from './replaceFile';
 import { saveImage, saveVideo, writeImageFile } from './saveCaptures';
 
 /** The editor that asked is done with its capture, and the person hears where it is; a cloud save has its own notices. */
@@ -16,12 +18,14 @@ export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: str
 }
 
 export function installSavingHandlers(): void {
+  const manager = getEditorWindowManager();
+  void removeLeftTemporaries(defaultSaveDir());
   handleCapture(
     channels.saveImageToDefaultPath,
     isSaveImageRequest,
     'Invalid save image payload',
     async (request, { sender }) => {
-      const saved = await saveImage(request);
+      const saved = await manager.save(sender.id, (onPlace) => saveImage(request, onPlace));
       onCaptureSaved(sender.id, 'image', saved.savedPath, request.cloudSave);
       return saved;
     },
@@ -31,11 +35,11 @@ export function installSavingHandlers(): void {
     isSaveVideoRequest,
     'Invalid save video payload',
     async (request, { sender }) => {
-      const saved = await saveVideo(request);
-      // An editor still shows its recording; otherwise nobody needs it beside the capture.
       const { sourcePath = '' } = request;
-      if (isStaged(sourcePath) && !getEditorWindowManager().getPayloadFor(sender.id))
-        await rm(sourcePath, { force: true });
+      // An editor still shows its recording; otherwise nobody needs it beside the capture.
+      const isFree = isStaged(sourcePath) && !manager.getPayloadFor(sender.id);
+      const saved = await manager.save(sender.id, (onPlace) => saveVideo(request, { onPlace, isFree }));
+      if (isFree) await rm(sourcePath, { force: true });
       onCaptureSaved(sender.id, 'video', saved.savedPath, request.cloudSave);
       return saved;
     },

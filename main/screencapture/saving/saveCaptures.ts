@@ -1,5 +1,5 @@
 import { constants } from 'node:fs';
-import { copyFile, link, mkdir, rm, stat } from 'node:fs/promises';
+import { copyFile, link, mkdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { type AnnotationsSidecar, annotationsPathFor, serializeAnnotations } from '../../../common/annotationsFile';
 import { CAPTURE_CHANNELS as channels } from '../../../common/captureChannels';
@@ -10,13 +10,21 @@ import { encodePicture } from './encodePicture';
 import { newCapture } from './newCapture';
 import { replaceFile, replaceFiles } from './replaceFile';
 
+/** Told of the place before anything is written there. */
+export type OnPlace = (path: string) => Promise<unknown>;
+const tellNobody: OnPlace = async () => {};
+
 /** An edited capture takes the place of the file that it came from; any other picture becomes a new capture. */
-export async function saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }> {
+export async function saveImage(
+  request: SaveImageRequest,
+  onPlace = tellNobody,
+): Promise<{ savedPath: string; editable: boolean }> {
   const { dataUrl, format, replacePath } = request;
   const annotations = request.annotations as AnnotationsSidecar | undefined;
   const write = async (savedPath: string, as: ImageFormat) => {
     const picture = encodePicture(dataUrl, as);
     if (!picture) throw new Error('Saved image data is empty');
+    await onPlace(savedPath);
     const besidePath = annotationsPathFor(savedPath);
     if (!annotations?.ops.length) {
       await replaceFile(savedPath, picture);
@@ -52,23 +60,28 @@ export async function writeImageFile({ path, dataUrl, format }: WriteImageReques
   return { savedPath: path };
 }
 
-export async function saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }> {
+/** With `isFree` nobody needs the source any more. */
+export async function saveVideo(
+  request: SaveVideoRequest,
+  { onPlace = tellNobody, isFree = false } = {},
+): Promise<{ savedPath: string }> {
   const { buffer, sourcePath = '' } = request;
   const size = buffer ? buffer.byteLength : (await stat(sourcePath)).size;
   if (size === 0) throw new Error('Saved video data is empty');
   return newCapture(request, async (savedPath) => {
+    await onPlace(savedPath);
     if (buffer) await replaceFile(savedPath, buffer);
-    else await takeOver(sourcePath, savedPath);
+    else await takeOver(sourcePath, savedPath, isFree);
     return { savedPath };
   });
 }
 
 /** Neither memory nor time must grow with the recording, nor the disk where that can be helped. */
-async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
+async function takeOver(sourcePath: string, savedPath: string, isFree: boolean): Promise<void> {
   if (isStaged(sourcePath)) {
     try {
-      // The staged file goes later, and the capture keeps the content.
-      await link(sourcePath, savedPath);
+      // An editor's file goes later, and the capture keeps the content.
+      await (isFree ? rename : link)(sourcePath, savedPath);
       return;
     } catch {
       // The captures lie on another disk.

@@ -1,9 +1,6 @@
 import { BrowserWindow, type Rectangle, screen } from 'electron';
-import {
-  resolveToastPosition,
-  TOAST_MARGIN,
-  type ToastCorner,
-} from '../../../packages/zozuri-lib/main/toast/toastPosition';
+import type { ToastCorner } from '../../../common/zozuri/toastCorners';
+import { resolveToastPosition, TOAST_MARGIN } from '../../../packages/zozuri-lib/main/toast/toastPosition';
 import { isZozuriToastWindow } from '../../zozuri/toastSupport';
 import { getPopupCorner } from './popupCorner';
 

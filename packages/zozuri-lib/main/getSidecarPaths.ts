@@ -1,26 +1,58 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { app } from 'electron';
 
 interface Options {
   platform?: NodeJS.Platform;
   arch?: string;
+  isPackaged?: boolean;
+  /** Searched first. */
+  distDir?: string;
 }
+
+/** What a program is called on each system; null where it has none. */
+const programs = {
+  callSignalAgent: { win32: 'call-signal-agent.exe', darwin: 'call-signal-agent', linux: 'call-signal-agent' },
+  audioTap: { win32: 'windows-audio-helper.exe', darwin: 'audio-tap', linux: 'audio-tap' },
+  micTap: { win32: null, darwin: 'mic-tap', linux: null },
+  micProbe: { win32: null, darwin: 'mic-probe', linux: null },
+  windowsAudioHelper: { win32: 'windows-audio-helper.exe', darwin: null, linux: null },
+  whisperSidecar: { win32: 'whisper-sidecar.exe', darwin: 'whisper-sidecar', linux: 'whisper-sidecar' },
+  ffmpegTrim: { win32: 'ffmpeg-trim.exe', darwin: 'ffmpeg-trim', linux: 'ffmpeg-trim' },
+};
+
+type Sidecar = keyof typeof programs;
+export type SidecarPaths = Record<Sidecar, string | null>;
 
 /** Where the native helper programs lie; null for one that isn't there. Each call looks anew. */
-export function getSidecarPaths({ platform = process.platform, arch = process.arch }: Options = {}): {
-  ffmpegTrim: string | null;
-} {
-  const find = (name: string) => candidates(name, platform, arch).find((path) => existsSync(path)) ?? null;
-  return { ffmpegTrim: find(platform === 'win32' ? 'ffmpeg-trim.exe' : 'ffmpeg-trim') };
+export function getSidecarPaths({
+  platform = process.platform,
+  arch = process.arch,
+  isPackaged = app.isPackaged,
+  distDir,
+}: Options = {}): SidecarPaths {
+  const system = platform === 'win32' || platform === 'darwin' ? platform : 'linux';
+  const program = dirname(process.execPath);
+  const installed = join(system === 'darwin' ? dirname(program) : program, 'software');
+  const namesOf = (name: string) =>
+    system === 'win32' ? [name] : [name, `${name}-${arch === 'arm64' ? 'arm64' : 'amd64'}`];
+  const built = isPackaged ? [] : builtFolders();
+  const find = (name: string | null) => {
+    if (!name) return null;
+    const inFolder = (folder: string) => namesOf(name).map((each) => join(folder, each));
+    const places = [...(distDir ? inFolder(distDir) : []), join(installed, name), ...built.flatMap(inFolder)];
+    return places.find((path) => existsSync(path)) ?? null;
+  };
+  const found = Object.entries(programs).map(([sidecar, names]) => [sidecar, find(names[system])]);
+  return Object.fromEntries(found) as SidecarPaths;
 }
 
-/** The installed application's own folder comes before those of a development build, which may name the processor. */
-function candidates(name: string, platform: NodeJS.Platform, arch: string): string[] {
-  const program = dirname(process.execPath);
-  const packaged = join(platform === 'darwin' ? dirname(program) : program, 'software');
+/**
+ * For development alone: an installed application may be started from any folder, such as that of downloads, and must run
+ * no program that lies there.
+ */
+function builtFolders(): string[] {
   const hostFolder = dirname(fileURLToPath(import.meta.url));
-  const built = [dirname(dirname(hostFolder)), process.cwd()].map((folder) => join(folder, 'native-agent', 'dist'));
-  const names = platform === 'win32' ? [name] : [name, `${name}-${arch === 'arm64' ? 'arm64' : 'amd64'}`];
-  return [join(packaged, name), ...built.flatMap((folder) => names.map((each) => join(folder, each)))];
+  return [dirname(dirname(hostFolder)), process.cwd()].map((folder) => join(folder, 'native-agent', 'dist'));
 }

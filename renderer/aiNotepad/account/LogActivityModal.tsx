@@ -1,4 +1,14 @@
+import { useMemo, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { selectMeetingById } from '../selectors/meetingSelectors';
+import { selectZedavCs } from '../selectors/permissionSelectors';
+import { sameAccount } from './AccountChoice';
+import { logMeetingActivityAsync } from './accountThunks';
+import { LogActivityModalView } from './LogActivityModalView';
+import { useAccountSearch } from './useAccountSearch';
+import { useOpenings } from './useOpenings';
 
 interface LogActivityModalProps {
   meetingId: Id;
@@ -6,6 +16,43 @@ interface LogActivityModalProps {
   onClose: () => void;
 }
 
-export function LogActivityModal(_: LogActivityModalProps) {
-  return null;
+function OfNote({ meetingId, isOpen, onClose }: LogActivityModalProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const linked = useSelector((state: RootState) => selectMeetingById(state, meetingId)?.account ?? null);
+  const { accounts } = useSelector(selectZedavCs);
+  const known = useMemo(
+    () => (linked && !accounts.some(({ id }) => sameAccount(id, linked.id)) ? [linked, ...accounts] : accounts),
+    [accounts, linked],
+  );
+  const search = useAccountSearch(known, '[LogActivityModal/search]');
+  const [selectedId, setSelectedId] = useState<Id | null>(linked?.id ?? null);
+  const [isBusy, setBusy] = useState(false);
+
+  async function logActivity(): Promise<void> {
+    if (selectedId === null || isBusy) return;
+    setBusy(true);
+    const isDone = await dispatch(logMeetingActivityAsync(meetingId, selectedId));
+    setBusy(false);
+    if (isDone) onClose();
+  }
+
+  return (
+    <LogActivityModalView
+      isOpen={isOpen}
+      query={search.query}
+      onQueryChange={search.setQuery}
+      accounts={search.accounts}
+      searching={search.isSearching}
+      searchFailed={search.hasFailed}
+      selectedId={selectedId}
+      onSelect={setSelectedId}
+      linkedAccountId={linked?.id ?? null}
+      busy={isBusy}
+      onLog={() => void logActivity()}
+      onClose={onClose}
+    />
+  );
 }
+
+/** Records a note with a customer's account. Each opening begins anew. */
+export const LogActivityModal = (props: LogActivityModalProps) => <OfNote key={useOpenings(props.isOpen)} {...props} />;

@@ -14,6 +14,7 @@ import {
 import { loadNotebooksAsync } from '../notebooks/notebookThunks';
 import { drain } from '../outbox/drain';
 import { syncOutbox } from '../outbox/outboxMirror';
+import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
@@ -41,11 +42,18 @@ export interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
 export type TypedNoteResult =
   { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
 
+/** A pass over the outbox that was running may have brought it to the server already. */
+const underCurrentId = (meeting: NotepadMeeting): NotepadMeeting => ({
+  ...meeting,
+  id: resolveServerMeetingId(meeting.id),
+});
+
 const queueNote =
   (text: string, { notebookId, ...options }: TypedNoteOptions): AppThunk<Promise<TypedNoteResult | null>> =>
   async (dispatch, getState) => {
-    const meeting = await queueLocalNote(getState(), notebookId, { ...options, text });
-    if (!meeting) return null;
+    const queued = await queueLocalNote(getState(), notebookId, { ...options, text });
+    if (!queued) return null;
+    const meeting = underCurrentId(queued);
     dispatch(meetingUpserted(meeting));
     await dispatch(syncOutbox());
     if (getState().navigation.isOnline !== false) void dispatch(drain());
@@ -112,7 +120,7 @@ export const createBlankNote =
     const local = await queueLocalNote(getState(), notebookId);
     if (!stillSignedIn()) return;
     if (local) {
-      show(local);
+      show(underCurrentId(local));
       await dispatch(syncOutbox());
       if (!isOnline) return;
       await dispatch(drain());

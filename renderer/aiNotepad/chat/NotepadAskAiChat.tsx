@@ -1,5 +1,72 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
 import type { Id } from '../../server/endpoints/pathParts';
+import { aiChatCleared, askAiPanelToggled } from '../aiNotepadSlice';
+import { noteNotebook } from '../notebooks/noteNotebook';
+import { cancelNotepadChatStream } from '../notepadChatStream';
+import type { NotepadMeeting } from '../records/meetingRecords';
+import {
+  selectAiChatError,
+  selectAiChatMeetingId,
+  selectAiChatMessages,
+  selectAiChatScope,
+  selectAiChatStatus,
+} from '../selectors/contentSelectors';
+import { selectMeetingById, selectNotebooks } from '../selectors/meetingSelectors';
+import { aiChatScopeRelation } from './aiChatScope';
+import { NotepadAskAiPanel } from './NotepadAskAiPanel';
+import {
+  changeAskScope,
+  keepAskScopeOnNote,
+  loadNotepadChatHistory,
+  sendNotepadChatMessage,
+} from './notepadChatThunks';
+import { openCitationInTranscript } from './openCitationInTranscript';
+import { typedQuestions } from './typedQuestions';
 
-export function NotepadAskAiChat(_: { meetingId: Id }) {
-  return null;
+function ChatOfNote({ note }: { note: NotepadMeeting }) {
+  const dispatch: AppDispatch = useDispatch();
+  const { id } = note;
+  const key = String(id);
+  const scope = useSelector(selectAiChatScope);
+  const askedNoteId = useSelector(selectAiChatMeetingId);
+  const notebook = noteNotebook(note, useSelector(selectNotebooks).items);
+  const messages = useSelector(selectAiChatMessages);
+  const status = useSelector(selectAiChatStatus);
+  const error = useSelector(selectAiChatError);
+  const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
+  useEffect(() => {
+    dispatch(keepAskScopeOnNote(id));
+  }, [dispatch, id]);
+  useEffect(() => {
+    if (askedNoteId !== null) void dispatch(loadNotepadChatHistory(askedNoteId));
+  }, [dispatch, askedNoteId]);
+  return (
+    <NotepadAskAiPanel
+      scope={aiChatScopeRelation(scope, note)}
+      // A mere name can't be asked about.
+      notebookName={notebook && notebook.id !== null ? notebook.name : null}
+      noteTitle={note.title?.trim() || translator.__('ai_notepad_untitled_note')}
+      messages={messages}
+      status={status}
+      error={error}
+      isOnline={isOnline}
+      typed={typedQuestions.get(key)}
+      onType={(text) => typedQuestions.set(key, text)}
+      onScopeChange={(kind) => dispatch(changeAskScope(id, kind))}
+      onSend={(text) => void dispatch(sendNotepadChatMessage(text))}
+      onCancel={() => dispatch(cancelNotepadChatStream())}
+      onClear={() => dispatch(aiChatCleared())}
+      onClose={() => dispatch(askAiPanelToggled(false))}
+      onCitationClick={(citation) => dispatch(openCitationInTranscript(citation))}
+    />
+  );
+}
+
+/** The conversation beside an open note. */
+export function NotepadAskAiChat({ meetingId }: { meetingId: Id }) {
+  const note = useSelector((state: RootState) => selectMeetingById(state, meetingId));
+  return note && <ChatOfNote key={String(note.id)} note={note} />;
 }

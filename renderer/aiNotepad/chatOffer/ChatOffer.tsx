@@ -1,5 +1,17 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
+import { loadSuggestedChatAsync } from '../links/loadSuggestedChatAsync';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { SuggestedChat } from '../records/sharingRecords';
+import { selectMeetingActionItems } from '../selectors/contentSelectors';
+import { selectMeetingById } from '../selectors/meetingSelectors';
+import { entryOf } from '../selectors/readers';
+import { ChatOfferBar } from './ChatOfferBar';
+import { isChatOfferSettled, settleChatOffer } from './settledOffers';
+import { summariseTaskOwners } from './summariseTaskOwners';
 
 interface ChatOfferProps {
   meetingId: Id;
@@ -8,6 +20,54 @@ interface ChatOfferProps {
   postedNonce?: number;
 }
 
-export function ChatOffer(_: ChatOfferProps) {
-  return null;
+/** The notes of a meeting are finished, and its chat may want them. */
+function selectIsDue(state: RootState, meetingId: Id): boolean {
+  const note = selectMeetingById(state, meetingId);
+  const isFinished = note?.status === 'completed' && note.has_ai_lifecycle !== false && !note.deleted_at;
+  return isFinished && state.navigation.isOnline !== false && !isLocalNoteId(note.id);
+}
+
+function selectRoomPhoto({ chats }: RootState, roomId: number | undefined): string | null {
+  if (roomId === undefined) return null;
+  return chats.byId.rows().find(({ teamId }) => Number(teamId) === Number(roomId))?.photo ?? null;
+}
+
+/** Offered once for each note: posting it there or declining ends that on this device. */
+export function ChatOffer({ meetingId, onPreview, postedNonce = 0 }: ChatOfferProps) {
+  const dispatch: AppDispatch = useDispatch();
+  const isDue = useSelector((state: RootState) => selectIsDue(state, meetingId));
+  const notesUserId = useSelector(currentNotesUserId);
+  const userId = useSelector(({ auth }: RootState) => auth.currentUserId);
+  const items = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
+  const chat = useSelector(
+    ({ aiNotepad }: RootState) => entryOf(aiNotepad.suggestedChatByMeeting, meetingId)?.chat ?? null,
+  );
+  const [settled, setSettled] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is kept has changed once the person has answered
+  const isSettled = useMemo(() => isChatOfferSettled(notesUserId, meetingId), [notesUserId, meetingId, settled]);
+  const isOffered = isDue && !isSettled;
+  const photo = useSelector((state: RootState) => selectRoomPhoto(state, isOffered ? chat?.room_id : undefined));
+
+  function settle(): void {
+    settleChatOffer(notesUserId, meetingId);
+    setSettled((count) => count + 1);
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another sending settles it
+  useEffect(() => {
+    if (postedNonce !== 0) settle();
+  }, [postedNonce]);
+  useEffect(() => {
+    if (isOffered) void dispatch(loadSuggestedChatAsync(meetingId));
+  }, [dispatch, isOffered, meetingId]);
+
+  if (!isOffered || !chat) return null;
+  return (
+    <ChatOfferBar
+      chatName={chat.name}
+      photo={photo}
+      tasks={summariseTaskOwners(items, userId)}
+      onPreview={() => onPreview(chat)}
+      onDismiss={settle}
+    />
+  );
 }

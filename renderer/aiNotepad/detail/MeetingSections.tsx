@@ -1,8 +1,5 @@
 import { Badge } from '@mantine/core';
-import { Copy } from 'lucide-react';
-import { type FocusEvent, type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import controls from '../../foundation/controls/controls.module.css';
-import { Icon } from '../../foundation/controls/Icon';
+import { type MouseEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { ActionItems } from '../actionItems/ActionItems';
@@ -24,8 +21,10 @@ import styles from './MeetingSections.module.css';
 import { ProcessingSteps } from './ProcessingSteps';
 import { processingStepsView } from './processingStepsView';
 import { SectionBar } from './SectionBar';
+import { SectionHead } from './SectionHead';
 import { SummaryView, summaryText } from './SummaryView';
 import { outlineTabs, plainTabs } from './sectionTabs';
+import { NOTE_ID, useHeldNote } from './useHeldNote';
 import { useSectionSpy } from './useSectionSpy';
 
 export interface MeetingSectionsProps {
@@ -66,23 +65,6 @@ function useWidth() {
   return { element, isWide: width === null || width >= WIDE };
 }
 
-const NOTE_ID = 'ai-section-note';
-
-/** Whoever writes in the note keeps it when the outline, which takes its place, arrives. */
-function useHeldNote(isOutlineReady: boolean) {
-  const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
-  if (seen.isOutlineReady !== isOutlineReady) {
-    const isWriting = Boolean(document.activeElement?.closest(`#${NOTE_ID}`));
-    setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
-  }
-  function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // The window itself may have lost the focus, which comes back to the note.
-    if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
-    if (seen.isHeld) setSeen({ ...seen, isHeld: false });
-  }
-  return { isHeld: seen.isHeld, onBlur };
-}
-
 /** A click below the text goes on at its end. */
 function writeOn(event: MouseEvent<HTMLElement>): void {
   const text = event.currentTarget.querySelector<HTMLElement>('[contenteditable="true"]');
@@ -91,52 +73,6 @@ function writeOn(event: MouseEvent<HTMLElement>): void {
   text.focus({ preventScroll: true });
   getSelection()?.selectAllChildren(text);
   getSelection()?.collapseToEnd();
-}
-
-const copyLabels: Record<ChatSection, string> = {
-  summary: 'ai_notepad_copy_summary',
-  insights: 'ai_notepad_copy_key_insights',
-  action_items: 'ai_notepad_copy_action_items',
-};
-
-interface SectionHeadProps {
-  sectionKey: ArtifactOutputType;
-  label: string;
-  part: ChatSection;
-  onCopy?: () => void;
-  mark?: ReactNode;
-  bar?: ReactNode;
-}
-
-function SectionHead({ sectionKey, label, part, onCopy, mark, bar }: SectionHeadProps) {
-  const copyLabel = translator.__(copyLabels[part]);
-  return (
-    <header className={styles.head}>
-      <h3 id={`ai-section-heading-${sectionKey}`}>{label}</h3>
-      {mark}
-      {(onCopy || bar) && (
-        // biome-ignore lint/a11y/useSemanticElements: tools, not fields
-        <div
-          role="group"
-          className={styles.tools}
-          aria-label={translateFormat('ai_notepad_section_actions', { section: label })}
-        >
-          {onCopy && (
-            <button
-              type="button"
-              className={`${controls.iconButton} ${controls.small}`}
-              title={copyLabel}
-              aria-label={copyLabel}
-              onClick={onCopy}
-            >
-              <Icon icon={Copy} size={14} />
-            </button>
-          )}
-          {bar}
-        </div>
-      )}
-    </header>
-  );
 }
 
 /** The body of an open note: all its sections one below the other, with a tab for each. */
@@ -193,7 +129,7 @@ export function MeetingSections(props: MeetingSectionsProps) {
         />
       )}
       <div ref={body} className={styles.body}>
-        <div className={styles.page} data-media={mediaPlace}>
+        <div className={styles.page} data-media={mediaPlace} data-document={pageHeader ? true : undefined}>
           {hasMedia && (
             <aside className={styles.media} aria-label={translator.__('ai_notepad_meeting_media')}>
               {hasPlayer && <MeetingRecordingPlayer slim={!isBeside} />}

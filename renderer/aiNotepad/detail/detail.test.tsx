@@ -152,10 +152,7 @@ test('asks before the AI writes over what the person changed', async () => {
   // An outline keeps by itself what was written by hand.
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], outline };
-  await act(async () =>
-    dispatch(artifactsReady({ meetingId: 5, artifacts: content as never, status: 'ready' } as never)),
-  );
-  console.log('BODY', document.body.textContent);
+  await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content } as never)));
   await press('Redo notes');
   await press('Start over');
   expect(regenerate).toHaveBeenCalledTimes(2);

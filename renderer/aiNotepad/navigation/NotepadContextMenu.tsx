@@ -1,5 +1,5 @@
 import { Menu, Portal } from '@mantine/core';
-import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { Fragment, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import controls from '../../foundation/controls/controls.module.css';
 import { onSingleClick } from '../../foundation/controls/onSingleClick';
 import { useLast } from '../../foundation/controls/useLast';
@@ -25,20 +25,23 @@ interface NotepadContextMenuProps {
   onClose: () => void;
 }
 
+/** Stands in the menu, which is drawn a little after it is asked for. */
+function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
+  useEffect(() => {
+    const focus = () =>
+      menu.current?.querySelector<HTMLElement>('[data-menu-item]:not([data-disabled])')?.focus({ preventScroll: true });
+    const frame = requestAnimationFrame(focus);
+    return () => cancelAnimationFrame(frame);
+  }, [menu]);
+  return null;
+}
+
 /** The menu of a row, wherever it was asked for. The row has the focus again when it closes. */
 export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   // It goes on showing what it showed while it fades out.
   const place = useLast(anchor);
   const shown = useLast(anchor ? items : null) ?? [];
-
-  useEffect(() => {
-    if (!anchor) return;
-    const frame = requestAnimationFrame(() =>
-      menu.current?.querySelector<HTMLElement>('[data-menu-item]:not([data-disabled])')?.focus({ preventScroll: true }),
-    );
-    return () => cancelAnimationFrame(frame);
-  }, [anchor]);
 
   /** Whoever has clicked elsewhere stays there. */
   function returnFocus(): void {
@@ -78,6 +81,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
           />
         </Menu.Target>
         <Menu.Dropdown ref={menu} aria-label={label}>
+          <FocusFirst menu={menu} />
           {shown.map(({ key, label: text, icon, disabled, title, danger, dividerBefore, onSelect }) => (
             <Fragment key={key}>
               {dividerBefore && <Menu.Divider />}

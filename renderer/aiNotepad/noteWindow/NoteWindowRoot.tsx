@@ -9,6 +9,7 @@ import { applyStoredAppearance, followSystemScheme } from '../../foundation/them
 import { themeApply } from '../../foundation/theme/themeApply';
 import { getTheme } from '../../server/brandingService';
 import { MeetingDetailContainer } from '../detail/MeetingDetailContainer';
+import { rereadNote } from '../realtime/followOtherWindows';
 import { selectShownMeeting } from '../selectors/meetingSelectors';
 import { NoteWindowFrame } from './NoteWindowFrame';
 import { openNoteWindow } from './openNoteWindow';
@@ -57,6 +58,13 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
   useEffect(() => {
     void dispatch(openNoteWindow(noteId));
   }, [dispatch, noteId, isSignedIn]);
+
+  // Push events reach the main window alone.
+  useEffect(() => {
+    const reread = () => dispatch(rereadNote(noteId));
+    addEventListener('focus', reread);
+    return () => removeEventListener('focus', reread);
+  }, [dispatch, noteId]);
 
   const title = meeting?.title?.trim();
   useEffect(() => {

@@ -21,6 +21,7 @@ const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
 /** Two who write at the same moment have both been answered by then. */
 const LOOK_AGAIN_MS = 2000;
+const SERVER_DOWN_MS = 15_000;
 /** A change that the server has answered so often, and not taken, steps aside. */
 const MOST_ATTEMPTS = 8;
 
@@ -68,6 +69,9 @@ function nextStep([first, ...rest]: readonly OutboxEntry[]): OutboxEntry[] {
   return [first, ...(end < 0 ? rest : rest.slice(0, end))];
 }
 
+const isToBeMade = async ({ userId, meetingId }: OutboxEntry): Promise<boolean> =>
+  (await outbox.read(userId)).some((entry) => entry.kind === 'create_note' && entry.meetingId === meetingId);
+
 const sendStep =
   (token: Token, step: readonly OutboxEntry[]): AppThunk<Promise<Id | undefined>> =>
   async (dispatch) => {
@@ -94,11 +98,16 @@ const sendNote =
     while (left.length > 0 && isWanted()) {
       const step = nextStep(left);
       const [first] = step as [OutboxEntry];
-      if (isLocalNoteId(first.meetingId) && first.kind !== 'create_note') {
-        log.debug(TAG, 'waiting for a create to land first');
-        return { isGeneral: false, retryAfterMs: 0 };
-      }
       left = left.slice(step.length);
+      if (isLocalNoteId(first.meetingId) && first.kind !== 'create_note') {
+        if (await isToBeMade(first)) {
+          log.debug(TAG, 'waiting for a create to land first');
+          return { isGeneral: false, retryAfterMs: 0 };
+        }
+        // The words have lost their note: they get another.
+        await dispatch(giveUp(step));
+        continue;
+      }
       try {
         const serverId = await dispatch(sendStep(token, step));
         if (serverId !== undefined) left = left.map((entry) => ({ ...entry, meetingId: serverId }));
@@ -178,7 +187,11 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
  * running one may have missed their change.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
-  if (KV.isServerDown || getState().navigation.isOnline === false) return Promise.resolve();
+  if (getState().navigation.isOnline === false) return Promise.resolve();
+  if (KV.isServerDown) {
+    dispatch(planNextPass(SERVER_DOWN_MS));
+    return Promise.resolve();
+  }
   if (Date.now() < heldUntil) {
     log.debug(TAG, 'waiting out a rate limit');
     return Promise.resolve();

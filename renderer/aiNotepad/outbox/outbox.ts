@@ -4,6 +4,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { open } from '../notesCache/notesStore';
 import type { OutlineBlock } from '../records/artifactRecords';
 import type { KeptText } from '../saving/KeptText';
+import { resolveServerMeetingId } from './serverIds';
 import { thisWindow } from './windows';
 
 interface Waiting {
@@ -64,11 +65,18 @@ async function attempt<Result>(
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>
   row.userId === userId && (meetingId === undefined || String(row.meetingId) === String(meetingId));
 
+/** The note may have got its id since the entry was made. */
+const toRow = (entry: NewOutboxEntry): Row => ({
+  madeIn: thisWindow,
+  ...entry,
+  meetingId: resolveServerMeetingId(entry.meetingId),
+});
+
 /** Puts entries in place of others, all at once. Null when nothing was changed. */
 function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): Promise<OutboxEntry[] | null> {
   return attempt<OutboxEntry[] | null>('replace', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
-    const numbers = entries.map((entry) => change.store.add({ madeIn: thisWindow, ...entry }));
+    const numbers = entries.map((entry) => change.store.add(toRow(entry)));
     await Promise.all([...seqs.map((seq) => change.store.delete(seq)), ...numbers, change.done]);
     return Promise.all(entries.map(async (entry, at) => ({ ...entry, seq: Number(await numbers[at]) }) as OutboxEntry));
   });
@@ -78,7 +86,7 @@ function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): P
 const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
   attempt<OutboxEntry | null>('add', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
-    const number = change.store.add({ madeIn: thisWindow, ...entry });
+    const number = change.store.add(toRow(entry));
     // Said at once: a page that is being left lives too short for the engine to see that nothing follows.
     change.commit();
     await change.done;
@@ -89,7 +97,7 @@ const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
 const put = (entry: OutboxEntry): Promise<boolean> =>
   attempt('put', false, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
-    void change.store.put({ madeIn: thisWindow, ...entry });
+    void change.store.put(toRow(entry));
     change.commit();
     await change.done;
     return true;

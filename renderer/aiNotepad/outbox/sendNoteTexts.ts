@@ -2,8 +2,10 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import type { Id } from '../../server/endpoints/pathParts';
 import { broadcastNoteEvent } from '../noteEvents';
+import { selectMeetingById } from '../notepadSelectors';
+import { notesCache } from '../notesCache/notesCache';
 import type { KeptText } from '../saving/KeptText';
-import { settleNoteTexts } from '../saving/settleNoteTexts';
+import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
 import { showServerText } from '../saving/showServerText';
 import type { Token } from '../service/notepadRequest';
 import { moveTextsApart } from './moveTextsApart';
@@ -26,23 +28,38 @@ export const sendNoteTexts =
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
     const submitted = last.payload.html;
-    const settled = await settleNoteTexts(token, meetingId, texts);
+    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
+    /** The last words may only just have been written down: those are not meant. */
+    const updateTexts = (change: (text: KeptText) => object | null) =>
+      outbox.update(seqs, ({ seq, payload }) => {
+        const text = payload as KeptText;
+        return sent.get(Number(seq)) === text.html ? change(text) : {};
+      });
+    const settled = await settleNoteTexts(token, meetingId, texts).catch(async (failure) => {
+      await updateTexts((text) => ({ payload: { ...text, isTried: true } }));
+      throw failure;
+    });
     if (settled.kind === 'apart') {
       if (!stillSignedIn()) return;
       const { title, notes_html: text } = settled.server;
-      const words = { userId: last.userId, html: submitted, seqs, title, told: 'ai_notepad_text_kept_apart' } as const;
+      const words = {
+        userId: last.userId,
+        html: unsentText(texts) ?? '',
+        seqs,
+        title,
+        told: 'ai_notepad_text_kept_apart',
+      } as const;
       if (await dispatch(moveTextsApart(meetingId, words)))
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
-    await outbox.update(seqs, ({ seq, payload }) => {
-      const text = payload as KeptText;
-      // The last words may only just have been written down.
-      if (sent.get(Number(seq)) !== text.html) return {};
-      return settled.kind === 'there' ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() };
-    });
+    await updateTexts((text) =>
+      settled.kind === 'there' ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
+    );
     if (!stillSignedIn()) return;
     dispatch(showServerText(meetingId, { ...settled, submitted }));
+    // The next offline edit must begin from this text, and not from the one that was last read.
+    const meeting = selectMeetingById(getState(), meetingId);
+    if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
   };

@@ -16,6 +16,7 @@ import { outlineToMarkdown } from '../outline/outlineToMarkdown';
 import type { SectionName } from '../records/sectionRecords';
 import { applySectionSaveResult } from '../revisions/applySectionSaveResult';
 import { layIntoDraft, renameKeptDraft } from '../saving/keepDrafts';
+import { unsentText } from '../saving/settleNoteTexts';
 import { sectionEditKey } from '../state/sectionKeys';
 import { moveTextsApart } from './moveTextsApart';
 import { type OutboxEntry, outbox } from './outbox';
@@ -73,7 +74,9 @@ export const giveUp =
       dispatch(moveTextsApart(meetingId, { userId, html, seqs, told: 'ai_notepad_text_refused' }));
     if (last.kind === 'note_save' && !isKept && !last.payload.isApart) {
       const editor = selectNoteEditor(getState(), meetingId);
-      if (!(await toNoteOfItsOwn(last.payload.html))) return false;
+      const html = unsentText(changes.flatMap((change) => (change.kind === 'note_save' ? change.payload : [])));
+      if (!html) return outbox.remove(seqs);
+      if (!(await toNoteOfItsOwn(html))) return false;
       // Nobody should go on writing where it can't be saved.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));

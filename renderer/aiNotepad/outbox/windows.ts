@@ -1,3 +1,5 @@
+import { atSessionEnd } from '../../foundation/session/sessionLife';
+
 const CHANNEL = 'dadizi-notepad-outbox';
 const lockOf = (id: string) => `notepad-window-${id}`;
 
@@ -6,14 +8,20 @@ export const thisWindow: string = globalThis.crypto?.randomUUID?.() ?? `${Date.n
 
 const locks = () => (typeof navigator === 'undefined' ? undefined : navigator.locks);
 
-let isShown = false;
+let letGo: (() => void) | null = null;
+atSessionEnd(() => {
+  letGo?.();
+  letGo = null;
+});
 
 /** Tells the other windows that this one lives, and sends by itself what is typed in it. */
 export function showThisWindow(): void {
-  if (isShown) return;
-  isShown = true;
-  // Held for as long as the page lives, however it ends.
-  void locks()?.request(lockOf(thisWindow), () => new Promise(() => {}));
+  if (letGo) return;
+  // Held until the sign-out, or for as long as the page lives, however it ends.
+  const ending = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  void locks()?.request(lockOf(thisWindow), () => ending);
   if (typeof BroadcastChannel === 'undefined') return;
   const channel = new BroadcastChannel(CHANNEL);
   channel.postMessage(thisWindow);

@@ -21,6 +21,8 @@ export interface KeptText {
   offline: boolean;
   /** The server has taken it. Whether it still stands there is yet to be seen. */
   sent: boolean;
+  /** It was on its way when the connection was lost. Nobody knows whether the server has taken it. */
+  isTried?: boolean;
   /** It has a note of its own since it could not stand where it was written. */
   isApart?: boolean;
 }

@@ -1,6 +1,5 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox';
-import { resolveServerMeetingId } from '../outbox/serverIds';
 import { showThisWindow } from '../outbox/windows';
 
 /** An entry without a number could not be kept on the device. */
@@ -17,9 +16,8 @@ const growing = new Map<string, Growing>();
 export const forgetGrowing = (): void => growing.clear();
 
 async function write(entry: HandedEntry): Promise<void> {
-  const current = { ...entry, meetingId: resolveServerMeetingId(entry.meetingId) };
-  if (entry.seq !== undefined) await outbox.put(current as OutboxEntry);
-  else entry.seq = (await outbox.add(current))?.seq;
+  if (entry.seq !== undefined) await outbox.put(entry as OutboxEntry);
+  else entry.seq = (await outbox.add(entry))?.seq;
 }
 
 export const growingEntry = (key: string): HandedEntry | undefined => growing.get(key)?.entry;

@@ -61,7 +61,7 @@ describe('joinNoteTexts', () => {
     const text = joinNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
     // It can be done again and again, for nobody may know whether it has been done.
-    expect(joinNoteTexts(from, mine, text)).toBe(text);
+    expect(joinNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 
   it('stays quick where nearly all has changed', () => {

@@ -66,8 +66,7 @@ function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
 function joinWritten(mine: readonly string[], theirs: readonly string[]): readonly string[] {
   if (mine.length === 0 || isPartOf(mine, theirs)) return theirs;
   if (theirs.length === 0 || isPartOf(theirs, mine)) return mine;
-  const gap = isWord(theirs.at(-1)) && isWord(mine[0]) ? [' '] : [];
-  return [...theirs, ...gap, ...mine];
+  return [...theirs, ...mine];
 }
 
 /** Two who change the same line can leave a tag without its other half. */
@@ -87,21 +86,9 @@ export function joinNoteTexts(base: string, mine: string, theirs: string): strin
     ...joinWritten(written, their.written[at] ?? []),
     ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
   ]);
-  const text = joined.join('');
+  // No text has two words without anything between them: these are of two people.
+  const text = joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
   return text === theirs || text === mine ? text : closeTags(text);
-}
-
-/** How much was written and deleted from one text to the other. */
-function distanceOf(from: string, to: string): number {
-  const [fromPieces = [], toPieces = []] = split(from, to);
-  const { written, isLeft } = growthOf(fromPieces, toPieces);
-  return written.flat().length + isLeft.filter((isKept) => !isKept).length;
-}
-
-/** The text that another has grown from; of equals the last. */
-export function nearestText(text: string, sources: readonly string[]): string {
-  const distances = sources.map((source) => distanceOf(source, text));
-  return sources[distances.lastIndexOf(Math.min(...distances))] ?? '';
 }
 
 type Counts = Map<string, number>;
@@ -113,19 +100,33 @@ function countWords(pieces: readonly string[]): Counts {
   return counts;
 }
 
+/** How many words one text has that the other hasn't. */
+function distanceOf(one: Counts, other: Counts): number {
+  const words = new Set([...one.keys(), ...other.keys()]);
+  return [...words].reduce((sum, word) => sum + Math.abs((one.get(word) ?? 0) - (other.get(word) ?? 0)), 0);
+}
+
+/** The text that another has grown from; of equals the last. */
+export function nearestText(text: string, sources: readonly string[]): string {
+  const words = countWords(piecesOf(text));
+  const distances = sources.map((source) => distanceOf(countWords(piecesOf(source)), words));
+  return sources[distances.lastIndexOf(Math.min(...distances))] ?? '';
+}
+
 /**
  * Whether a text still holds what was changed from one text to the next. Others may have worked on it since, so most of
- * the words will do.
+ * the words will do. Undefined when no word was changed, and only the look.
  */
-export function holdsChange(base: string, html: string, text: string): boolean {
+export function holdsChange(base: string, html: string, text: string): boolean | undefined {
   if (text === html || base === html) return true;
   const [before, now, there] = [base, html, text].map((each) => countWords(piecesOf(each))) as [Counts, Counts, Counts];
   const words = new Set([...before.keys(), ...now.keys()]);
   const countOf = (counts: Counts, word: string) => counts.get(word) ?? 0;
   const changed = [...words].filter((word) => countOf(now, word) !== countOf(before, word));
+  if (changed.length === 0) return undefined;
   const held = changed.filter((word) => {
     const wanted = countOf(now, word);
     return wanted > countOf(before, word) ? countOf(there, word) >= wanted : countOf(there, word) <= wanted;
   });
-  return held.length * 2 > changed.length || changed.length === 0;
+  return held.length * 2 > changed.length;
 }

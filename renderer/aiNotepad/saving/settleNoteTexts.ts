@@ -18,17 +18,23 @@ export type Settled =
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html);
 const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === noteHtmlToPlainText(other);
 
+/** What the person has written of a note and the server was never given, as one text; null when there is nothing. */
+export function unsentText(texts: readonly KeptText[]): string | null {
+  const unsent = texts.filter(({ sent }) => !sent);
+  const text = unsent.reduce((joined, { base, html }) => joinNoteTexts(base, html, joined), unsent[0]?.base ?? '');
+  return hasWords(text) ? text : null;
+}
+
 /** Brings changes of one note, in the order in which they were made, into what the server has of it now. */
 export async function settleNoteTexts(token: Token, id: Id, texts: readonly KeptText[]): Promise<Settled> {
   const meeting = await aiNotepadService.getMeeting(token, id);
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
   const server = hasWords(found) ? found : '';
-  const text = texts.reduce(
-    (joined, { base, html, sent }) =>
-      sent && holdsChange(base, html, joined) ? joined : joinNoteTexts(base, html, joined),
-    server,
-  );
+  const text = texts.reduce((joined, { base, html, sent, isTried }) => {
+    const isThere = (sent || isTried) && (holdsChange(base, html, joined) ?? sent);
+    return isThere ? joined : joinNoteTexts(base, html, joined);
+  }, server);
   const isJoined = text !== texts.at(-1)?.html;
   if (text === server) return { kind: 'there', text: found, isJoined };
   const [first] = texts;

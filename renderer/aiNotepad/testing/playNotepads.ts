@@ -21,6 +21,8 @@ interface Page {
   device: Device;
   who: string;
   isAlive: boolean;
+  /** The one note that a small window shows. */
+  noteId?: number;
 }
 
 const pages = new AsyncLocalStorage<Page>();
@@ -86,7 +88,7 @@ function shareLocks(): void {
         while (!isFree()) await new Promise<void>((resolve) => waiting.push(resolve));
         if (!page?.isAlive) return new Promise(() => {});
         held.set(name, page);
-        return run();
+        return run().finally(() => held.get(name) === page && held.delete(name));
       },
       query: async () => {
         for (const wake of waiting.splice(0)) wake();
@@ -112,6 +114,12 @@ function shareLocks(): void {
     }
   }
   vi.stubGlobal('BroadcastChannel', Channel);
+  vi.stubGlobal('location', {
+    get search() {
+      const { noteId } = pages.getStore() ?? {};
+      return noteId ? `?noteWindow=${noteId}` : '';
+    },
+  });
 }
 
 const loaded: Notepad[] = [];
@@ -198,16 +206,17 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     }
   };
 
-  const startPage = (device: Device, who: string): Page | null => {
+  const startPage = (device: Device, who: string, noteId?: number): Page | null => {
     const notepad = loaded.find((each) => living.every((page) => page.notepad !== each));
     if (!notepad) return null;
-    const page: Page = { notepad, device, who, isAlive: true };
+    const page: Page = { notepad, device, who, isAlive: true, noteId };
     living.push(page);
     say(`${who} opens a window at ${device.name}`);
     void run(page, async () => {
       notepad.setOnline(device.isOnline);
       await notepad.start({ sessionId: who, currentUserId: idsOfPeople[who] as number, domain: 'acme' });
       notepad.setOnline(device.isOnline);
+      if (noteId) await notepad.open(noteId);
     });
     return page;
   };
@@ -248,23 +257,26 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
   const move = async () => {
     const page = living.length > 0 ? pick(living) : null;
     const kind = below(40);
-    if (!page || kind === 0) startPage(pick(devices), pick(Object.keys(idsOfPeople)));
-    else if (kind === 1) {
+    if (!page || kind === 0) {
+      // A machine has one main window.
+      const device = pick(devices);
+      if (!living.some((each) => each.device === device)) startPage(device, pick(Object.keys(idsOfPeople)));
+    } else if (kind === 1) {
       // All windows of a machine are one person's.
       const others = living.filter((each) => each.device === page.device);
       for (const each of others) await endPage(each, 'stop');
       startPage(page.device, pick(Object.keys(idsOfPeople)));
     } else if (kind === 2) await endPage(page, 'kill');
     else if (kind === 3) await endPage(page, 'close');
-    else if (kind === 4) startPage(page.device, page.who);
-    else if (kind < 9) {
+    else if (kind === 4) startPage(page.device, page.who, shared.id);
+    else if (kind < 9 && !page.noteId) {
       const ids = [...server.notes.values()]
         .filter((note) => (note.owner ?? page.who) === page.who)
         .map(({ id }) => id);
       const id = random() < 0.6 ? shared.id : pick(ids);
       say(`${page.who} at ${page.device.name} opens ${id}`);
       void run(page, () => page.notepad.open(id));
-    } else if (kind === 9) {
+    } else if (kind === 9 && !page.noteId) {
       say(`${page.who} at ${page.device.name} makes a note`);
       void run(page, page.notepad.create);
     } else if (kind === 10) run(page, () => page.notepad.compose(random() < 0.5));
@@ -331,6 +343,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     for (const { word, who, at, isPrivate } of typed) {
       const pattern = new RegExp(`\\b${word}\\b`);
       const places = texts.filter((note) => pattern.test(note.notes_html));
+      if (places.some((note) => note.notes_html.split(pattern).length > 2)) wrong.push(`${word} of ${who} is doubled`);
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }

@@ -126,7 +126,8 @@ export const notepad = {
   },
 
   compose(isOn: boolean): void {
-    isComposing = isOn;
+    // Nobody writes in a text that doesn't show yet.
+    isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },
 

@@ -1,9 +1,20 @@
-import { useSelector } from 'react-redux';
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
 import { selectShownMeeting } from '../../aiNotepad/selectors/meetingSelectors';
+import type { AppDispatch } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { lazyView } from '../lazyView';
 
 const NotepadPanel = lazyView(async () => (await import('../../aiNotepad/panel/NotepadPanel')).NotepadPanel);
 
 export function NotepadPanelHost() {
-  return <NotepadPanel selectedMeeting={useSelector(selectShownMeeting) ?? null} />;
+  const dispatch = useDispatch<AppDispatch>();
+  const meeting = useSelector(selectShownMeeting) ?? null;
+  // The company has taken the notepad away while it was open.
+  const isOff = useSelector(selectFeatureEnabled) === false;
+  useEffect(() => {
+    if (isOff) dispatch(navigationSliceActions.toggleNotepadPanel(false));
+  }, [dispatch, isOff]);
+  return <NotepadPanel selectedMeeting={meeting} />;
 }

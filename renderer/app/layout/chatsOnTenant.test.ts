@@ -77,6 +77,10 @@ it('holds the person’s rooms after the sign-in, with their people', () => {
 
 it('reads a chat that is opened, here and on the server', async () => {
   page.open(LAUNCH);
+  // Whoever goes on before its messages are there has read nothing.
+  await waitUntil(() =>
+    expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
+  );
   page.open(LENA);
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);

@@ -15,6 +15,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { type RootState, store } from '../../foundation/store/store';
 import { applyShortcuts } from '../../preferences/shortcuts/applyShortcuts';
 import { selectShortcutFeatureGates } from '../../screencapture/requests/clipsSlice';
+import { useDockMenuState } from '../commands/useDockMenuState';
 import { useChatHistoryWorker } from './useChatHistoryWorker';
 
 const SAVE_MS = 300_000;
@@ -62,6 +63,8 @@ export function useHomeEffects(): void {
     const timer = setInterval(() => store.dispatch(saveChatsToLocal()), SAVE_MS);
     return () => clearInterval(timer);
   }, []);
+  // The host listens once it knows that somebody has signed in.
+  useDockMenuState();
 
   useEffect(() => {
     if (isOnline && isLoggedIn) void refreshAll();

@@ -3,15 +3,16 @@ import { toActionRequest } from '../../server/chatAdapters/aiAffordances';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import type { ActionRequest } from '../../server/chatAdapters/records';
 import { isPayload } from '../../server/chatAdapters/valueRules';
-import { ask, type Token } from '../../server/chatService/serviceAnswers';
+import type { Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+import { askChecked } from './askAiResponseCheck';
 
 /** The request as it stands now, also when the server refused because it had been settled before; or why there is none. */
 export type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
 
 async function settle(token: Token, path: string): Promise<ActionOutcome> {
   try {
-    const answer = await ask(token, 'POST', path, actionRequestResponseSchema);
+    const answer = await askChecked('settleAction', actionRequestResponseSchema, token, 'POST', path);
     if (!answer) return { code: 'no_response' };
     const actionRequest = toActionRequest(answer.action_request);
     return actionRequest ? { actionRequest } : { code: 'malformed_response' };

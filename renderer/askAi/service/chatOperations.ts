@@ -1,6 +1,16 @@
-import { composerAssistSchema } from '../../server/apiSchemas/askAi';
-import { ask, type Token } from '../../server/chatService/serviceAnswers';
+import {
+  askAiSearchSchema,
+  askAiStatusSchema,
+  composerAssistSchema,
+  suggestRepliesSchema,
+} from '../../server/apiSchemas/askAi';
+import { toCitations } from '../../server/chatAdapters/aiAffordances';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import type { Citation } from '../../server/chatAdapters/records';
+import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { send, type Token } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+import { askChecked } from './askAiResponseCheck';
 
 export interface ComposerAssistOptions {
   format?: string;
@@ -9,4 +19,59 @@ export interface ComposerAssistOptions {
 
 /** Writes a text anew, in the way that the mode names. */
 export const composerAssist = (token: Token, text: string, mode: string, options: ComposerAssistOptions = {}) =>
-  ask(token, 'POST', aiAskV1.composerAssist, composerAssistSchema, { body: { text, mode, ...options } });
+  askChecked('composerAssist', composerAssistSchema, token, 'POST', aiAskV1.composerAssist, {
+    body: { text, mode, ...options },
+  });
+
+export const summarizeThread = (token: Token, roomId: number, threadRootId: number) =>
+  askChecked('summarizeThread', askAiStatusSchema, token, 'POST', aiAskV1.summarizeThread(roomId), {
+    body: { thread_root_id: threadRootId },
+  });
+
+export const summarizeRoom = (token: Token, roomId: number) =>
+  askChecked('summarizeRoom', askAiStatusSchema, token, 'POST', aiAskV1.summarizeThread(roomId));
+
+/** How much of the room the assistant may read for a reply. */
+export interface ReplyContext {
+  scope: string;
+  threadRootId?: number | null;
+}
+
+export const suggestReplies = (token: Token, roomId: number, messageId: number, context?: ReplyContext) =>
+  askChecked('suggestReplies', suggestRepliesSchema, token, 'POST', aiAskV1.suggestReplies(roomId), {
+    body: {
+      message_id: messageId,
+      ...(context && { context_scope: context.scope }),
+      ...(context?.threadRootId && { thread_root_id: context.threadRootId }),
+    },
+  });
+
+export interface ChatSearchAnswer {
+  answer: string | null;
+  citations: Citation[];
+  /** Lets a conversation go on from the answer. */
+  carryToken?: string;
+}
+
+/** Asks the chats a question; nothing when no usable answer came. */
+export async function searchChat(token: Token, query: string): Promise<ChatSearchAnswer | undefined> {
+  const found = await askChecked('searchChat', askAiSearchSchema, token, 'POST', aiAskV1.search, { body: { query } });
+  if (!isPayload(found)) return undefined;
+  const answer = filledTextOrNull(found.answer);
+  const carryToken = answer && filledTextOrNull(found.carry_token);
+  return { answer, citations: toCitations(found.citations) ?? [], ...(carryToken && { carryToken }) };
+}
+
+export type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
+
+/** Puts an answer into the room that it is about, for everybody there. */
+export async function postAskAiAnswer(token: Token, roomId: number, turnId: string): Promise<PostedAnswer> {
+  const body = { turn_id: turnId };
+  try {
+    const answer = await send<'success' | 'status'>(token, 'POST', aiAskV1.postAnswer(roomId), { body });
+    const isPosted = answer?.success === true || answer?.status === 'posted';
+    return isPosted ? { kind: 'posted' } : { kind: 'error', code: 'request_failed' };
+  } catch (failure) {
+    return { kind: 'error', code: toServerRefusal(failure).code || 'request_failed' };
+  }
+}

@@ -1,4 +1,3 @@
-import { focusComposer } from '../../composer/focus/focusComposer';
 import { startSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { selectChatId } from '../../navigation/selectChatId';
@@ -17,8 +16,6 @@ export const chooseChat =
     const previous = chats.byId.get(navigation.selectedChatId);
     if (chats.chatSearchString.trim()) dispatch(clearChatSearch());
     dispatch(selectChatId(chatId));
-    // A conversation that opens takes the focus itself.
-    if (previous?.id === chatId) focusComposer();
     if (!chats.isShowOnlyUnreadChats || !previous || previous.id === chatId) return;
     const { id, isFullAckReceived, isShowChat } = previous;
     if (!isFullAckReceived || !isShowChat || hasAckableMessages(previous)) return;

@@ -1,24 +1,23 @@
 import { TextInput } from '@mantine/core';
-import { Search } from 'lucide-react';
+import { MicVocal, Search, StickyNote } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Icon } from '../../foundation/controls/Icon';
-import { ProfileImageContainer } from '../../foundation/controls/ProfileImageContainer';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
-import { ChatPicture } from '../views/shared/ChatPicture';
 import styles from './QuickSwitcher.module.css';
 import type { SendTarget } from './switcherTargets';
+import { TargetPicture } from './TargetPicture';
 
 const LIST_ID = 'quick-switcher-results';
 const SEARCH = 'search';
-const PICTURE = 36;
 
 const kindTexts: Record<SendTarget['kind'], string> = {
   channel: 'chat_switcher_channel',
   group: 'chat_switcher_group',
   dm: 'chat_switcher_dm',
   person: 'chat_switcher_person',
+  note: 'chat_switcher_note',
 };
 
 interface OptionProps {
@@ -54,19 +53,21 @@ function Option({ id, isActive, onPoint, onChoose, children }: OptionProps) {
 }
 
 function TargetContent({ target }: { target: SendTarget }) {
-  const { chatId, name, avatarName = name.replace(/^#/, '') || '?', photo, unread, kind } = target;
+  const { name, unread, kind, meetingNote } = target;
   return (
     <>
-      {chatId && !target.avatarName ? (
-        <ChatPicture chatId={chatId} name={name} size={PICTURE} />
+      {kind === 'note' ? (
+        <span className={styles.glyph}>
+          <Icon icon={meetingNote ? MicVocal : StickyNote} />
+        </span>
       ) : (
-        <ProfileImageContainer name={avatarName} photo={photo} svgSize={PICTURE} />
+        <TargetPicture target={target} />
       )}
       <span className={styles.name} dir="auto" title={name}>
         {name}
       </span>
       {unread && <span className={styles.pill}>{translator.__('new_word')}</span>}
-      <small>{translator.__(kindTexts[kind])}</small>
+      <small>{translator.__(meetingNote ? 'ai_notepad_row_type_meeting' : kindTexts[kind])}</small>
     </>
   );
 }
@@ -75,14 +76,18 @@ interface QuickSwitcherProps {
   query: string;
   /** The likeliest first. */
   results: readonly SendTarget[];
+  /** The person has notes too. */
+  withNotes?: boolean;
   onQueryChange: (query: string) => void;
   onChoose: (target: SendTarget) => void;
   onSearch: (query: string) => void;
   onClose: () => void;
 }
 
-/** Goes to a conversation by a few letters of its name. */
-export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearch, onClose }: QuickSwitcherProps) {
+/** Goes to a conversation or a note by a few letters of its name. */
+export function QuickSwitcher(props: QuickSwitcherProps) {
+  const { query, results, withNotes = false, onQueryChange, onChoose, onSearch, onClose } = props;
+  const textOf = (key: string) => translator.__(withNotes ? `${key}_with_notes` : key);
   const [moved, setMoved] = useState<{ query: string; key: string } | null>(null);
   const words = query.trim();
   const keys = [...results.map(({ key }) => key), ...(words ? [SEARCH] : [])];
@@ -108,7 +113,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
     else if (keys.length > 0) setMoved({ query, key: keys.at((active + step) % keys.length) as string });
   };
 
-  const title = translator.__('chat_switcher_title');
+  const title = textOf('chat_switcher_title');
   const isNobody = Boolean(words) && results.length === 0;
   const isRecent = !words && results.length > 0;
   return (
@@ -120,7 +125,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
         aria-expanded={keys.length > 0}
         aria-controls={keys.length > 0 ? LIST_ID : undefined}
         aria-activedescendant={keys.length > 0 ? optionProps(active).id : undefined}
-        placeholder={translator.__('chat_switcher_placeholder')}
+        placeholder={textOf('chat_switcher_placeholder')}
         leftSection={<Icon icon={Search} size={16} />}
         dir="auto"
         autoComplete="off"
@@ -131,7 +136,7 @@ export function QuickSwitcher({ query, results, onQueryChange, onChoose, onSearc
       />
       <p className={styles.hint} role="status">
         {isRecent && translator.__('chat_switcher_recent')}
-        {isNobody && translator.__('chat_switcher_none')}
+        {isNobody && textOf('chat_switcher_none')}
       </p>
       {keys.length > 0 && (
         <div id={LIST_ID} role="listbox" aria-label={title} className={styles.options}>

@@ -10,6 +10,7 @@ import { isNoteToSelfEnabled } from '../store/noteToSelf';
 import { jumpTo, searchChatsFor } from './jump';
 import { QuickSwitcher } from './QuickSwitcher';
 import { collectSendTargets, rankSendTargets } from './switcherTargets';
+import { useNoteTargets } from './useNoteTargets';
 
 function OpenSwitcher({ onClose }: { onClose: () => void }) {
   useReturnFocus();
@@ -26,11 +27,13 @@ function OpenSwitcher({ onClose }: { onClose: () => void }) {
     const chatIds = [...pinnedChatIds, ...openChatIds];
     return collectSendTargets({ chatIds, chatsById, teamById, peopleById, meId, noteToSelf });
   }, [pinnedChatIds, openChatIds, chatsById, teamById, peopleById, meId, noteToSelf]);
-  const results = useMemo(() => rankSendTargets(targets, query), [targets, query]);
+  const { hasNotes, notes } = useNoteTargets();
+  const results = useMemo(() => rankSendTargets([...targets, ...notes], query), [targets, notes, query]);
   return (
     <QuickSwitcher
       query={query}
       results={results}
+      withNotes={hasNotes}
       onQueryChange={setQuery}
       onChoose={(target) => {
         onClose();

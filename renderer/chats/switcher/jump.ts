@@ -8,10 +8,21 @@ import { chatNavigationActions } from '../navigation/chatNavigationActions';
 import { unfoldForSearch } from '../panel/clearChatSearch';
 import type { SendTarget } from './switcherTargets';
 
-/** Opens the conversation, or begins one with the person. */
+const openNote =
+  (noteId: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const { openNoteInPanel } = await import('../../aiNotepad/opening/openNoteInPanel');
+    await dispatch(openNoteInPanel(noteId));
+  };
+
+/** Opens the note or the conversation, or begins one with the person. */
 export const jumpTo =
-  ({ chatId, userId }: SendTarget): AppThunk =>
+  ({ noteId, chatId, userId }: SendTarget): AppThunk =>
   (dispatch, getState) => {
+    if (noteId) {
+      void dispatch(openNote(noteId));
+      return;
+    }
     const hadAskAi = getState().navigation.showAskAiPanel;
     if (chatId) dispatch(selectChatId(chatId));
     else if (userId) dispatch(openChat(userId, false));

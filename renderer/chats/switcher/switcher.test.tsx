@@ -2,6 +2,9 @@
 import 'fake-indexeddb/auto';
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
+import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSlice';
+import { notesCache } from '../../aiNotepad/notesCache/notesCache';
+import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
@@ -27,12 +30,13 @@ const target = (name: string, fields: Partial<SendTarget> = {}): SendTarget => (
 
 it.each([
   ['', ['#team-sales', 'Sales team', '#wholesales']],
-  ['#sal', ['Sales team', 'Sally', '#team-sales', '#wholesales']],
+  ['#sal', ['Sales team', 'Sales plan', 'Sally', '#team-sales', '#wholesales']],
   ['@SALES T', ['Sales team']],
   ['#team', ['#team-sales', 'Sales team']],
 ])('ranks what "%s" may mean', (query, names) => {
   const targets = [
     target('Sally', { kind: 'person' }),
+    target('Sales plan', { kind: 'note', lastAt: 9 }),
     target('#wholesales', { lastAt: 1 }),
     target('Sales team', { kind: 'group', lastAt: 2 }),
     target('#team-sales', { lastAt: 3 }),
@@ -93,4 +97,26 @@ it('opens by its keys, goes to a conversation, and hands other texts to the sear
   expect(active()).toBe('Search chats for “al”');
   await inField('Enter');
   expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
+});
+
+it('finds notes too, also those that only this device has', async () => {
+  store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
+  store.dispatch(setOpenedList([]));
+  store.dispatch(meetingUpserted(aNote(5, { title: 'Tent plan' })));
+  const kept = [
+    aNote(5, { title: 'Old tent' }),
+    aNote(6, { title: 'Tents', has_ai_lifecycle: false }),
+    aNote(8, { title: ' ' }),
+  ];
+  vi.spyOn(notesCache, 'read').mockResolvedValue({ meetings: kept, meta: null, dropped: 0 });
+  await pageForTest()(<QuickSwitcherContainer />);
+  await press('k', { ctrlKey: true });
+  await type('tent');
+  expect(dialog()?.textContent).not.toContain('Tent plan');
+  await act(async () => void store.dispatch(featureEnabledSet(true)));
+  await vi.waitFor(() => expect(dialog()?.textContent).toMatch(/Tent planMeeting note.*TentsNote/));
+  expect(dialog()?.textContent).not.toContain('Old tent');
+  await inField('Enter');
+  await vi.waitFor(() => expect(store.getState().aiNotepad.selectedMeetingId).toBe('5'));
+  expect(store.getState().navigation.showNotepadPanel).toBe(true);
 });

@@ -5,12 +5,15 @@ import type { Chat, Person } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { noteToSelfTitle } from '../store/noteToSelf';
 
-/** A conversation, or a person whom one could begin one with. Notes will be a kind of their own. */
+/** A conversation, a person whom one could begin one with, or a note. */
 export interface SendTarget {
   key: string;
-  kind: 'channel' | 'group' | 'dm' | 'person';
+  kind: 'channel' | 'group' | 'dm' | 'person' | 'note';
   chatId?: string;
   userId?: string;
+  noteId?: string;
+  /** Of notes: the AI wrote this one up. */
+  meetingNote?: boolean;
   name: string;
   /** Whose initials the picture shows, where that isn't the name. */
   avatarName?: string;
@@ -28,7 +31,9 @@ interface Sources {
   noteToSelf: boolean;
 }
 
-function chatTarget(chat: Chat, { teamById, peopleById }: Sources): SendTarget | null {
+type ChatSources = Omit<Sources, 'meId' | 'noteToSelf'>;
+
+function chatTarget(chat: Chat, { teamById, peopleById }: ChatSources): SendTarget | null {
   const { id, userId, isGroupChat, isNoteToSelf, unreadCount, lastMsgCreatedAt } = chat;
   const team = isGroupChat ? teamById.get(chat.teamId) : undefined;
   const person = isGroupChat ? undefined : peopleById.get(userId);
@@ -47,13 +52,16 @@ function chatTarget(chat: Chat, { teamById, peopleById }: Sources): SendTarget |
   };
 }
 
-/** Everything that can be named to get to a conversation. */
-export function collectSendTargets(sources: Sources): SendTarget[] {
-  const { chatIds, chatsById, peopleById, meId, noteToSelf } = sources;
-  const chats = [...new Set(chatIds)].flatMap((id) => {
-    const chat = chatsById.get(id);
+export const collectChatTargets = (sources: ChatSources): SendTarget[] =>
+  [...new Set(sources.chatIds)].flatMap((id) => {
+    const chat = sources.chatsById.get(id);
     return (chat && !chat.archived && chatTarget(chat, sources)) || [];
   });
+
+/** Everything that can be named to get to a conversation. */
+export function collectSendTargets(sources: Sources): SendTarget[] {
+  const { peopleById, meId, noteToSelf } = sources;
+  const chats = collectChatTargets(sources);
   const partners = new Set(chats.map(({ userId }) => userId));
   const people = peopleById.rows().flatMap(({ id, name, photo }): SendTarget | never[] => {
     const userId = String(id);
@@ -84,6 +92,10 @@ function scoreOf(name: string, words: string): number | null {
   return lowered.split(WORD_START).some((word) => word.startsWith(words)) ? 1 : 2;
 }
 
+/** Among names that fit alike, a conversation goes before a note, and a person last. */
+const kindRanks: Partial<Record<SendTarget['kind'], number>> = { note: 1, person: 2 };
+const kindRank = ({ kind }: SendTarget) => kindRanks[kind] ?? 0;
+
 /** The targets that a text may mean, the likeliest first; without a text the latest conversations. */
 export function rankSendTargets(targets: readonly SendTarget[], query: string, limit = 10): SendTarget[] {
   const words = query
@@ -91,12 +103,12 @@ export function rankSendTargets(targets: readonly SendTarget[], query: string, l
     .toLowerCase()
     .replace(/^[#@]+/, '');
   if (!words) {
-    const conversations = targets.filter(({ kind }) => kind !== 'person');
+    const conversations = targets.filter((target) => kindRank(target) === 0);
     return conversations.sort((one, other) => other.lastAt - one.lastAt).slice(0, limit);
   }
   const fitting = targets.flatMap((target) => {
     const score = scoreOf(target.name, words);
-    return score === null ? [] : { target, rank: score * 2 + Number(target.kind === 'person') };
+    return score === null ? [] : { target, rank: score * 3 + kindRank(target) };
   });
   fitting.sort(
     (one, other) =>

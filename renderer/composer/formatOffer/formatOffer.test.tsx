@@ -50,12 +50,12 @@ test.each([
 describe('the offer', () => {
   const askAiState = {
     composerAssistEnabled: true,
-    composerCapabilities: { modes: ['format'], formats: ['chat_body'] },
+    composerCapabilities: { modes: ['format'], formats: ['chat_body'], context_scopes: [] },
   };
   const { dispatch, getState } = configureStore({
     reducer: (state: RootState | undefined, action) => {
       const next = rootReducer(state, action);
-      return { ...next, askAi: askAiState, auth: { ...next.auth, sessionId: 't' } };
+      return { ...next, askAi: { ...next.askAi, ...askAiState }, auth: { ...next.auth, sessionId: 't' } };
     },
     middleware: (defaults) => defaults({ serializableCheck: false, immutableCheck: false }),
   });

@@ -30,7 +30,7 @@ function isTurnedOff(): boolean {
 
 function canOffer({ askAi, auth }: RootState, body: string): boolean {
   const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= MAX_CHARS;
-  const canFormat = askAi?.composerAssistEnabled === true && askAi.composerCapabilities?.modes?.includes('format');
+  const canFormat = askAi.composerAssistEnabled && askAi.composerCapabilities?.modes.includes('format') === true;
   // Who has laid a text out already wants no other layout.
   return isLong && canFormat && Boolean(auth.sessionId) && !hasMarkdownSyntax(body) && !isTurnedOff();
 }
@@ -48,7 +48,7 @@ const propose =
   (body: string): AppThunk<Promise<string | null>> =>
   async (_dispatch, getState) => {
     const { askAi, auth } = getState();
-    const options = askAi.composerCapabilities.formats?.includes(FORMAT) ? { format: FORMAT } : {};
+    const options = askAi.composerCapabilities?.formats.includes(FORMAT) ? { format: FORMAT } : {};
     try {
       const answer = await composerAssist(auth.sessionId, body, 'format', options);
       const { text = '', outcome } = answer ?? {};

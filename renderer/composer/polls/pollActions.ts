@@ -40,6 +40,13 @@ export const closePollDialog = (): AppThunk => (dispatch, getState) => {
   if (!getState().composer.poll?.submitting) dispatch(pollDialogClosed());
 };
 
+/** The room has gone, and what was being asked there with it. */
+export const leavePollDialog =
+  (roomId: number): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().composer.poll?.roomId === roomId) dispatch(pollDialogClosed());
+  };
+
 /** The key of what is missing in a poll; null when it can be posted. */
 function faultOf(question: string, options: readonly string[]): string | null {
   if (!question) return 'chat_poll_question_needed';

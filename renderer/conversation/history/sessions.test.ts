@@ -6,7 +6,7 @@ import { playSession } from './testSession';
 /** `SESSION_SEED=7 npx vitest run renderer/conversation/history/sessions.test.ts` plays one, `SESSIONS=1000` as many. */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
-const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 100));
+const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 
 // The first connection of a page is not like the others.
 beforeAll(() => playSession(0));

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { notifications } from '@mantine/notifications';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { featureEnabledSet, meetingUpserted } from '../../aiNotepad/aiNotepadSlice';
+import { aNote } from '../../aiNotepad/testRecords';
 import { authSliceActions } from '../../auth/authSlice';
 import '../../chats/lifecycle/ChatsActions';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
@@ -23,7 +25,7 @@ import { markRoomReadAsync } from '../reading/readMarking';
 import { addMessages } from '../store/messageUpdates';
 import { joinLinkedChannelAsync } from './linkJoin';
 import { messagePermalink } from './messageLinks';
-import { openChatTargetAsync } from './openChatLinks';
+import { openAppLinkAsync, openChatTargetAsync } from './openChatLinks';
 
 const { dispatch, getState } = store;
 const chat = (id = 'G5') => getState().chats.byId.get(id);
@@ -165,4 +167,14 @@ it('empties the quotes of a removed message, and the answer that was being writt
   expect(getState().messages.byId.get('a')?.repliedMsg).toMatchObject({ isDeleted: true, message: '' });
   expect(chat()?.replyMessageBody).toBeNull();
   expect(toasts()).toEqual(['The message you were replying to was removed from the conversation.']);
+});
+
+it('opens a note that a link leads to, for those who have the notepad', async () => {
+  dispatch(meetingUpserted(aNote(12)));
+  const url = 'https://acme.example/apps/ai-notepad/meetings/12';
+  dispatch(featureEnabledSet(false));
+  expect(await dispatch(openAppLinkAsync(url))).toBe(false);
+  dispatch(featureEnabledSet(true));
+  expect(await dispatch(openAppLinkAsync(url))).toBe(true);
+  expect([getState().navigation.showNotepadPanel, getState().aiNotepad.selectedMeetingId]).toEqual([true, 12]);
 });

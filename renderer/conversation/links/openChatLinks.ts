@@ -1,12 +1,18 @@
+import { openNoteInApp } from '../../aiNotepad/links/openNoteInApp';
 import { selectDomain } from '../../auth/authSelectors';
 import { channelsActions } from '../../channels/channelsSlice';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
-import { whileSignedIn } from '../../foundation/session/sessionLife';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { type ChatLinkTarget, parseChatLink, parseRecordingLink } from '../../links/inAppLinks';
+import {
+  type ChatLinkTarget,
+  parseChatLink,
+  parseNotepadMeetingLink,
+  parseRecordingLink,
+} from '../../links/inAppLinks';
 import { whileAwaited } from '../../navigation/whileAwaited';
 import { openRecordingInApp } from '../../recorder/openRecordingInApp';
 import { toChannelRow } from '../../server/chatAdapters/channelRows';
@@ -83,16 +89,34 @@ const openUnlisted =
     }
   };
 
-/** Opens the conversation that a link leads to. False when the link has to be opened elsewhere. */
-export const openChatTargetAsync =
+const open =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
-    if (!AppNav.Get().openChatLinksInApp) return false;
     try {
       return (await dispatch(openListed(target))) || (await dispatch(openUnlisted(target)));
     } catch (failure) {
       log.warn(LINKS_TAG, `open failed: ${describeFailure(failure)}`);
       return false;
+    }
+  };
+
+/** By their targets. */
+const underWay = new Map<string, Promise<boolean>>();
+atSessionEnd(() => underWay.clear());
+
+/** Opens the conversation that a link leads to. False when the link has to be opened elsewhere. */
+export const openChatTargetAsync =
+  ({ roomId, messageId, threadRootId }: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (!AppNav.Get().openChatLinksInApp) return false;
+    const key = [roomId, messageId, threadRootId].join();
+    // A second click joins the first: it would ask once more what has been answered by then.
+    const opening = underWay.get(key) ?? dispatch(open({ roomId, messageId, threadRootId }));
+    underWay.set(key, opening);
+    try {
+      return await opening;
+    } finally {
+      if (underWay.get(key) === opening) underWay.delete(key);
     }
   };
 
@@ -103,6 +127,8 @@ export const openAppLinkAsync =
     const domain = selectDomain(getState());
     const recordingId = parseRecordingLink(url, domain);
     if (recordingId !== null) return dispatch(openRecordingInApp(recordingId));
+    const noteId = parseNotepadMeetingLink(url, domain);
+    if (noteId !== null) return dispatch(openNoteInApp(noteId));
     const target = parseChatLink(url, domain);
     return target ? dispatch(openChatTargetAsync(target)) : false;
   };

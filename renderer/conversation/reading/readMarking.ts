@@ -4,7 +4,13 @@ import { showRead } from '../../chats/store/unreadState';
 import { KV } from '../../foundation/KV';
 import { log } from '../../foundation/log/log';
 import { inOrder } from '../../foundation/session/inOrder';
-import { atSessionEnd, startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
+import {
+  atSessionEnd,
+  selectAccountKey,
+  startSessionTimer,
+  stopSessionTimer,
+  whileSignedIn,
+} from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 
 import { isReadingRoom } from '../../notifications/notificationState';
@@ -14,6 +20,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { heldRooms } from '../store/heldRooms';
+import { keepReads, takeKeptReads } from './keptReads';
 
 type Room = string | number | null | undefined;
 
@@ -35,6 +42,9 @@ interface ReadRecord {
 }
 
 const records = new Map<string, ReadRecord>();
+/** Whose they are. */
+let account: string | null = null;
+globalThis.addEventListener?.('pagehide', keepUntoldReads);
 
 /** Names what the server is told of how far the room is read. */
 export const readStateOf = (room: string | number) => `read state ${room}`;
@@ -97,13 +107,20 @@ const tellServer =
     stopSessionTimer(trailingOf(room));
     record.dirty = false;
     // The server takes all of the room for read: what came after the person had turned away must stay unread.
-    if (newestKnown(getState(), room) > record.seenServerId) return;
+    const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
+    if (isUnseen()) return;
     record.lastHttpAt = Date.now();
     const newest = newestLoadedServerId(getState(), room);
     const stillSignedIn = whileSignedIn(getState);
     record.telling += 1;
     try {
-      await inOrder(readStateOf(room), () => chatService.markRead(getState().auth.sessionId, room));
+      const isTold = await inOrder(readStateOf(room), async () => {
+        // It may have waited for its turn.
+        if (isUnseen()) return false;
+        await chatService.markRead(getState().auth.sessionId, room);
+        return true;
+      });
+      if (!isTold) return;
       record.reportedServerId = newest;
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
       // What was asked for before this may have called the room unread since, or still will.
@@ -157,6 +174,7 @@ export const markRoomReadAsync =
     const isBehind = chat && (chat.isBottomScroll || chat.isDirty || isOvertaken(chat, { serverId: newest }));
     if (heldRooms.has(room) || isBehind) return;
     const record = recordOf(room);
+    account = selectAccountKey(getState());
     record.seenServerId = newestKnown(getState(), room);
     if (!record.dirty && isReported(getState(), room, record)) return;
     record.dirty = true;
@@ -185,6 +203,7 @@ export const readRoomNow =
     if (!roomId) return;
     const room = String(roomId);
     dispatch(releaseRoomRead(roomId));
+    account = selectAccountKey(getState());
     recordOf(room).seenServerId = newestKnown(getState(), room);
     dispatch(readNow(room));
   };
@@ -215,8 +234,25 @@ export const resumeRoomRead =
     else dispatch(flushRoomRead(roomId));
   };
 
-/** Tells of the reads that a lost connection kept from the server. The page knows by then what has come since. */
-export const flushAllReads = (): AppThunk => (dispatch) => {
+/** A window that closes ends its requests: the next start tells what they were to tell. */
+function keepUntoldReads(): void {
+  const untold = [...records].filter(([, { dirty, telling }]) => dirty || telling > 0);
+  if (account)
+    keepReads(
+      account,
+      untold.map(([room, { seenServerId }]) => [room, seenServerId]),
+    );
+}
+
+/**
+ * Tells of the reads that a lost connection, or the end of the last run, kept from the server. The page knows by then what
+ * has come since.
+ */
+export const flushAllReads = (): AppThunk => (dispatch, getState) => {
+  for (const [room, seenServerId] of takeKeptReads(selectAccountKey(getState()) ?? '')) {
+    const record = recordOf(room);
+    if (seenServerId > record.seenServerId) Object.assign(record, { seenServerId, dirty: true });
+  }
   for (const room of records.keys()) dispatch(flushRoomRead(room));
 };
 

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { authSliceActions } from '../../auth/authSlice';
 import { addChats, updateChat } from '../../chats/lifecycle/chatUpdates';
 import { KV } from '../../foundation/KV';
+import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { TarnisRealtimeActions } from '../../realtime/TarnisRealtimeActions';
@@ -147,4 +148,23 @@ it('clears the chats whose rooms the server has marked', async () => {
   expect(byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false });
   expect(byId.get('P8')).toMatchObject({ unreadCount: 2, isUnread: true });
   expect(getState().common.unreadChatsCount).toBe(1);
+});
+
+it('tells at the next start what was read right before the window closed', async () => {
+  dispatch(readRoomNow(GROUP));
+  await pass(1);
+  receive('G5', GROUP, 51);
+  dispatch(markRoomReadAsync(GROUP));
+  await pass(1);
+  tellings();
+  dispatchEvent(new Event('pagehide'));
+  // The page's own memory is gone by then.
+  vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new Error('closed'));
+  endSession();
+  dispatch(flushAllReads());
+  expect(tellings()).toEqual([]);
+  dispatchEvent(new Event('pagehide'));
+  endSession();
+  dispatch(flushAllReads());
+  expect(tellings()).toEqual(['5']);
 });

@@ -88,6 +88,10 @@ it('takes the second half of a double click only where the first one fell', () =
   find('second').textContent = 'Stop';
   expect(click('second', 2)).toBe(false);
   expect([click('shape'), click('frame', 2), click('second', 2)]).toEqual([true, true, false]);
+  find('first').focus();
+  click('first');
+  find('text').focus();
+  expect([click('first', 2), focused()]).toEqual([false, 'text']);
 });
 
 it('leaves the focus with whoever writes, until they do something else', () => {

@@ -1,5 +1,7 @@
 import { type Action, combineReducers, type Reducer } from '@reduxjs/toolkit';
 import { aiNotepadReducer } from '../../aiNotepad/aiNotepadSlice';
+import { askAiDockReducer } from '../../askAi/dock/askAiDockSlice';
+import { askAiReducer } from '../../askAi/state/askAiSlice';
 import { authReducer } from '../../auth/authSlice';
 import { desktopBootstrapReducer } from '../../bootstrap/desktopBootstrapSlice';
 import { channelsReducer } from '../../channels/channelsSlice';
@@ -72,8 +74,8 @@ export const rootReducer = combineReducers({
   failedMessages: failedMessagesReducer,
   tarnisRealtime: tarnisRealtimeReducer,
   aiNotepad: aiNotepadReducer,
-  askAi: placeholder,
-  askAiDock: placeholder,
+  askAi: askAiReducer,
+  askAiDock: askAiDockReducer,
   discovery: discoveryReducer,
   clips: clipsReducer,
   recorder: recorderReducer,

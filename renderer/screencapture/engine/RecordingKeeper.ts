@@ -1,9 +1,9 @@
+import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
-import { forgetRecording, keepChunk, keepRecording } from './keptRecordings';
+import { forgetRecording, keepChunk, keepRecording, nameFilm } from './keptRecordings';
 import { withDuration } from './withDuration';
 
 const isDiskFull = (failure: unknown) => (failure as Error | null)?.name === 'QuotaExceededError';
-const keepers = new WeakMap<Blob, RecordingKeeper>();
 
 /** Recordings that this page made: they are in its hands, whatever the disk says. */
 export const ownRecordings = new Set<string>();
@@ -19,7 +19,7 @@ export class RecordingKeeper {
   constructor(mimeType: string, onDiskFull: () => void) {
     this.#onDiskFull = onDiskFull;
     ownRecordings.add(this.#id);
-    this.#writing = keepRecording(this.#id, mimeType).catch((failure) => this.#fail(failure));
+    this.#writing = keepRecording(this.#id, mimeType, keptAccount()).catch((failure) => this.#fail(failure));
   }
 
   /** The film in memory is as good as ever, so the recording goes on; it only isn't safe from a crash any more. */
@@ -48,7 +48,7 @@ export class RecordingKeeper {
 
   async film(type: string, durationMs: number): Promise<Blob> {
     const film = await withDuration(new Blob(this.#parts, { type }), durationMs);
-    keepers.set(film, this);
+    nameFilm(film, this.#id, () => this.forget());
     return film;
   }
 
@@ -57,9 +57,4 @@ export class RecordingKeeper {
     await this.#writing;
     await forgetRecording(this.#id).catch((failure) => log.warn('[screencapture/RecordingKeeper]', failure));
   }
-}
-
-/** Called by whoever has put the film into a file, or thrown it away. */
-export async function forgetFilm(film: Blob): Promise<void> {
-  await keepers.get(film)?.forget();
 }

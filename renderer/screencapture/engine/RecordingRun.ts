@@ -2,11 +2,12 @@ import { recordingMimeTypes, videoBitrate } from '../../../common/recordingForma
 import { log } from '../../foundation/log/log';
 import { positiveNumberOr, type Size } from '../captureSizes';
 import { type ComposedScreen, composeScreen } from './composeScreen';
+import { forgetFilm } from './keptRecordings';
 import type { MediaRuntime } from './mediaRuntime';
 import { type AudioMix, mixAudio } from './mixAudio';
 import { FRAMES_PER_SECOND, openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
 import { PauseLedger } from './PauseLedger';
-import { forgetFilm, RecordingKeeper } from './RecordingKeeper';
+import { RecordingKeeper } from './RecordingKeeper';
 import type { RecordingOptions } from './RecordingOptions';
 
 const TAG = '[screencapture/useVideoRecorder]';

@@ -16,12 +16,31 @@ interface RecordingFacts {
   startedAt: number;
   /** How long it was when its last chunk came; earlier versions didn't note it. */
   durationMs?: number;
+  /** Who made it; earlier versions didn't note it. */
+  account?: string | null;
 }
 
 export interface KeptRecording {
   id: string;
   startedAt: number;
   film: Blob;
+}
+
+interface FilmName {
+  recordingId: string;
+  /** Takes away the copy that the page kept. */
+  forget: () => Promise<void>;
+}
+
+const names = new WeakMap<Blob, FilmName>();
+
+export const nameFilm = (film: Blob, recordingId: string, forget: () => Promise<void>): void =>
+  void names.set(film, { recordingId, forget });
+export const recordingIdOf = (film: Blob): string | undefined => names.get(film)?.recordingId;
+
+/** Called by whoever has put the film into a file, or thrown it away. */
+export async function forgetFilm(film: Blob): Promise<void> {
+  await names.get(film)?.forget();
 }
 
 const NAME = 'unsavedRecordings';
@@ -46,8 +65,8 @@ function open(): Promise<IDBPDatabase<KeptSchema>> {
 
 const chunksOf = (id: string) => IDBKeyRange.bound([id, 0], [id, Number.POSITIVE_INFINITY]);
 
-export async function keepRecording(id: string, mimeType: string): Promise<void> {
-  await (await open()).put('recordings', { id, mimeType, startedAt: Date.now() });
+export async function keepRecording(id: string, mimeType: string, account: string | null = null): Promise<void> {
+  await (await open()).put('recordings', { id, mimeType, startedAt: Date.now(), account });
 }
 
 /** Answers the same bytes, which now lie on the disk. */
@@ -74,18 +93,20 @@ export async function forgetRecording(id: string): Promise<void> {
   ]);
 }
 
-/** The oldest first. One that ended before its first second holds nothing and is forgotten. */
-export async function listKeptRecordings(): Promise<KeptRecording[]> {
+/** Those of this person, the oldest first. One that ended before its first second holds nothing and is forgotten. */
+export async function listKeptRecordings(account: string | null = null): Promise<KeptRecording[]> {
   const db = await open();
   const recordings = await db.getAll('recordings');
   const kept: KeptRecording[] = [];
-  for (const { id, mimeType, startedAt, durationMs = 0 } of recordings) {
+  for (const { id, mimeType, startedAt, durationMs = 0, account: maker } of recordings) {
+    if (maker && maker !== account) continue;
     const chunks = await db.getAll('chunks', chunksOf(id));
     if (!chunks.length) {
       await forgetRecording(id);
       continue;
     }
     const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs);
+    nameFilm(film, id, () => forgetRecording(id));
     kept.push({ id, startedAt, film });
   }
   return kept.sort((a, b) => a.startedAt - b.startedAt);

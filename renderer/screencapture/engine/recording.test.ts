@@ -14,10 +14,7 @@ import { ownRecordings } from './RecordingKeeper';
 import type { RecordingOptions } from './RecordingOptions';
 import { type Film, RecordingRun } from './RecordingRun';
 import { recoverRecordings } from './recoverRecordings';
-import { stageFilm } from './stageFilm';
 import { withDuration } from './withDuration';
-
-vi.mock('./stageFilm', () => ({ stageFilm: vi.fn(async () => '/staged.webm') }));
 
 const screen: RecordingOptions = { mode: 'screen', screenSourceId: 'screen:1:0' };
 
@@ -54,18 +51,36 @@ describe('a recording', () => {
     const { recorder } = await record();
     recorder.write('before the crash');
     await settle();
-    const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath');
-    save.mockResolvedValueOnce(null).mockResolvedValue({ savedPath: '/a.webm' });
+    const handOver = vi.fn((_film: Blob) => 'blob:film');
+    vi.stubGlobal('URL', Object.assign(URL, { createObjectURL: handOver, revokeObjectURL() {} }));
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+    const stage = vi.spyOn(platform.screencapture, 'stagedVideo').mockResolvedValue(null);
+    const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath').mockResolvedValue({ savedPath: '/a.webm' });
     await recoverRecordings();
-    expect(save).not.toHaveBeenCalled();
+    expect(stage).not.toHaveBeenCalled();
 
     ownRecordings.clear();
     await recoverRecordings();
     expect(await kept.listKeptRecordings()).toHaveLength(1);
+    stage.mockImplementation(async ({ isLeft }) => (isLeft ? null : { path: '/staged.webm' }));
     await recoverRecordings();
-    expect(await vi.mocked(stageFilm).mock.lastCall?.[0].text()).toBe('before the crash');
+    expect(await handOver.mock.lastCall?.[0].text()).toBe('before the crash');
     expect(save.mock.lastCall?.[0]).toMatchObject({ sourcePath: '/staged.webm', format: 'webm' });
     expect(await kept.listKeptRecordings()).toEqual([]);
+  });
+
+  it('that was cut short waits for its own person, and is left to the host once that has it', async () => {
+    await kept.keepRecording('a', 'video/webm', 'acme.example|8');
+    await kept.keepChunk('a', 0, new Blob(['film']), 900);
+    expect(await kept.listKeptRecordings('acme.example|7')).toEqual([]);
+    const [found] = await kept.listKeptRecordings('acme.example|8');
+    const stage = vi.spyOn(platform.screencapture, 'stagedVideo').mockResolvedValue({ path: '/staged.webm' });
+    const save = vi.spyOn(platform.screencapture, 'saveVideoToDefaultPath');
+    await kept.keepRecording('a', 'video/webm');
+    await recoverRecordings();
+    expect([found?.id, save.mock.calls.length]).toEqual(['a', 0]);
+    expect(stage).toHaveBeenCalledExactlyOnceWith({ name: 'staged-a.webm', isLeft: true });
+    expect(await kept.listKeptRecordings('acme.example|8')).toEqual([]);
   });
 
   it('that was cut short tells its length as well', async () => {

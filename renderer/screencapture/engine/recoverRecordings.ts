@@ -1,17 +1,23 @@
+import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
 import { showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../captureSavedToast';
-import { forgetRecording, listKeptRecordings } from './keptRecordings';
+import { forgetFilm, listKeptRecordings } from './keptRecordings';
 import { ownRecordings } from './RecordingKeeper';
 import { saveFilm } from './saveFilm';
+import { isStaged } from './stageFilm';
 
 /** Saves what an earlier run of the application was recording when it ended. What can't be saved waits for the next. */
 export async function recoverRecordings(): Promise<void> {
   try {
-    const lost = (await listKeptRecordings()).filter(({ id }) => !ownRecordings.has(id));
-    for (const { id, film, startedAt } of lost) {
+    const lost = (await listKeptRecordings(keptAccount())).filter(({ id }) => !ownRecordings.has(id));
+    for (const { film, startedAt } of lost) {
+      if (await isStaged(film)) {
+        await forgetFilm(film);
+        continue;
+      }
       log.info('[Clips] saving a recording that was cut short', { bytes: film.size, startedAt });
-      const path = await saveFilm(film, { isAnnounced: true, forget: () => forgetRecording(id) });
+      const path = await saveFilm(film, true);
       if (path) showToast('clips_recording_recovered', 'info', { autoClose: false, action: showInFolder(path) });
     }
   } catch (failure) {

@@ -1,9 +1,25 @@
 import { stagedVideoName } from '../../../common/stagedVideo';
+import { log } from '../../foundation/log/log';
 import { platform } from '../../foundation/platform/platform';
+import { forgetFilm, recordingIdOf } from './keptRecordings';
 
-/** Brings a film into a file of the host, however large it is. Answers its path, which an editor or a save takes over. */
+const stagedPaths = new WeakMap<Blob, string>();
+
+const nameOf = (film: Blob) => stagedVideoName(film.type, recordingIdOf(film));
+
+/**
+ * Brings a film into a file of the host, however large it is. Answers its path, which an editor or a save takes over. From
+ * here on the film is the host's, which opens it after a crash: a copy that the page kept would come back as well.
+ */
 export async function stageFilm(film: Blob): Promise<string> {
-  const name = stagedVideoName(film.type);
+  const path = stagedPaths.get(film) ?? (await handOver(film));
+  stagedPaths.set(film, path);
+  await forgetFilm(film);
+  return path;
+}
+
+async function handOver(film: Blob): Promise<string> {
+  const name = nameOf(film);
   const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(film), download: name });
   try {
     link.click();
@@ -12,5 +28,15 @@ export async function stageFilm(film: Blob): Promise<string> {
     return staged.path;
   } finally {
     URL.revokeObjectURL(link.href);
+  }
+}
+
+/** Whether an earlier run had brought it there, and ended before it could forget its own copy. */
+export async function isStaged(film: Blob): Promise<boolean> {
+  try {
+    return (await platform.screencapture.stagedVideo({ name: nameOf(film), isLeft: true })) !== null;
+  } catch (failure) {
+    log.warn('[screencapture/stageFilm]', failure);
+    return false;
   }
 }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { forgetFilm } from './keptRecordings';
 import { type MediaRuntime, mediaRuntime } from './mediaRuntime';
-import { forgetFilm } from './RecordingKeeper';
 import type { RecordingOptions } from './RecordingOptions';
 import { type Film, RecordingRun } from './RecordingRun';
 import { saveFilm } from './saveFilm';

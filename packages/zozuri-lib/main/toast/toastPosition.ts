@@ -1,3 +1,5 @@
+import { normalizeToastCorner } from '../../../../common/zozuri/toastCorners';
+
 interface Area {
   x: number;
   y: number;
@@ -14,17 +16,9 @@ export interface ToastPlace {
 }
 
 export const TOAST_MARGIN = 16;
-export const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
-export type ToastCorner = (typeof CORNERS)[number];
-export const DEFAULT_TOAST_CORNER: ToastCorner = 'top-right';
 
 const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
 const size = (value: number): number => Math.max(finite(value), 0);
-
-export function normalizeToastCorner(value: unknown): ToastCorner {
-  const wanted = typeof value === 'string' ? value.trim().toLowerCase() : '';
-  return CORNERS.find((corner) => corner === wanted) ?? DEFAULT_TOAST_CORNER;
-}
 
 /** The top-left point of a toast in its corner. One larger than the work area keeps to the left and the top. */
 export function resolveToastPosition({ corner, workArea, toastW, toastH, margin }: ToastPlace): Pick<Area, 'x' | 'y'> {

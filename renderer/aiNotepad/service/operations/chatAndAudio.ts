@@ -66,8 +66,8 @@ export async function sendChatMessage(
 
 export const getChatHistory = operation(
   'getChatHistory',
-  async (token: Token, id: Id): Promise<NotepadChatMessage[]> =>
-    fittingAnswer(chatHistoryAnswer, await read(token, aiNotepadV1.chatHistory(id)), 'getChatHistory')?.messages ?? [],
+  async (token: Token, id: Id): Promise<NotepadChatMessage[] | undefined> =>
+    fittingAnswer(chatHistoryAnswer, await read(token, aiNotepadV1.chatHistory(id)), 'getChatHistory')?.messages,
 );
 
 export const generateAudioOverview = operation('generateAudioOverview', async (token: Token, id: Id) =>

@@ -17,11 +17,9 @@ interface HandOver {
  */
 export async function handOverRecording(film: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;
-  let stagedPath: string | undefined;
   try {
-    stagedPath = await stageFilm(film);
     await platform.screencapture.openVideoEditor({
-      path: stagedPath,
+      path: await stageFilm(film),
       name: '',
       filenameTemplate,
       ...(sendTo && { sendTo }),
@@ -31,6 +29,6 @@ export async function handOverRecording(film: Blob, options: HandOver): Promise<
     return 'opened';
   } catch (failure) {
     log.error('[Clips] open recording in editor window failed', failure);
-    return (await saveFilm(film, { stagedPath })) ? 'saved' : 'kept';
+    return (await saveFilm(film)) ? 'saved' : 'kept';
   }
 }

@@ -1,0 +1,55 @@
+/** How the meeting assistant's own windows look and what they say, until the tenant gives them its name and colour. */
+export const DEFAULT_BRANDING = {
+  productName: 'Zozuri',
+  colors: {
+    primary: '#FFC502',
+    accent: '#89C340',
+    toastBackground: '#1a1a2e',
+    toastText: '#ffffff',
+    panelSurface: '#ffffff',
+    panelSurfaceDark: '#1a1a2e',
+    panelText: '#222222',
+    panelTextDark: '#ffffff',
+  },
+  icons: {
+    toastLogoSvg: null as string | null,
+    panelHeaderLogo: null as string | null,
+    panelHeaderLogoDark: null as string | null,
+  },
+  strings: {
+    toastTitle: 'Capturing notes',
+    toastBody: 'Audio call detected',
+    toastCloseAria: 'Dismiss',
+    panelDefaultTitle: 'New note',
+    panelEnhanceButton: 'Enhance Notes',
+    panelSaveButton: 'Save',
+    panelStopButton: 'Stop',
+    panelResumeButton: 'Resume',
+    panelHelloWake: 'Try saying Hello Zozuri',
+  },
+  timing: { toastAutoCloseMs: 10_000, callEndIdleMs: 8000 },
+};
+
+export type Branding = typeof DEFAULT_BRANDING;
+
+type PlainObject = Record<string, unknown>;
+
+export const isPlainObject = (value: unknown): value is PlainObject =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const copyOf = (value: unknown): unknown => (isPlainObject(value) ? deepMerge(value, {}) : value);
+
+/** A new record: the base with what the other sets laid over it, group by group. Lists are values, not groups. */
+export function deepMerge(base: unknown, override: unknown): PlainObject {
+  // Names from a page make own fields, never a prototype.
+  const merged = new Map(isPlainObject(base) ? Object.entries(base).map(([name, value]) => [name, copyOf(value)]) : []);
+  for (const [name, value] of isPlainObject(override) ? Object.entries(override) : []) {
+    if (value === undefined) continue;
+    const before = merged.get(name);
+    merged.set(name, isPlainObject(before) && isPlainObject(value) ? deepMerge(before, value) : copyOf(value));
+  }
+  return Object.fromEntries(merged);
+}
+
+/** A full record of one's own to write to, whatever is given. */
+export const applyBranding = (partial?: unknown): Branding => deepMerge(DEFAULT_BRANDING, partial) as Branding;

@@ -1,0 +1,76 @@
+import type { AgentHealth, DetectionUpdate } from '../../../common/zozuri/zozuriRecords';
+
+/** What the meeting assistant's parts tell their host, and what each event carries. */
+export interface ZozuriEvents {
+  update: [DetectionUpdate];
+  health: [AgentHealth];
+  'capture:start': [{ startedAt: number }];
+  'capture:stop': [];
+  'capture:paused': [];
+  'capture:resumed': [];
+  'capture:end-suggested': [{ reason: 'call-ended'; app: string | null; detail: unknown }];
+  'call-end-finalize': [{ finalized: true } | { finalized: false; reason: 'empty'; durationSec: number }];
+  'capture:hint': [{ kind: 'echo' }];
+  'capture:focus-requested': [];
+  'capture:level': [{ source: 'mic' | 'system'; level: number }];
+  log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
+  'gate-debug': [{ confidence: number; gateShown: boolean; mediaSessionActive: boolean }];
+  'session:open': [];
+  'session:close': [];
+}
+
+type EventName = keyof ZozuriEvents;
+type Listener<Name extends EventName> = (...values: ZozuriEvents[Name]) => void;
+
+/** One for each start of the assistant. A listener that throws keeps no other from hearing the event. */
+export class ZozuriEventBus {
+  readonly #listeners = new Map<EventName, Listener<never>[]>();
+
+  on<Name extends EventName>(event: Name, listener: Listener<Name>): this {
+    this.#listeners.set(event, [...this.#of(event), listener]);
+    return this;
+  }
+
+  once<Name extends EventName>(event: Name, listener: Listener<Name>): this {
+    const heard: Listener<Name> = (...values) => {
+      this.off(event, heard);
+      listener(...values);
+    };
+    return this.on(event, heard);
+  }
+
+  /** Takes back the first of a listener's registrations. */
+  off<Name extends EventName>(event: Name, listener: Listener<Name>): this {
+    const listeners = this.#of(event);
+    const place = listeners.indexOf(listener);
+    if (place >= 0) this.#listeners.set(event, listeners.toSpliced(place, 1));
+    return this;
+  }
+
+  /** Whether anybody listened. Who begins or ceases to listen meanwhile does so from the next event on. */
+  emit<Name extends EventName>(event: Name, ...values: ZozuriEvents[Name]): boolean {
+    const listeners = this.#of(event);
+    for (const listener of listeners) {
+      try {
+        listener(...values);
+      } catch (error) {
+        console.error(`[zozuri-lib] event handler error (${event}):`, error);
+      }
+    }
+    return listeners.length > 0;
+  }
+
+  removeAllListeners(event?: EventName): this {
+    if (event) this.#listeners.delete(event);
+    else this.#listeners.clear();
+    return this;
+  }
+
+  listenerCount(event: EventName): number {
+    return this.#of(event).length;
+  }
+
+  #of<Name extends EventName>(event: Name): Listener<Name>[] {
+    return (this.#listeners.get(event) ?? []) as Listener<Name>[];
+  }
+}

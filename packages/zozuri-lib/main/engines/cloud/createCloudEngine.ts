@@ -1,0 +1,437 @@
+import type { SoundSource, TranscriptEvent } from '../../../../../common/zozuri/zozuriRecords';
+import { guardedCallback, type LibraryLog, messageOf } from '../../libraryLog';
+import { createAudioBacklog } from './audioBacklog';
+import { createGapAccount, type FedAudio } from './gapAccount';
+import { type OpenSocket, openWebSocket, RelayConnection, type RelayEvent } from './relayConnection';
+import { createSpeakerLabels } from './speakerLabels';
+
+export const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
+export const FAILED_SENDS_BEFORE_FALLBACK = 3;
+export const STOP_GRACE_MS = 6000;
+/** So long may a relay say nothing: one that acknowledges sound, and one that doesn't. */
+export const ACK_SILENCE_MS = 10_000;
+export const KEEPALIVE_TIMEOUT_MS = 75_000;
+export const RECONNECT_WINDOW_MS = 60_000;
+/** Before the first, second … reconnect within the window. */
+export const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
+export const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
+/** So long an old connection may still finish its lines after the relay has asked for a new one. */
+export const DRAIN_MAX_MS = 5000;
+
+export interface RelayStart {
+  relayUrl: string | null;
+  ticket: string | null;
+  language?: string;
+  vocabulary?: readonly string[];
+  sessionId?: string | null;
+}
+
+export interface CloudEngineOptions {
+  onTranscript?: (event: TranscriptEvent) => void;
+  /** Cleans the text of each line. */
+  transformText?: (text: string) => string;
+  /** The engine has given up for good: the capture goes on with another. */
+  onFallback?: (reason: string) => void;
+  /** A fresh ticket, which each connection needs. Without it a lost connection ends the engine. */
+  getTicket?: () => Promise<string | null>;
+  onReconnecting?: (reason: string, attempt: number) => void;
+  onReconnected?: () => void;
+  log?: LibraryLog;
+  openSocket?: OpenSocket;
+  connectTimeoutMs?: number;
+}
+
+/** "ready" has the relay's ear; between two connections sound waits. */
+type Phase = 'connecting' | 'ready' | 'reconnecting' | 'stopping' | 'ended';
+
+const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+/** Transcribes through the tenant's relay, over connections that may go and come back. */
+export function createCloudEngine(options: CloudEngineOptions = {}) {
+  let run: ReturnType<typeof createRun> | null = null;
+  return {
+    /** Resolves once the relay is ready. */
+    async start(to: RelayStart): Promise<void> {
+      if (!to.relayUrl) throw new Error('cloud relay url missing');
+      if (!to.ticket) throw new Error('cloud relay ticket missing');
+      void run?.stop();
+      run = createRun(options, { ...to, relayUrl: to.relayUrl });
+      await run.start(to.ticket);
+    },
+    /** Whether the sound was sent, or waits for a connection. */
+    feedAudio: (source: SoundSource, audio: Uint8Array): boolean =>
+      run?.feed({ source, audio, fedAt: Date.now() }) ?? false,
+    /** Has the relay finish the sentences that are being said. */
+    flush: (): void => run?.flush(),
+    /** Resolves when the relay has said its last words. */
+    stop: async (): Promise<void> => run?.stop(),
+    isActive: (): boolean => run?.isActive() ?? false,
+    isReady: (): boolean => run?.phase() === 'ready',
+    isReconnecting: (): boolean => run?.phase() === 'reconnecting',
+    provider: (): string | null => run?.provider() ?? null,
+  };
+}
+
+export type CloudEngine = ReturnType<typeof createCloudEngine>;
+
+/** What lasts from one start to its end. */
+function createRun(
+  {
+    onTranscript,
+    transformText = (text) => text,
+    onFallback,
+    getTicket,
+    onReconnecting,
+    onReconnected,
+    log = console,
+    openSocket = openWebSocket,
+    connectTimeoutMs = DEFAULT_CONNECT_TIMEOUT_MS,
+  }: CloudEngineOptions,
+  { relayUrl, language = 'en', vocabulary = [], sessionId = null }: RelayStart & { relayUrl: string },
+) {
+  const note = (text: string) => log.info(`[zozuri] [cloud] ${text}`);
+  const complain = (text: string) => log.error(`[zozuri] [cloud] ${text}`);
+  const report = guardedCallback(onTranscript, '[zozuri] [cloud] onTranscript', log);
+  const tellFallback = guardedCallback(onFallback, '[zozuri] [cloud] onFallback', log);
+  const tellReconnecting = guardedCallback(onReconnecting, '[zozuri] [cloud] onReconnecting', log);
+  const tellReconnected = guardedCallback(onReconnected, '[zozuri] [cloud] onReconnected', log);
+
+  const gap = createGapAccount();
+  const backlog = createAudioBacklog(gap.add);
+  const speakerLabel = createSpeakerLabels();
+  let phase: Phase = 'connecting';
+  let provider: string | null = null;
+  let connections = 0;
+  let current: RelayConnection | null = null;
+  /** The relay has asked for another connection, and finishes its lines on this one. */
+  let draining: { connection: RelayConnection; timer: NodeJS.Timeout } | null = null;
+  let failedSends = 0;
+  let lossTimes: number[] = [];
+  let silenceTimer: NodeJS.Timeout | undefined;
+  let reconnectTimer: NodeJS.Timeout | undefined;
+  let stopping: Promise<void> | null = null;
+  let tellClosed: () => void = () => {};
+
+  const isActive = () => phase === 'connecting' || phase === 'ready' || phase === 'reconnecting';
+
+  function reportGap(): void {
+    const lost = gap.take();
+    if (!lost) return;
+    note(`${Math.round(((lost.endAt ?? 0) - lost.startAt) / 1000)}s of audio could not be transcribed`);
+    report(lost);
+  }
+
+  /** What was heard of a line counts, though its end is missing. */
+  function recoverLines(connection: RelayConnection | null, source?: SoundSource): void {
+    for (const line of connection?.lines.take(source) ?? []) report(line);
+  }
+
+  function connect(ticket: string, lostFor: string | null): Promise<void> {
+    return new Promise((resolve, reject) => {
+      let connection: RelayConnection | null = null;
+      let wasReady = false;
+      const fail = (error: Error) => {
+        if (wasReady) return;
+        clearTimeout(tooLate);
+        // At a stop its end is awaited.
+        if (connection === current && isActive()) current = null;
+        connection?.close();
+        reject(error);
+      };
+      const tooLate = setTimeout(
+        () => fail(new Error(`relay did not become ready in ${connectTimeoutMs} ms`)),
+        connectTimeoutMs,
+      );
+      try {
+        connections += 1;
+        connection = new RelayConnection({
+          url: relayUrl,
+          ticket,
+          number: connections,
+          openSocket,
+          onOpen: (opened) =>
+            opened.sendCommand({
+              cmd: 'start',
+              sessionId,
+              language,
+              keywords: vocabulary,
+              sources: ['mic', 'system'],
+              ...(lostFor !== null && { reconnect: true }),
+            }),
+          onEvent: (sender, event) => {
+            if (sender === current && event.event === 'ready' && isActive() && phase !== 'ready') {
+              clearTimeout(tooLate);
+              wasReady = true;
+              resolve();
+              becomeReady(sender, event, lostFor);
+            } else {
+              handleEvent(sender, event);
+            }
+          },
+          onError: (error) => {
+            complain(`socket error: ${messageOf(error) || 'socket error'}`);
+            fail(error);
+          },
+          onClose: (closed, code) => {
+            fail(new Error(`relay closed before ready (${code})`));
+            handleClose(closed, code);
+          },
+        });
+        current = connection;
+      } catch (error) {
+        fail(error as Error);
+      }
+    });
+  }
+
+  function becomeReady(connection: RelayConnection, event: RelayEvent, lostFor: string | null): void {
+    phase = 'ready';
+    failedSends = 0;
+    provider = isName(event.provider) ? event.provider : null;
+    connection.acknowledges = typeof event.ackMs === 'number' && event.ackMs > 0;
+    const acks = connection.acknowledges ? ' acks' : '';
+    note(
+      `relay ready — provider=${provider} protocol=${event.protocol}${acks}${lostFor === null ? '' : ' (reconnected)'}`,
+    );
+    watchSilence(connection);
+    const again = backlog.takeUnacknowledged();
+    if (again.length > 0) {
+      const bytes = again.reduce((sum, { audio }) => sum + audio.length, 0);
+      note(`re-sending ${Math.round(bytes / 32_000)}s the relay never acknowledged`);
+    }
+    for (const piece of [...again, ...backlog.takeWaiting()]) feed(piece);
+    reportGap();
+    if (lostFor === null || phase !== 'ready') return;
+    note(`reconnected after ${lostFor}`);
+    tellReconnected();
+  }
+
+  function feed(piece: FedAudio): boolean {
+    if (!isActive()) return false;
+    if (phase !== 'ready' || !current) {
+      backlog.wait(piece);
+      return true;
+    }
+    // It is closing: its end is told in a moment, and the next connection gets the sound.
+    if (!current.isOpen) {
+      backlog.sendAgain(piece);
+      return false;
+    }
+    try {
+      current.sendAudio(piece.source, piece.audio);
+    } catch (error) {
+      backlog.sendAgain(piece);
+      failedSends += 1;
+      complain(`send failed (${failedSends}): ${messageOf(error)}`);
+      if (failedSends >= FAILED_SENDS_BEFORE_FALLBACK) loseConnection('send_failed');
+      return false;
+    }
+    failedSends = 0;
+    if (current.acknowledges) backlog.sent(piece);
+    return true;
+  }
+
+  function watchSilence({ acknowledges }: RelayConnection): void {
+    clearTimeout(silenceTimer);
+    const longest = acknowledges ? ACK_SILENCE_MS : KEEPALIVE_TIMEOUT_MS;
+    silenceTimer = setTimeout(() => {
+      note(`nothing from the relay for ${longest} ms — reconnecting`);
+      loseConnection('stale');
+    }, longest);
+  }
+
+  function handleEvent(connection: RelayConnection, event: RelayEvent): void {
+    const isCurrent = connection === current;
+    if (!isCurrent && connection !== draining?.connection) return;
+    if (isCurrent && phase === 'ready') watchSilence(connection);
+    if (event.event === 'segment') {
+      reportSegment(connection, event);
+    } else if (event.event === 'interrupted') {
+      recoverLines(connection, event.source === 'system' ? 'system' : 'mic');
+    } else if (isCurrent) {
+      handleRelayState(event);
+    }
+  }
+
+  function handleRelayState(event: RelayEvent): void {
+    const reason = isName(event.reason) ? event.reason : 'unspecified';
+    switch (event.event) {
+      case 'ack': {
+        const received = (event.received ?? {}) as Partial<Record<SoundSource, unknown>>;
+        for (const source of ['mic', 'system'] as const) {
+          const bytes = received[source];
+          if (typeof bytes === 'number' && Number.isFinite(bytes)) backlog.acknowledge(source, bytes);
+        }
+        break;
+      }
+      case 'fallback':
+        fallBack(`relay:${reason}`);
+        break;
+      case 'reconnect':
+        changeConnection(reason);
+        break;
+      case 'exiting':
+        if (phase === 'ready') loseConnection('relay:exiting');
+        break;
+      case 'error':
+        complain(`relay error: ${event.message}`);
+    }
+  }
+
+  function reportSegment(connection: RelayConnection, event: RelayEvent): void {
+    const heard = typeof event.text === 'string' ? event.text : '';
+    const text = heard && transformText(heard);
+    const isFinal = event.isFinal === true;
+    if (!text && !isFinal) return;
+    const spoken = isName(event.language) ? event.language : language;
+    const line = {
+      text,
+      isFinal,
+      source: event.source === 'system' ? ('system' as const) : ('mic' as const),
+      languages: [spoken],
+      detectedLanguage: spoken,
+      ...(event.speaker ? { speaker: speakerLabel(connection.number, event.speaker, event.speakerSet) } : {}),
+      ...(typeof event.startMs === 'number' && { startMs: event.startMs }),
+      ...(typeof event.endMs === 'number' && { endMs: event.endMs }),
+      engine: 'cloud' as const,
+    };
+    connection.lines.follow(line);
+    report(line);
+  }
+
+  function handleClose(connection: RelayConnection, code: number): void {
+    if (connection === draining?.connection) endDraining();
+    if (connection !== current) return;
+    if (phase === 'stopping') tellClosed();
+    else if (phase === 'ready') loseConnection(`socket_closed:${code}`);
+  }
+
+  function endDraining(): void {
+    if (!draining) return;
+    const { connection, timer } = draining;
+    draining = null;
+    clearTimeout(timer);
+    recoverLines(connection);
+    connection.close();
+  }
+
+  /** The relay wants another connection. This one may finish what it is writing down. */
+  function changeConnection(reason: string): void {
+    if (phase !== 'ready' || !current) return;
+    endDraining();
+    draining = { connection: current, timer: setTimeout(endDraining, DRAIN_MAX_MS) };
+    current = null;
+    loseConnection(`relay:${reason}`);
+  }
+
+  function loseConnection(reason: string): void {
+    if (!isActive()) return;
+    phase = 'reconnecting';
+    clearTimeout(silenceTimer);
+    const lost = current;
+    current = null;
+    lost?.close();
+    recoverLines(lost);
+    backlog.endConnection();
+    const now = Date.now();
+    lossTimes = [...lossTimes.filter((time) => now - time <= RECONNECT_WINDOW_MS), now];
+    const attempt = lossTimes.length;
+    const delay = RECONNECT_BACKOFF_MS[attempt - 1];
+    if (!getTicket) {
+      fallBack(reason);
+    } else if (delay === undefined) {
+      fallBack(`reconnect_exhausted:${reason}`);
+    } else {
+      note(`connection lost (${reason}) — reconnecting, attempt ${attempt}/${RECONNECT_MAX_ATTEMPTS} in ${delay} ms`);
+      reconnectTimer = setTimeout(() => void reconnect(getTicket, reason), delay);
+      tellReconnecting(reason, attempt);
+    }
+  }
+
+  async function reconnect(askTicket: () => Promise<string | null>, reason: string): Promise<void> {
+    const ticket = await askTicket().catch((error: unknown) => {
+      complain(`ticket for reconnect unavailable: ${messageOf(error)}`);
+      return null;
+    });
+    if (!isActive()) return;
+    if (!ticket) {
+      loseConnection('no_ticket');
+      return;
+    }
+    try {
+      await connect(ticket, reason);
+    } catch (error) {
+      if (!isActive()) return;
+      complain(`reconnect failed: ${messageOf(error)}`);
+      loseConnection('reconnect_failed');
+    }
+  }
+
+  function clearTimers(): void {
+    clearTimeout(silenceTimer);
+    clearTimeout(reconnectTimer);
+  }
+
+  function fallBack(reason: string): void {
+    if (!isActive()) return;
+    phase = 'ended';
+    clearTimers();
+    const lost = current;
+    current = null;
+    recoverLines(lost);
+    endDraining();
+    backlog.endConnection();
+    backlog.dropWaiting();
+    reportGap();
+    note(`falling back to on-device transcription: ${reason}`);
+    lost?.close();
+    tellFallback(reason);
+  }
+
+  async function finish(): Promise<void> {
+    phase = 'stopping';
+    clearTimers();
+    endDraining();
+    backlog.dropWaiting();
+    const connection = current;
+    if (connection?.isOpen) {
+      await new Promise<void>((resolve) => {
+        const tooLate = setTimeout(resolve, STOP_GRACE_MS);
+        tellClosed = () => {
+          clearTimeout(tooLate);
+          resolve();
+        };
+        connection.sendCommand({ cmd: 'stop' });
+      });
+    }
+    current = null;
+    phase = 'ended';
+    connection?.close();
+    recoverLines(connection);
+    backlog.endConnection();
+    backlog.dropWaiting();
+    reportGap();
+  }
+
+  return {
+    async start(ticket: string): Promise<void> {
+      try {
+        await connect(ticket, null);
+      } catch (error) {
+        fallBack(/timed out|did not become ready/.test(messageOf(error)) ? 'connect_timeout' : 'connect_error');
+        throw error;
+      }
+    },
+    feed,
+    flush(): void {
+      if (phase === 'ready') current?.sendCommand({ cmd: 'flush' });
+    },
+    stop(): Promise<void> {
+      if (isActive()) stopping = finish();
+      return stopping ?? Promise.resolve();
+    },
+    isActive,
+    phase: (): Phase => phase,
+    provider: (): string | null => provider,
+  };
+}

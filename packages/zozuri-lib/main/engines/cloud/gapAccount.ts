@@ -1,0 +1,58 @@
+import type { SoundSource, TranscriptGap } from '../../../../../common/zozuri/zozuriRecords';
+
+/** A piece of a source's sound, and when it was heard. */
+export interface FedAudio {
+  source: SoundSource;
+  audio: Uint8Array;
+  fedAt: number;
+}
+
+/** 16 kHz, one channel, 16 bits. */
+const BYTES_PER_MS = 32;
+/** Below it nobody has spoken. */
+const AUDIBLE_PEAK = 400;
+
+function isAudible(audio: Uint8Array): boolean {
+  const samples = new DataView(audio.buffer, audio.byteOffset, audio.byteLength);
+  for (let place = 0; place + 1 < audio.length; place += 2) {
+    if (Math.abs(samples.getInt16(place, true)) > AUDIBLE_PEAK) return true;
+  }
+  return false;
+}
+
+interface Gap {
+  startAt: number;
+  endAt: number;
+  sources: Set<SoundSource>;
+  isAudible: boolean;
+}
+
+/** Gathers the sound that will never be transcribed into one gap. */
+export function createGapAccount() {
+  let gap: Gap | null = null;
+  return {
+    add({ source, audio, fedAt }: FedAudio): void {
+      const startAt = fedAt - audio.length / BYTES_PER_MS;
+      gap ??= { startAt, endAt: fedAt, sources: new Set(), isAudible: false };
+      gap.startAt = Math.min(gap.startAt, startAt);
+      gap.endAt = Math.max(gap.endAt, fedAt);
+      gap.sources.add(source);
+      gap.isAudible ||= isAudible(audio);
+    },
+
+    /** What was lost since the last time; null when nobody spoke in it. */
+    take(): TranscriptGap | null {
+      const lost = gap;
+      gap = null;
+      if (!lost?.isAudible) return null;
+      return {
+        gap: true,
+        startAt: Math.round(lost.startAt),
+        endAt: Math.round(lost.endAt),
+        sources: [...lost.sources],
+        reason: 'connection',
+        engine: 'cloud',
+      };
+    },
+  };
+}

@@ -1,0 +1,23 @@
+const LETTERS = 26;
+
+const letter = (place: number) => String.fromCharCode('A'.charCodeAt(0) + place);
+
+/** "A" to "Z", then "AA" to "ZZ". */
+function labelAt(place: number): string {
+  if (place < LETTERS) return letter(place);
+  const pair = (place - LETTERS) % (LETTERS * LETTERS);
+  return letter(Math.floor(pair / LETTERS)) + letter(pair % LETTERS);
+}
+
+/** Names the speakers in the order in which they are first heard. */
+export function createSpeakerLabels() {
+  const labels = new Map<string, string>();
+  /** The relay counts speakers anew on each connection, unless it names the set that they belong to. */
+  return (connection: number, speaker: unknown, speakerSet: unknown): string => {
+    const set = typeof speakerSet === 'string' && speakerSet ? speakerSet : `leg${connection}`;
+    const key = `${set}\0${speaker}`;
+    const label = labels.get(key) ?? labelAt(labels.size);
+    labels.set(key, label);
+    return label;
+  };
+}

@@ -1,0 +1,233 @@
+import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { isPlainObject } from '../../../../common/zozuri/branding';
+import type { SoundSource, TranscriptEvent, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
+import { guardedCallback, type LibraryLog, messageOf } from '../libraryLog';
+import { encodeCommand, encodeFrame } from './encodeFrame';
+import { UnfinishedLines } from './UnfinishedLines';
+import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
+
+const READY_TIMEOUT_MS = 90_000;
+const STOP_GRACE_MS = 3000;
+const MOST_RESTARTS = 2;
+const KEPT_ERROR_LINES = 20;
+const MOST_ERROR_CHARACTERS = 300;
+
+export interface WhisperStart {
+  sidecarPath: string | null;
+  modelPath: string | null;
+  language?: string;
+  /** Terms that are likely to be said. */
+  vocabulary?: string | readonly string[];
+  extraArgs?: readonly string[];
+}
+
+export interface WhisperEngineOptions {
+  onTranscript?: (event: TranscriptEvent) => void;
+  /** Cleans the text of each line. */
+  transformText?: (text: string) => string;
+  log?: LibraryLog;
+  spawn?: (path: string, args: string[]) => ChildProcessWithoutNullStreams;
+}
+
+const spawnHidden = (path: string, args: string[]) => spawn(path, args, { stdio: 'pipe', windowsHide: true });
+
+/** Transcribes on this machine: a helper program hears both sources and writes down what is said. */
+export function createWhisperEngine({
+  onTranscript,
+  transformText = (text) => text,
+  log = console,
+  spawn: startProgram = spawnHidden,
+}: WhisperEngineOptions = {}) {
+  const report = guardedCallback(onTranscript, '[zozuri] [whisper] onTranscript', log);
+  const note = (text: string) => log.info(`[zozuri] [whisper] ${text}`);
+  const complain = (text: string) => log.error(`[zozuri] [whisper] ${text}`);
+
+  /** The program that is fed. One that was stopped or has died is no longer it, though it may still say its last words. */
+  let current: ChildProcessWithoutNullStreams | null = null;
+  let isReady = false;
+  /** Since the last start. */
+  let restarts = 0;
+  /** Counts what callers have begun and ended, so that a late failure tells nobody of what they no longer want. */
+  let request = 0;
+
+  function argumentsFor({ modelPath, language = 'en', vocabulary = [], extraArgs = [] }: WhisperStart): string[] {
+    const prompt = vocabularyPrompt(vocabulary, log);
+    return [
+      ...['--model', modelPath ?? '', '--language', language],
+      ...thresholdArguments(process.env, log),
+      ...(prompt ? ['--vocabulary-prompt', prompt] : []),
+      ...(process.env.ZOZURI_LOG_SCORES === '1' ? ['--log-scores'] : []),
+      ...extraArgs,
+    ];
+  }
+
+  function reportSegment(segment: Record<string, unknown>, wanted: string, lines: UnfinishedLines): void {
+    const heard = typeof segment.text === 'string' ? segment.text : '';
+    const text = heard && transformText(heard);
+    const isFinal = segment.isFinal === true;
+    if (!text && !isFinal) return;
+    const language = typeof segment.language === 'string' && segment.language ? segment.language : wanted;
+    const line: TranscriptLine = {
+      text,
+      isFinal,
+      source: segment.source === 'system' ? 'system' : 'mic',
+      languages: [language],
+      detectedLanguage: language,
+      ...(Number.isFinite(segment.startMs) && { startMs: segment.startMs as number }),
+      ...(Number.isFinite(segment.endMs) && { endMs: segment.endMs as number }),
+    };
+    lines.follow(line);
+    report(line);
+  }
+
+  /** Resolves once the program has loaded its model. */
+  function run(options: WhisperStart): Promise<void> {
+    return new Promise((resolve, reject) => {
+      note(`spawning sidecar: ${options.sidecarPath}`);
+      const program = startProgram(options.sidecarPath ?? '', argumentsFor(options));
+      const startedAt = Date.now();
+      const errorLines: string[] = [];
+      const lines = new UnfinishedLines();
+      let wasReady = false;
+      current = program;
+      isReady = false;
+
+      const tooLate = setTimeout(() => {
+        complain('sidecar did not become ready in time');
+        program.kill('SIGKILL');
+        reject(new Error('whisper sidecar ready timeout'));
+      }, READY_TIMEOUT_MS);
+
+      function handleLine(line: string): void {
+        if (!line.trim()) return;
+        let event: unknown;
+        try {
+          event = JSON.parse(line);
+        } catch {
+          note('non-JSON stdout line ignored');
+          return;
+        }
+        if (!isPlainObject(event)) return;
+        if (event.event === 'segment') reportSegment(event, options.language ?? 'en', lines);
+        else if (event.event === 'error') complain(`sidecar error: ${event.message}`);
+        else if (event.event === 'hello')
+          note(`sidecar hello — agentVersion=${event.agentVersion} protocol=${event.protocol}`);
+        else if (event.event === 'ready') {
+          note(`sidecar ready — model=${event.model} threads=${event.threads}`);
+          if (program !== current) return;
+          clearTimeout(tooLate);
+          wasReady = true;
+          isReady = true;
+          resolve();
+        }
+      }
+
+      createInterface({ input: program.stdout }).on('line', handleLine);
+      createInterface({ input: program.stderr }).on('line', (line) => {
+        errorLines.push(line.trim().slice(0, MOST_ERROR_CHARACTERS));
+        if (errorLines.length > KEPT_ERROR_LINES) errorLines.shift();
+      });
+      // A program that has died takes no more; its end is told below.
+      program.stdin.on('error', (error) => note(`feed error: ${messageOf(error)}`));
+      program.on('error', (error) => {
+        complain(`spawn error: ${messageOf(error)}`);
+        clearTimeout(tooLate);
+        reject(error);
+        if (program === current) loseProgram();
+      });
+      // Not at its exit: what it has written before is read first.
+      program.on('close', (code, signal) => {
+        clearTimeout(tooLate);
+        const isCurrent = program === current;
+        const uptime = Math.round((Date.now() - startedAt) / 1000);
+        note(
+          `sidecar exited code=${code} active=${isCurrent} signal=${signal} uptimeSec=${uptime} restartsSoFar=${restarts}`,
+        );
+        if ((isCurrent || !wasReady) && errorLines.length > 0) {
+          note(`[diag] sidecar stderr (last ${errorLines.length} lines): ${errorLines.join(' | ')}`);
+        }
+        for (const line of lines.take()) report(line);
+        reject(new Error(`whisper sidecar exited during startup (code ${code})`));
+        if (!isCurrent) return;
+        loseProgram();
+        if (wasReady) void restart(options);
+      });
+    });
+  }
+
+  function loseProgram(): void {
+    current = null;
+    isReady = false;
+  }
+
+  async function restart(options: WhisperStart): Promise<void> {
+    if (restarts === MOST_RESTARTS) {
+      giveUp();
+      return;
+    }
+    restarts += 1;
+    note(`restarting sidecar (attempt ${restarts}/${MOST_RESTARTS})`);
+    const mine = request;
+    try {
+      await run(options);
+    } catch (error) {
+      if (mine !== request) return;
+      complain(`restart failed: ${messageOf(error)}`);
+      giveUp();
+    }
+  }
+
+  function giveUp(): void {
+    loseProgram();
+    complain(
+      `[diag] giving up after ${restarts} restart(s) — transcription has stopped; audio fed from here on is dropped until a new capture starts`,
+    );
+    report({
+      text: '⚠ Local transcription stopped unexpectedly. Tap Start to resume.',
+      isFinal: true,
+      source: 'system',
+      isError: true,
+      languages: [],
+      detectedLanguage: null,
+    });
+    report({ gap: true, startAt: Date.now(), endAt: null, reason: 'engine' });
+  }
+
+  /** Events that the program still writes before it ends are reported. */
+  function stop(): void {
+    request += 1;
+    const program = current;
+    loseProgram();
+    if (!program) return;
+    const tooLate = setTimeout(() => program.kill('SIGKILL'), STOP_GRACE_MS);
+    program.once('close', () => clearTimeout(tooLate));
+    program.stdin.end(encodeCommand({ cmd: 'stop' }));
+  }
+
+  return {
+    async start(options: WhisperStart): Promise<void> {
+      if (!options.sidecarPath) throw new Error('whisper sidecar path missing');
+      if (!options.modelPath) throw new Error('whisper model path missing');
+      stop();
+      restarts = 0;
+      await run(options);
+    },
+
+    /** Whether the program keeps up; what it hasn't read yet waits. False as well where nobody listens. */
+    feedAudio(source: SoundSource, audio: Uint8Array): boolean {
+      return current?.stdin.writable ? current.stdin.write(encodeFrame('audio', source, audio)) : false;
+    },
+
+    /** Has the program finish the sentence that is being said. */
+    flush(): void {
+      if (current?.stdin.writable) current.stdin.write(encodeCommand({ cmd: 'flush' }));
+    },
+
+    stop,
+    isActive: (): boolean => current !== null,
+    isReady: (): boolean => isReady,
+  };
+}
+
+export type WhisperEngine = ReturnType<typeof createWhisperEngine>;

@@ -1,0 +1,52 @@
+import type { LibraryLog } from '../libraryLog';
+
+const MOST_CHARACTERS = 400;
+
+/** The terms that the speech program should expect, as many as it takes; empty for none. */
+export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
+  const given = (typeof terms === 'string' ? terms.split(',') : terms)
+    .map((term) => term.replace(/\s+/g, ' ').trim())
+    .filter(Boolean);
+  const taken = new Map<string, string>();
+  let length = 0;
+  for (const term of given) {
+    if (taken.has(term.toLowerCase())) continue;
+    length += term.length + (taken.size > 0 ? 2 : 0);
+    if (length > MOST_CHARACTERS) break;
+    taken.set(term.toLowerCase(), term);
+  }
+  if (taken.size < given.length) {
+    log.info(`[zozuri] [whisper] vocabulary hint truncated to ${taken.size} of ${given.length} terms`);
+  }
+  return [...taken.values()].join(', ');
+}
+
+const thresholds = [
+  {
+    setting: 'ZOZURI_NO_SPEECH_THRESHOLD',
+    argument: '--no-speech-threshold',
+    fits: (value: number) => value >= 0 && value <= 1,
+    expected: 'a number in [0, 1]',
+  },
+  {
+    setting: 'ZOZURI_LOGPROB_THRESHOLD',
+    argument: '--logprob-threshold',
+    fits: (value: number) => value < 0,
+    expected: 'a negative number (it is a log probability)',
+  },
+];
+
+/** What the environment sets of the program's own limits. */
+export function thresholdArguments(env: NodeJS.ProcessEnv, log: LibraryLog = console): string[] {
+  return thresholds.flatMap(({ setting, argument, fits, expected }) => {
+    const text = env[setting]?.trim();
+    if (!text) return [];
+    const value = Number(text);
+    if (!Number.isFinite(value) || !fits(value)) {
+      log.warn(`[zozuri] [whisper] ignoring ${setting}=${text} — expected ${expected}`);
+      return [];
+    }
+    log.info(`[zozuri] [whisper] ${argument} override: ${value}`);
+    return [argument, String(value)];
+  });
+}

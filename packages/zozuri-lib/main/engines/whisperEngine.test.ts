@@ -1,0 +1,103 @@
+import { spawn } from 'node:child_process';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
+import { createWhisperEngine } from './createWhisperEngine';
+import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
+
+const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
+const heard: TranscriptEvent[] = [];
+let engine: ReturnType<typeof createWhisperEngine> | undefined;
+
+afterEach(() => {
+  engine?.stop();
+  heard.length = 0;
+});
+
+/** Stands for the speech program: it says which frames it got, and dies when it hears the word. */
+const PROGRAM = `
+const say = (event) => process.stdout.write(JSON.stringify(event) + '\\n');
+say({ event: 'hello' });
+console.log('no event');
+say({ event: 'ready', model: process.argv.slice(1).join(' ') });
+let read = Buffer.alloc(0);
+process.stdin.on('data', (more) => {
+  read = Buffer.concat([read, more]);
+  while (read.length >= 8 && read.length >= 8 + read.readUInt32LE(4)) {
+    const end = 8 + read.readUInt32LE(4);
+    const text = read.toString('utf8', 8, end);
+    if (text === 'die') process.exit(3);
+    const source = read[1] ? 'mic' : 'system';
+    say({ event: 'segment', text: read[0] + ' ' + text, isFinal: !text.endsWith('…'), source, startMs: 5 });
+    read = read.subarray(end);
+  }
+});
+process.stdin.on('end', () => say({ event: 'segment', text: 'last words', isFinal: true }));
+`;
+
+function createEngine(program = PROGRAM) {
+  engine = createWhisperEngine({
+    log: silentLog,
+    onTranscript: (event) => heard.push(event),
+    spawn: (_path, args) => spawn(process.execPath, ['-e', program, '--', ...args], { stdio: 'pipe' }),
+  });
+  return engine;
+}
+
+const texts = () => heard.map((event) => (event.gap ? `gap: ${event.reason}` : event.text));
+const paths = { sidecarPath: 'speech', modelPath: 'model' };
+
+test('sound goes in by source, and lines come out, the last after the stop', async () => {
+  const { start, feedAudio, flush, stop, isActive } = createEngine();
+  expect(feedAudio('mic', Buffer.from('early'))).toBe(false);
+  await start({ ...paths, language: 'de' });
+  feedAudio('mic', Buffer.from('one'));
+  feedAudio('system', Buffer.from('two'));
+  flush();
+  stop();
+  expect(isActive()).toBe(false);
+  await vi.waitFor(() => expect(texts()).toContain('last words'));
+  expect(texts()).toEqual(['0 one', '0 two', '1 {"cmd":"flush"}', '1 {"cmd":"stop"}', 'last words']);
+  expect(heard[1]).toEqual({
+    text: '0 two',
+    isFinal: true,
+    source: 'system',
+    languages: ['de'],
+    detectedLanguage: 'de',
+    startMs: 5,
+  });
+});
+
+test('a program that dies is started again twice; then the person is told, and the gap stays open', async () => {
+  const { start, feedAudio, isActive, isReady } = createEngine();
+  await start(paths);
+  for (const life of ['first', 'second', 'third']) {
+    await vi.waitFor(() => expect(isReady()).toBe(true));
+    feedAudio('mic', Buffer.from(`${life}…`));
+    await vi.waitFor(() => expect(texts()).toContain(`0 ${life}…`));
+    feedAudio('mic', Buffer.from('die'));
+    await vi.waitFor(() => expect(isReady()).toBe(false));
+  }
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ gap: true, endAt: null, reason: 'engine' }));
+  expect(heard.at(-2)).toMatchObject({ isError: true, text: expect.stringContaining('stopped unexpectedly') });
+  // What each of them was hearing is kept.
+  expect(heard.filter((event) => !event.gap && event.recovered)).toHaveLength(3);
+  expect(heard).toHaveLength(8);
+  expect(isActive()).toBe(false);
+});
+
+test('a program that can’t start says so, and nobody is told who has stopped it', async () => {
+  await expect(createEngine().start({ ...paths, modelPath: null })).rejects.toThrow('whisper model path missing');
+  await expect(createEngine('process.exit(7)').start(paths)).rejects.toThrow('during startup (code 7)');
+  const { start, stop } = createEngine('process.stdin.resume()');
+  const starting = expect(start(paths)).rejects.toThrow('during startup');
+  stop();
+  await starting;
+  expect(heard).toEqual([]);
+});
+
+test('what the program is told to expect', () => {
+  expect(vocabularyPrompt('Ann, bob ,  ANN,Data   Grid', silentLog)).toBe('Ann, bob, Data Grid');
+  expect(vocabularyPrompt(['x'.repeat(401), 'short'], silentLog)).toBe('');
+  const env = { ZOZURI_NO_SPEECH_THRESHOLD: '0.4', ZOZURI_LOGPROB_THRESHOLD: '0.5' };
+  expect(thresholdArguments(env, silentLog)).toEqual(['--no-speech-threshold', '0.4']);
+});

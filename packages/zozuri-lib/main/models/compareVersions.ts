@@ -1,0 +1,12 @@
+/** 1 when `a` is newer, -1 when older. A part that is missing or no number counts as 0. */
+export function compareVersions(a: string, b: string): -1 | 0 | 1 {
+  const left = partsOf(a);
+  const right = partsOf(b);
+  for (let place = 0; place < Math.max(left.length, right.length); place += 1) {
+    const difference = (left[place] ?? 0) - (right[place] ?? 0);
+    if (difference !== 0) return difference > 0 ? 1 : -1;
+  }
+  return 0;
+}
+
+const partsOf = (version: string) => version.split('.').map((part) => Number.parseInt(part, 10) || 0);

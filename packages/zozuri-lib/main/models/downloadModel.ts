@@ -1,0 +1,70 @@
+import { createHash } from 'node:crypto';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { rm, stat } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+import type { ModelProgress } from '../../../../common/zozuri/zozuriRecords';
+
+const SILENCE_MS = 30_000;
+
+/** 0 for a file that isn't there. */
+export const sizeOf = (file: string) =>
+  stat(file).then(
+    ({ size }) => size,
+    () => 0,
+  );
+
+/** In small letters. */
+export async function sha256File(path: string): Promise<string> {
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(path), hash);
+  return hash.digest('hex');
+}
+
+interface Download {
+  url: string;
+  /** What is there already is not asked for again. */
+  file: string;
+  /** Where the server doesn't tell. */
+  sizeBytes: number;
+  onProgress: (progress: ModelProgress) => void;
+}
+
+/** One attempt; the next goes on where it has ended. */
+export async function downloadModel(download: Download): Promise<void> {
+  const { url, file, sizeBytes, onProgress } = download;
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new Error(`download timed out: ${url}`));
+  let timer = setTimeout(giveUp, SILENCE_MS);
+  try {
+    const kept = await sizeOf(file);
+    const answer = await fetch(url, { headers: kept ? { range: `bytes=${kept}-` } : {}, signal: silence.signal });
+    if (answer.status === 416 && kept > 0) {
+      await answer.body?.cancel();
+      await rm(file, { force: true });
+      await downloadModel(download);
+      return;
+    }
+    if ((answer.status !== 200 && answer.status !== 206) || !answer.body) {
+      await answer.body?.cancel();
+      throw new Error(`HTTP ${answer.status} for ${url}`);
+    }
+    // A server that ignores the range sends all of it.
+    const begin = answer.status === 206 ? kept : 0;
+    const left = Number(answer.headers.get('content-length')) || 0;
+    const totalBytes = left ? begin + left : sizeBytes;
+    let receivedBytes = begin;
+    async function* counted(pieces: AsyncIterable<Uint8Array>) {
+      for await (const piece of pieces) {
+        clearTimeout(timer);
+        timer = setTimeout(giveUp, SILENCE_MS);
+        yield piece;
+        receivedBytes += piece.length;
+        const percent = Math.min(100, Math.round((receivedBytes / totalBytes) * 100));
+        onProgress({ receivedBytes, totalBytes, percent });
+      }
+    }
+    await pipeline(answer.body, counted, createWriteStream(file, { flags: begin ? 'a' : 'w' }));
+  } finally {
+    clearTimeout(timer);
+  }
+}

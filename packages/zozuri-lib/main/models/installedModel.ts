@@ -1,0 +1,72 @@
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isPlainObject } from '../../../../common/zozuri/branding';
+import { messageOf } from '../libraryLog';
+import { compareVersions } from './compareVersions';
+import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
+
+/** The model in use, as its folder remembers it. */
+export interface ActiveModel {
+  model: string;
+  version: string;
+  file: string;
+  sha256: string;
+  activatedAt: string;
+}
+
+export type InstalledModel = ActiveModel & { path: string };
+
+const KEPT_VERSIONS = 2;
+const recordIn = (modelsDir: string) => join(modelsDir, 'installed.json');
+
+/** Null when there is none whose file is whole. */
+export async function readInstalledModel(modelsDir: string): Promise<InstalledModel | null> {
+  try {
+    const record: unknown = JSON.parse(await readFile(recordIn(modelsDir), 'utf8'));
+    if (!isPlainObject(record) || !isVersion(record.version) || !isPlainFileName(record.file)) return null;
+    const path = join(modelsDir, record.version, record.file);
+    return (await stat(path)).size > 0 ? { ...(record as unknown as ActiveModel), path } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Makes a checked download the model in use. Until the last step the earlier one is. */
+export async function activateModel(
+  modelsDir: string,
+  download: string,
+  { key, entry }: ChosenModel,
+  log: (text: string) => void,
+): Promise<InstalledModel> {
+  const folder = join(modelsDir, entry.version);
+  const path = join(folder, entry.file);
+  await mkdir(folder, { recursive: true });
+  await rename(download, path);
+  const record: ActiveModel = {
+    model: key,
+    version: entry.version,
+    file: entry.file,
+    sha256: entry.sha256,
+    activatedAt: new Date().toISOString(),
+  };
+  const target = recordIn(modelsDir);
+  await writeFile(`${target}.tmp`, JSON.stringify(record, null, 2));
+  await rename(`${target}.tmp`, target);
+  log(`[modelManager] activated ${key} v${entry.version} at ${path}`);
+  await removeOldVersions(modelsDir, entry.version, log);
+  return { ...record, path };
+}
+
+async function removeOldVersions(modelsDir: string, active: string, log: (text: string) => void): Promise<void> {
+  const names = await readdir(modelsDir).catch(() => []);
+  const versions = names.filter(isVersion).toSorted((a, b) => compareVersions(b, a));
+  for (const version of versions.slice(KEPT_VERSIONS)) {
+    if (version === active) continue;
+    try {
+      await rm(join(modelsDir, version), { recursive: true, force: true });
+      log(`[modelManager] GC removed old model version ${version}`);
+    } catch (error) {
+      log(`[modelManager] GC failed for ${version}: ${messageOf(error)}`);
+    }
+  }
+}

@@ -1,0 +1,134 @@
+import { verify } from 'node:crypto';
+import { isPlainObject } from '../../../../common/zozuri/branding';
+import { compareVersions } from './compareVersions';
+
+const MODEL_SERVER: string = import.meta.env.VITE_MODEL_SERVER || 'https://downloads.product.example';
+export const DEFAULT_MANIFEST_URL = `${MODEL_SERVER}/vuzirodez-desktop/models/whisper/manifest.json`;
+
+const FETCH_SILENCE_MS = 15_000;
+const MOST_CHARACTERS = 1_048_576;
+const LAST_RESORT = 'base.en';
+
+export interface ModelEntry {
+  version: string;
+  file: string;
+  url: string;
+  sha256: string;
+  sizeBytes: number;
+  minAppVersion?: string;
+}
+
+export interface ModelManifest {
+  models: Record<string, unknown>;
+  default?: unknown;
+  signature?: unknown;
+}
+
+/** The same text for the same content, whatever the order of its fields: what the publisher has signed. */
+export function canonicalJson(value: unknown): string {
+  if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
+  if (!isPlainObject(value)) return JSON.stringify(value) ?? 'null';
+  const fields = Object.keys(value)
+    .sort()
+    .map((name) => `${JSON.stringify(name)}:${canonicalJson(value[name])}`);
+  return `{${fields.join(',')}}`;
+}
+
+/** Only the models are signed. Without a key everything passes. */
+export function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
+  if (!publicKeyPem) return true;
+  if (typeof signature !== 'string' || !signature) return false;
+  try {
+    return verify(null, Buffer.from(canonicalJson(models)), publicKeyPem, Buffer.from(signature, 'base64'));
+  } catch {
+    return false;
+  }
+}
+
+async function readText(url: string): Promise<string> {
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new Error('manifest fetch timed out'));
+  let timer = setTimeout(giveUp, FETCH_SILENCE_MS);
+  try {
+    const answer = await fetch(url, { signal: silence.signal });
+    if (answer.status !== 200) throw new Error(`HTTP ${answer.status} for ${url}`);
+    let text = '';
+    const decoder = new TextDecoder();
+    for await (const piece of answer.body ?? []) {
+      clearTimeout(timer);
+      timer = setTimeout(giveUp, FETCH_SILENCE_MS);
+      text += decoder.decode(piece, { stream: true });
+      if (text.length > MOST_CHARACTERS) throw new Error('manifest too large');
+    }
+    return text + decoder.decode();
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Reads which models there are. What its publisher hasn't signed is refused. */
+export async function fetchManifest(url: string, publicKeyPem?: string | null): Promise<ModelManifest> {
+  const text = await readText(url);
+  let manifest: unknown;
+  try {
+    manifest = JSON.parse(text);
+  } catch (error) {
+    throw new Error(`manifest is not valid JSON: ${(error as Error).message}`);
+  }
+  if (!isPlainObject(manifest) || !isPlainObject(manifest.models)) {
+    throw new Error(`malformed model manifest from ${url}`);
+  }
+  const { models } = manifest;
+  if (!verifyManifestSignature({ ...manifest, models }, publicKeyPem)) {
+    throw new Error('model manifest signature verification FAILED — refusing manifest');
+  }
+  return { ...manifest, models };
+}
+
+/** Version and file name become a path on the disk, so they may be nothing but that. */
+export const isVersion = (value: unknown): value is string => typeof value === 'string' && /^\d+(\.\d+)*$/.test(value);
+export const isPlainFileName = (value: unknown): value is string =>
+  typeof value === 'string' && /^[^/\\:\0]+$/.test(value) && !/^\.+$/.test(value);
+
+function usableEntry(entry: unknown): ModelEntry | null {
+  if (!isPlainObject(entry)) return null;
+  const { version, file, url, sha256, sizeBytes, minAppVersion } = entry;
+  if (!isVersion(version) || !isPlainFileName(file)) return null;
+  if (typeof url !== 'string' || !/^https?:\/\//i.test(url)) return null;
+  if (typeof sha256 !== 'string' || !/^[\da-f]{64}$/i.test(sha256)) return null;
+  if (typeof sizeBytes !== 'number' || !(sizeBytes > 0)) return null;
+  return {
+    version,
+    file,
+    url,
+    sha256: sha256.toLowerCase(),
+    sizeBytes,
+    ...(typeof minAppVersion === 'string' && { minAppVersion }),
+  };
+}
+
+export interface ChosenModel {
+  key: string;
+  entry: ModelEntry;
+}
+
+/** The preferred model, else the one that the manifest names. Throws when this application can't use it. */
+export function chooseModel(
+  { models, default: named }: ModelManifest,
+  preferred: string | undefined,
+  appVersion: string,
+  log: (text: string) => void,
+): ChosenModel {
+  const fallback = typeof named === 'string' && named ? named : LAST_RESORT;
+  const entryOf = (key: string) => (Object.hasOwn(models, key) ? usableEntry(models[key]) : null);
+  const key = preferred && entryOf(preferred) ? preferred : fallback;
+  if (preferred && key !== preferred) {
+    log(`[modelManager] preferred model "${preferred}" not in manifest — falling back to "${key}"`);
+  }
+  const entry = entryOf(key);
+  if (!entry) throw new Error(`model "${key}" missing or malformed in manifest`);
+  if (entry.minAppVersion && compareVersions(entry.minAppVersion, appVersion) > 0) {
+    throw new Error(`model "${key}" v${entry.version} requires app >= ${entry.minAppVersion}`);
+  }
+  return { key, entry };
+}

@@ -1,0 +1,26 @@
+const SHORTEST_TERM = 4;
+const MOST_TERMS = 64;
+
+const lettersOf = (text: string) => text.match(/[\p{L}\p{N}]/gu) ?? [];
+const keyOf = (text: string) => lettersOf(text).join('').toLowerCase();
+
+/**
+ * Writes the names and terms of a company as it does. Engines hear "data grid" or "Data-Grid" for "DataGrid": what has the
+ * same letters in the same order is the term.
+ */
+export function createVocabularyCanonicalizer(terms: readonly unknown[]): (text: string) => string {
+  const spellings = new Map<string, string>();
+  for (const term of terms) {
+    const spelling = typeof term === 'string' ? term.replace(/\s+/g, ' ').trim() : '';
+    const key = keyOf(spelling);
+    if (lettersOf(spelling).length < SHORTEST_TERM || spellings.has(key)) continue;
+    spellings.set(key, spelling);
+    if (spellings.size === MOST_TERMS) break;
+  }
+  if (spellings.size === 0) return (text) => text;
+  const patterns = [...spellings.values()]
+    .toSorted((a, b) => b.length - a.length)
+    .map((term) => lettersOf(term).join('[\\s-]*'));
+  const anyTerm = new RegExp(`(?<![\\p{L}\\p{N}])(?:${patterns.join('|')})(?![\\p{L}\\p{N}])`, 'giu');
+  return (text) => text.replace(anyTerm, (found) => spellings.get(keyOf(found)) ?? found);
+}

@@ -1,0 +1,53 @@
+import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
+
+export interface SpokenLine {
+  gap?: undefined;
+  source: SoundSource;
+  text: string;
+  speaker?: string;
+}
+
+/** Sound that nobody could write down. */
+export interface LostSound {
+  gap: true;
+  seconds: number;
+  reason?: string;
+}
+
+interface Turn {
+  label: string;
+  texts: string[];
+}
+
+export function gapLine(seconds: number, reason?: string): string {
+  const why = reason && /^[a-z_]{1,16}$/.test(reason) ? `, ${reason}` : '';
+  return `[transcript gap: ${Math.max(1, Math.round(seconds))}s${why}]`;
+}
+
+const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
+  if (source === 'mic') return 'Me';
+  return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';
+};
+
+/** The transcript as plain text, a line for each turn. */
+export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]): string {
+  const turns: (Turn | LostSound)[] = [];
+  for (const item of items) {
+    const last = turns.at(-1);
+    if (item.gap) {
+      const seconds = Math.round(item.seconds);
+      if (!(seconds > 0)) continue;
+      if (last && 'gap' in last) last.seconds += seconds;
+      else turns.push({ ...item, seconds });
+      continue;
+    }
+    const text = item.text.trim();
+    if (!text) continue;
+    const label = speakerOf(item);
+    if (last && 'label' in last && last.label === label) last.texts.push(text);
+    else turns.push({ label, texts: [text] });
+  }
+  return turns
+    .map((turn) => ('gap' in turn ? gapLine(turn.seconds, turn.reason) : `${turn.label}: ${turn.texts.join(' ')}`))
+    .join('\n');
+}

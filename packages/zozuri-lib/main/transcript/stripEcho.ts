@@ -1,0 +1,88 @@
+interface Token {
+  /** Equal for the same word, however it is written. */
+  normal: string;
+  raw: string;
+  start: number;
+  end: number;
+}
+
+const normalForm = (word: string) =>
+  word
+    .toLowerCase()
+    .replaceAll('’', "'")
+    .replace(/[^\p{L}\p{M}\p{N}']/gu, '')
+    .replace(/^'+|'+$/g, '')
+    .replace(/(?<=(?:[\p{L}\p{N}]'?){3})'?s$/u, '');
+
+/** The words of a text; marks that stand alone are none. */
+export const tokenize = (text: string): Token[] =>
+  [...text.matchAll(/\S+/g)]
+    .map(({ 0: raw, index }) => ({ normal: normalForm(raw), raw, start: index, end: index + raw.length }))
+    .filter(({ normal }) => normal !== '');
+
+/** A run of echo has three words at least; in a short line two, or its only one. */
+const SHORTEST_RUN = 3;
+export const SHORT_LINE_WORDS = 4;
+
+interface Words {
+  words: string[];
+  isMatched: boolean[];
+}
+
+const asWords = (text: string): Words => {
+  const words = tokenize(text).map(({ normal }) => normal);
+  return { words, isMatched: words.map(() => false) };
+};
+
+/** The longest run of words that both have and that isn't matched yet; of two alike the one that ends first. */
+function longestRun(text: Words, reference: Words): { length: number; end: number; referenceEnd: number } {
+  let best = { length: 0, end: 0, referenceEnd: 0 };
+  let before: number[] = [];
+  text.words.forEach((word, place) => {
+    const runs = reference.words.map((other, otherPlace) => {
+      const isSame = word === other && !text.isMatched[place] && !reference.isMatched[otherPlace];
+      return isSame ? (before[otherPlace - 1] ?? 0) + 1 : 0;
+    });
+    runs.forEach((length, otherPlace) => {
+      if (length > best.length) best = { length, end: place + 1, referenceEnd: otherPlace + 1 };
+    });
+    before = runs;
+  });
+  return best;
+}
+
+function markRuns(text: Words, reference: Words, shortest: number): void {
+  for (;;) {
+    const { length, end, referenceEnd } = longestRun(text, reference);
+    if (length < shortest) return;
+    text.isMatched.fill(true, end - length, end);
+    reference.isMatched.fill(true, referenceEnd - length, referenceEnd);
+  }
+}
+
+/** What is left of a text without the runs of words that it has in common with others. */
+export function stripEcho(
+  text: string,
+  references: readonly string[],
+): { remainder: string; echoWords: number; totalWords: number; missingWords: number } {
+  const tokens = tokenize(text);
+  const own = asWords(text);
+  const others = references.map(asWords);
+  for (const other of others) markRuns(own, other, SHORTEST_RUN);
+  if (tokens.length <= SHORT_LINE_WORDS) {
+    for (const other of others) markRuns(own, other, Math.max(1, Math.min(2, tokens.length)));
+  }
+  const known = new Set(others.flatMap(({ words }) => words));
+  const remainder = tokens
+    .filter((_, place) => !own.isMatched[place])
+    .map(({ raw }) => raw)
+    .join(' ')
+    .replace(/\s+(?=[,.;:!?])/g, '')
+    .replace(/^[\s,.;:!?…-]+/, '');
+  return {
+    remainder,
+    echoWords: own.isMatched.filter(Boolean).length,
+    totalWords: tokens.length,
+    missingWords: own.words.filter((word) => !known.has(word)).length,
+  };
+}

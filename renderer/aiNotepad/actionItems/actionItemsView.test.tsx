@@ -1,0 +1,82 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { NotepadActionItem } from '../records/actionItemRecords';
+import { ActionItemsView, type ActionItemsViewProps } from './ActionItemsView';
+import { taskPillLabel } from './taskPillLabel';
+
+const item: NotepadActionItem = {
+  id: '1',
+  text: 'Call',
+  due_date: '2026-05-04T10:00:00Z',
+  assignee: { user_id: 7, name: 'Ann' },
+};
+const task = { id: 3 };
+
+test.each([
+  [{}, null],
+  [{ task: { ...task, assignee_user_id: 7 }, assignee: { id: 8, name: 'Bo' } }, 'In your tasks'],
+  [{ task, assignee: { id: 8, name: ' Bo ' } }, "In Bo's tasks"],
+  [{ task }, "In their owner's tasks"],
+])('of %j it says %s', (fields, label) => expect(taskPillLabel(fields, '7')).toBe(label));
+
+const find = (label: string) => document.querySelector<HTMLElement>(`[aria-label^="${label}"]`) as HTMLInputElement;
+const press = (element: HTMLElement) => act(async () => element.click());
+const key = (element: HTMLElement, name: string) =>
+  act(async () => element.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true })));
+const type = (field: HTMLInputElement, text: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
+function actions() {
+  const answers = { onAddItem: vi.fn(), onEditItem: vi.fn(), onDeleteItem: vi.fn(), onSendOffered: vi.fn() };
+  for (const answer of Object.values(answers)) answer.mockResolvedValue(true);
+  const rest = { onToggleItem: vi.fn(), onRegenerateArtifact: vi.fn(), onDismissOffer: vi.fn() };
+  return { ...answers, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
+}
+
+test('sends what was changed of an item, and nothing when nothing was', async () => {
+  const draw = pageForTest();
+  const calls = actions();
+  const show = (props: Partial<ActionItemsViewProps> = {}) =>
+    draw(<ActionItemsView actionItems={[item]} meetingStatus="completed" canEdit {...calls} {...props} />);
+  await show();
+  await press(find('Edit action item: Call'));
+  await key(find('Action item'), 'Enter');
+  expect([calls.onEditItem.mock.calls.length, find('Due date')]).toEqual([0, null]);
+
+  calls.onEditItem.mockResolvedValueOnce(false);
+  await press(find('Edit action item: Call'));
+  await type(find('Due date'), '');
+  await press(find('Remove assignee Ann'));
+  // The search for people has an Enter of its own.
+  await key(find('Assignee'), 'Enter');
+  expect(calls.onEditItem).not.toHaveBeenCalled();
+  await key(find('Action item'), 'Enter');
+  expect(calls.onEditItem).toHaveBeenCalledExactlyOnceWith('1', { due_date: null, assignee_user_id: null });
+  expect(find('Due date')).not.toBeNull();
+  await key(find('Assignee'), 'Escape');
+  expect(find('Due date')).toBeNull();
+
+  await show({ isOnline: false });
+  expect([find('Edit action item'), find('Mark as done: Call').disabled]).toEqual([null, false]);
+});
+
+test('offers as tasks what the server proposes, and sends what is left ticked', async () => {
+  const items = [
+    { id: '1', text: 'Call', task_offered: true },
+    { id: '2', text: 'Write', task_offered: true },
+    { id: '3', text: 'Done', task_offered: true, task },
+  ];
+  const calls = actions();
+  await pageForTest()(<ActionItemsView actionItems={items} meetingStatus="completed" canEdit {...calls} />);
+  const button = (text: string) =>
+    [...document.querySelectorAll('button')].find((each) => each.textContent === text) as HTMLElement;
+  await press(button('Review and send'));
+  await press(document.querySelector('section input[type="checkbox"]') as HTMLElement);
+  await press(button('Send as tasks'));
+  expect(calls.onSendOffered).toHaveBeenCalledExactlyOnceWith(['2'], ['1', '2']);
+});

@@ -1,0 +1,105 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { toggleActionItemDoneAsync } from '../actionItems/actionItemThunks';
+import { loadActionItemsAsync } from '../actionItems/loadActionItems';
+import { actionItemsLoaded, meetingUpserted } from '../aiNotepadSlice';
+import type { NotepadTranscript } from '../records/transcriptRecords';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { loadTranscriptAsync, renameTranscriptSpeaker } from '../transcript/transcriptThunks';
+import { applyArtifactsAnswer, loadArtifactsAsync } from './loadArtifacts';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+
+beforeEach(() => signInToNotes());
+
+describe('a transcript', () => {
+  const page = (id: number, next: number | null): NotepadTranscript => ({
+    ready: true,
+    speakers: id === 1 ? [{ id: 'a', name: 'Ada' }] : [],
+    segments: [{ id, t: id, text: `line ${id}`, speaker: 'a' }],
+    meta: { has_more: next !== null, next_cursor: next },
+  });
+
+  it('is read to its end, with the names that its first page tells', async () => {
+    const read = vi
+      .spyOn(service, 'getTranscript')
+      .mockResolvedValueOnce(page(1, 10))
+      .mockResolvedValueOnce(page(2, 20))
+      .mockResolvedValueOnce(page(3, null));
+    await Promise.all([dispatch(loadTranscriptAsync('t', 5)), dispatch(loadTranscriptAsync('t', 5))]);
+    expect(read).toHaveBeenCalledTimes(3);
+    expect(notepad().transcriptByMeeting['5']?.segments).toMatchObject([
+      { id: '1', t: '1', speaker: { id: 'a', name: 'Ada' } },
+      { id: '2' },
+      { id: '3', speaker: { name: 'Ada' } },
+    ]);
+  });
+
+  it('that comes no further is asked for no more', async () => {
+    const read = vi.spyOn(service, 'getTranscript').mockImplementation(async () => page(1, 10));
+    await dispatch(loadTranscriptAsync('t', 5));
+    expect(read).toHaveBeenCalledTimes(2);
+  });
+
+  it('gets a speaker’s former name back when the server refuses the new one', async () => {
+    vi.spyOn(service, 'getTranscript').mockResolvedValue(page(1, null));
+    await dispatch(loadTranscriptAsync('t', 5));
+    vi.spyOn(service, 'renameTranscriptSpeaker').mockRejectedValue(new Error('no'));
+    const speaker = () => notepad().transcriptByMeeting['5']?.segments[0]?.speaker?.name;
+    const renaming = dispatch(renameTranscriptSpeaker(5, 'a', ' Eve '));
+    expect(speaker()).toBe('Eve');
+    expect(await renaming).toBe(false);
+    expect(speaker()).toBe('Ada');
+  });
+});
+
+describe('action items', () => {
+  it('that could not be marked as done are open again', async () => {
+    dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
+    vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
+    const toggling = dispatch(toggleActionItemDoneAsync(5, '1', true));
+    expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(true);
+    await toggling;
+    expect(notepad().actionItemsByMeeting['5']?.byId['1']?.done).toBe(false);
+  });
+
+  it('of an ended session reach nobody', async () => {
+    let answer: (items: []) => void = () => {};
+    vi.spyOn(service, 'listActionItems').mockReturnValue(
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    );
+    const load = dispatch(loadActionItemsAsync('t', 5));
+    await signInToNotes(8);
+    answer([]);
+    await load;
+    expect(notepad().actionItemsByMeeting).toEqual({});
+  });
+});
+
+it.each([
+  [
+    { status: 'pending', parts_ready: ['summary'] },
+    { status: 'pending', partsReady: ['summary'] },
+  ],
+  [{ status: 'pending' }, { status: 'pending' }],
+  [undefined, { status: 'pending' }],
+  [{ status: 'ready' }, { status: 'ready', summary: { content: 'All' } }],
+])('takes in what the AI has written: %o', (answer, shown) => {
+  dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
+  const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
+  applyArtifactsAnswer(dispatch, 5, answer && ({ ...content, ...answer } as never));
+  expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
+});
+
+it('tells a failed reading from what is yet to be written', async () => {
+  vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
+  await dispatch(loadArtifactsAsync('t', 5));
+  expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');
+});

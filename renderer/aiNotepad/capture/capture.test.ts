@@ -1,0 +1,84 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { createHash } from 'node:crypto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { configLoaded } from '../aiNotepadSlice';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { fileChecksum } from './fileChecksum';
+import { fileMimeType } from './noteFileTypes';
+import { createTypedNote } from './typedNotes';
+import { cancelUpload, uploadAudioAsync } from './uploadAudioAsync';
+import { submitVoiceNote } from './voiceNotes';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+const aFile = (name: string, type = '', bytes = 10) => new File([new Uint8Array(bytes)], name, { type });
+
+beforeEach(() => signInToNotes());
+
+it.each([0, 1, 55, 56, 63, 64, 65, 1000, 8 * 1024 * 1024 + 17])('gives the MD5 of a file of %i bytes', async (size) => {
+  const bytes = Uint8Array.from({ length: size }, (_, at) => (at * 31 + 7) % 256);
+  const file = new Blob([bytes]);
+  const slice = (from: number, to: number) => ({ arrayBuffer: async () => bytes.slice(from, to).buffer });
+  const expected = createHash('md5').update(bytes).digest('base64');
+  expect(await fileChecksum({ size: file.size, slice } as unknown as Blob)).toBe(expected);
+});
+
+it.each([
+  ['Notes.MD', '', 'text/markdown'],
+  ['a.pdf', '', 'application/pdf'],
+  ['a.pdf', 'text/plain', 'text/plain'],
+  ['a', '', ''],
+])('knows the type of %s', (name, type, found) => {
+  expect(fileMimeType(aFile(name, type))).toBe(found);
+});
+
+describe('an upload', () => {
+  it('of a wrong type or size sends nothing', async () => {
+    const create = vi.spyOn(service, 'createMeeting');
+    await dispatch(uploadAudioAsync(aFile('a.md')));
+    expect(notepad().capture.upload).toMatchObject({ phase: 'preflight_rejected', reason: 'format' });
+    dispatch(configLoaded({ max_upload_size_mb: 0 }));
+    await dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
+    expect(notepad().capture.upload).toMatchObject({ phase: 'preflight_rejected', reason: 'size' });
+    expect(create).not.toHaveBeenCalled();
+  });
+
+  it('that is cancelled while its note is being made leaves no note', async () => {
+    let answer: (note: ReturnType<typeof aNote>) => void = () => {};
+    const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
+      answer = resolve;
+    });
+    vi.spyOn(service, 'createMeeting').mockReturnValue(made);
+    const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue(null);
+    const upload = dispatch(uploadAudioAsync(aFile('a.mp3', 'audio/mpeg')));
+    await dispatch(cancelUpload());
+    answer(aNote(5));
+    await upload;
+    expect(remove.mock.lastCall?.[1]).toBe(5);
+    expect(notepad().capture.upload.phase).toBe('idle');
+  });
+});
+
+it.each([
+  [{ status: 503 }, { ok: true, queued: true }],
+  [{ status: 400 }, { ok: false, reason: 'network' }],
+  [
+    { status: 422, fieldErrors: [{ field: 'title', code: 'too_long', message: 'Too long.' }] },
+    { ok: false, reason: 'title' },
+  ],
+])('a typed note after a failure with %o', async (details, result) => {
+  vi.spyOn(service, 'createQuickNote').mockRejectedValue(new AiNotepadApiError('unknown_error', '', details));
+  expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
+});
+
+it('makes plain notes of dictated text where the company knows no voice notes', async () => {
+  const create = vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
+  dispatch(configLoaded({}));
+  expect(await dispatch(submitVoiceNote('Hello'))).toEqual({ ok: true, meetingId: 5 });
+  expect(create.mock.lastCall?.[1]).toMatchObject({ source: 'quick_note' });
+});

@@ -1,0 +1,79 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { NewMeetingDialog } from './NewMeetingDialog';
+
+const dialog = () => document.querySelector('[role=dialog]') as HTMLElement;
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name) as HTMLButtonElement;
+const field = (label: string) => {
+  const id = [...document.querySelectorAll('label')].find(({ textContent }) => textContent?.startsWith(label))?.htmlFor;
+  return document.getElementById(id ?? '') as HTMLInputElement;
+};
+
+async function choose(file: File): Promise<void> {
+  const input = document.querySelector('input[type=file]') as HTMLInputElement;
+  Object.defineProperty(input, 'files', { configurable: true, value: [file] });
+  await act(async () => input.dispatchEvent(new Event('change', { bubbles: true })));
+}
+async function type(label: string, text: string): Promise<void> {
+  const input = field(label);
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(Object.getPrototypeOf(input), 'value')?.set?.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+async function chooseText(): Promise<void> {
+  // The toolkit scrolls to the chosen one.
+  Element.prototype.scrollIntoView ??= () => {};
+  await act(async () => field('Source Type').click());
+  const option = [...document.querySelectorAll<HTMLElement>('[role=option]')].find(
+    (one) => one.textContent === 'Plain Text',
+  );
+  await act(async () => option?.click());
+}
+
+function drawn() {
+  const handlers = { onUploadFile: vi.fn(), onTranscribeText: vi.fn(), onPasteDismiss: vi.fn(), onClose: vi.fn() };
+  const draw = pageForTest();
+  const show = (fields: object = {}) =>
+    draw(<NewMeetingDialog isOpen maxUploadSizeMb={1} defaultNotebookId={3} {...handlers} {...fields} />);
+  return { ...handlers, show };
+}
+
+it('uploads only a file that the server takes', async () => {
+  const { show, onUploadFile, onClose } = drawn();
+  await show({ notebooks: [{ id: 3, title: 'Ideas' }] });
+  const sound = (size: number, type = 'audio/mpeg') => new File([new Uint8Array(size)], 'talk.mp3', { type });
+  await choose(sound(4, 'audio/aac'));
+  expect(dialog().textContent).toContain("This file type isn't supported");
+  await choose(sound(1024 * 1024 + 1));
+  expect(dialog().textContent).toContain('File too large — maximum 1 MB.');
+  expect(button('Create note').disabled).toBe(true);
+  const file = sound(1024 * 1024);
+  await choose(file);
+  await type('Meeting Date', '');
+  await type('Note title', ' Talk ');
+  await act(async () => button('Create note').click());
+  expect(onUploadFile).toHaveBeenCalledExactlyOnceWith(file, { sourceType: 'audio', title: 'Talk', notebookId: '3' });
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+it('keeps a pasted text until it has become a note', async () => {
+  const { show, onTranscribeText, onClose } = drawn();
+  await show();
+  await chooseText();
+  await type('Content', 'x'.repeat(100_001));
+  expect([button('Create note').disabled, dialog().textContent?.includes('maximum 100,000')]).toEqual([true, true]);
+  await type('Content', 'Ana: Hello');
+  await act(async () => button('Create note').click());
+  expect(onTranscribeText.mock.calls[0]?.[0]).toBe('Ana: Hello');
+  await show({ pastePhase: 'submitting' });
+  await show({ pastePhase: 'failed', pasteRejectionReason: 'title' });
+  expect(document.querySelector('[role=alert]')?.textContent).toContain('up to 500 characters');
+  expect([field('Content').value, onClose.mock.calls.length]).toEqual(['Ana: Hello', 0]);
+  await show({ pastePhase: 'submitting' });
+  await show({ pastePhase: 'idle' });
+  expect(onClose).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,158 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { aiChatScopeSet, askAiPanelToggled, meetingUpserted } from '../aiNotepadSlice';
+import { cancelNotepadChatStream } from '../notepadChatStream';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { aNote } from '../testRecords';
+import { aiChatScopeFor } from './aiChatScope';
+import { setAiChatScope } from './aiChatScopeThunks';
+import { streamNotepadChat } from './aiNotepadChatClient';
+import { NotepadAskAiChat } from './NotepadAskAiChat';
+import { loadNotepadChatHistory, sendNotepadChatMessage } from './notepadChatThunks';
+
+const { dispatch, getState } = store;
+const chat = () => getState().aiNotepad.aiChat;
+const delta = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}\n\n`;
+const complete = (fields: object = {}) =>
+  `event: complete\r\ndata: ${JSON.stringify({
+    ...{ message_id: 4, model: 'm', usage: null, answer: 'x', grounded: true, coverage_pct: 90, freshness: null },
+    ...{ citations: [{ transcript_segment_id: 8, excerpt: 'Said' }], ...fields },
+  })}\r\n\r\n`;
+
+/** An answer that comes in these pieces and then ends, or stays open. */
+function answer(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, signal }: Partial<Opened> = {}) {
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      for (const piece of pieces)
+        controller.enqueue(typeof piece === 'string' ? new TextEncoder().encode(piece) : piece);
+      if (!isOpen) controller.close();
+      signal?.addEventListener('abort', () => controller.error(new DOMException('', 'AbortError')));
+    },
+  });
+  return { body } as Response;
+}
+interface Opened {
+  isOpen: boolean;
+  signal: AbortSignal | null;
+}
+
+const answerWith = (...pieces: Parameters<typeof answer>[0]) =>
+  vi.spyOn(service, 'sendChatMessage').mockImplementation(async () => answer(pieces));
+
+async function eventsOf(): Promise<string[]> {
+  const seen: string[] = [];
+  const { signal } = new AbortController();
+  for await (const event of streamNotepadChat({ sessionId: 't', message: 'Why?' }, { signal }))
+    seen.push(event.type === 'delta' ? event.text : event.type === 'error' ? event.code : event.type);
+  return seen;
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
+  dispatch(aiChatScopeSet(aiChatScopeFor('note', aNote(5))));
+  vi.spyOn(service, 'getChatHistory').mockResolvedValue([]);
+});
+
+const bytes = new TextEncoder().encode(`: hello\n${delta('Zoë')}${complete()}`);
+const inTwo = bytes.indexOf(0xc3) + 1;
+test.each([
+  ['in one piece', [bytes], ['Zoë', 'complete']],
+  ['cut within a letter', [bytes.slice(0, inTwo), bytes.slice(inTwo)], ['Zoë', 'complete']],
+  ['with what nobody knows in it', ['data: {\n\n', 'data: 3\n\n', 'data: {"type":"x"}\n\n', complete()], ['complete']],
+  ['with its last frame not closed', [complete().trimEnd(), '\n'], ['complete']],
+  ['cut off in its last line', [delta('A'), complete().trimEnd()], ['A', 'stream_interrupted']],
+  ['ended without an answer', [delta('A'), 'data: [DONE]\n\n'], ['A', 'stream_interrupted']],
+  ['with a refusal', ['event: error\ndata: {"code":"busy",\ndata: "message":"Later"}\n\n', delta('A')], ['busy']],
+])('reads a stream %s', async (_, pieces, events) => {
+  answerWith(...pieces);
+  expect(await eventsOf()).toEqual(events);
+});
+
+test.each([
+  [new AiNotepadApiError('forbidden', 'No'), 'forbidden'],
+  [new TypeError('Failed to fetch'), 'network_error'],
+])('says why there is no answer', async (failure, code) => {
+  vi.spyOn(service, 'sendChatMessage').mockRejectedValue(failure);
+  expect(await eventsOf()).toEqual([code]);
+});
+
+test('a stopped answer keeps what came, and one that was overtaken changes nothing more', async () => {
+  const ask = vi
+    .spyOn(service, 'sendChatMessage')
+    .mockImplementation(async (_token, { message }, signal) => answer([delta(message)], { isOpen: true, signal }));
+  const first = dispatch(sendNotepadChatMessage('One'));
+  await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('One'));
+  dispatch(cancelNotepadChatStream());
+  await first;
+  expect(chat()).toMatchObject({ status: 'idle', messages: [{}, { content: 'One' }] });
+
+  const second = dispatch(sendNotepadChatMessage('Two'));
+  await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('Two'));
+  ask.mockImplementation(async () => answer([complete()]));
+  await Promise.all([dispatch(sendNotepadChatMessage('Three')), second]);
+  expect(chat().status).toBe('idle');
+  expect(chat().messages.at(-1)?.citations).toEqual([{ segmentId: '8', text: 'Said' }]);
+});
+
+test('a history that comes late lays nothing over another conversation', async () => {
+  const known = { id: 1, role: 'user' as const, content: 'Before' };
+  let tell = (_: Array<typeof known> | undefined) => {};
+  vi.spyOn(service, 'getChatHistory').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        tell = resolve;
+      }),
+  );
+  const load = async (meanwhile: () => unknown, messages: Array<typeof known> | undefined) => {
+    const loading = dispatch(loadNotepadChatHistory(5));
+    await meanwhile();
+    tell(messages);
+    await loading;
+    return chat().messages.map(({ content }) => content);
+  };
+  answerWith(delta('Yes'), complete());
+  expect(await load(() => dispatch(sendNotepadChatMessage('Now')), [known])).toEqual(['Now', 'Yes']);
+  // The server is down: that is no empty conversation.
+  expect(await load(() => {}, undefined)).toEqual(['Now', 'Yes']);
+  expect(await load(() => {}, [known])).toEqual(['Before']);
+  expect(await load(() => dispatch(setAiChatScope(aiChatScopeFor('all', null))), [known])).toEqual([]);
+});
+
+const field = () => document.querySelector('textarea') as HTMLTextAreaElement;
+async function type(text: string) {
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field(), text);
+    field().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+const press = (key: string, fields: KeyboardEventInit = {}) =>
+  act(async () => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...fields })));
+
+test('goes along with the shown note, and keeps a question that isn’t asked yet', async () => {
+  const ask = answerWith(delta('**Ana**'), complete());
+  dispatch(askAiPanelToggled(true));
+  const draw = pageForTest();
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  await type(' Who? ');
+  await draw(<NotepadAskAiChat meetingId={6} />);
+  expect([field().value, getState().aiNotepad.aiChatScope.meetingId]).toEqual(['', '6']);
+  await draw(<NotepadAskAiChat meetingId={5} />);
+  expect(field().value).toBe(' Who? ');
+  await press('Enter', { shiftKey: true });
+  await press('Enter', { isComposing: true });
+  expect(ask).not.toHaveBeenCalled();
+  await press('Enter');
+  await vi.waitFor(() => expect(document.querySelector('strong')?.textContent).toBe('Ana'));
+  expect(ask.mock.calls[0]?.[1]).toEqual({ message: 'Who?', meetingId: '5' });
+  expect([field().value, document.activeElement]).toEqual(['', field()]);
+});

@@ -1,0 +1,146 @@
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
+import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
+import { answered } from '../../server/answered';
+import type { Id } from '../../server/endpoints/pathParts';
+import {
+  aiChatCancelled,
+  aiChatCitationReceived,
+  aiChatDeltaReceived,
+  aiChatHistoryLoaded,
+  aiChatMessageAdded,
+  aiChatStreamCompleted,
+  aiChatStreamFailed,
+  aiChatStreamStarted,
+  askAiPanelToggled,
+} from '../aiNotepadSlice';
+import { analyticsMeetingId } from '../analyticsMeetingId';
+import { notepadChatCitation, notepadChatStream } from '../notepadChatStream';
+import { selectAiChatMeetingId, selectAiChatScope, selectAiChatStatus } from '../selectors/contentSelectors';
+import { selectMeetingById } from '../selectors/meetingSelectors';
+import { aiNotepadService } from '../service/aiNotepadService';
+import type { NotepadQuestion } from '../service/operations/chatAndAudio';
+import type { AiChatCitation, AiChatScope } from '../state/detailState';
+import { type AiChatScopeKind, aiChatScopeFor, aiChatScopeRelation, canAskAiAboutMeeting } from './aiChatScope';
+import { setAiChatScope } from './aiChatScopeThunks';
+import { streamNotepadChat } from './aiNotepadChatClient';
+
+function scopeFields({ mode, meetingId, notebookId, from, to }: AiChatScope): Omit<NotepadQuestion, 'message'> {
+  if (mode === 'meeting' && meetingId) return { meetingId };
+  if (mode === 'notebook' && notebookId) return { sourceScope: 'notebook', notebookId };
+  if (mode === 'date_range') return { sourceScope: 'date_range', ...(from && { from }), ...(to && { to }) };
+  return { sourceScope: 'all' };
+}
+
+const citationsOf = (citations: readonly unknown[] | null | undefined): AiChatCitation[] =>
+  (citations ?? []).flatMap((citation) => notepadChatCitation(citation) ?? []);
+
+/** Lays an answer into the conversation while it comes. Once another has taken its place it changes nothing more. */
+async function takeAnswer(
+  dispatch: AppDispatch,
+  events: ReturnType<typeof streamNotepadChat>,
+  { signal }: AbortController,
+  isCurrent: () => boolean,
+): Promise<void> {
+  for await (const event of events) {
+    if (!isCurrent()) return;
+    if (signal.aborted || event.type === 'done') break;
+    if (event.type === 'delta') dispatch(aiChatDeltaReceived({ text: event.text }));
+    else if (event.type === 'error') {
+      dispatch(aiChatStreamFailed({ message: event.message }));
+      return;
+    } else {
+      for (const citation of citationsOf(event.citations)) dispatch(aiChatCitationReceived(citation));
+      dispatch(aiChatStreamCompleted());
+      return;
+    }
+  }
+  if (isCurrent()) dispatch(aiChatCancelled());
+}
+
+function trackQuestion(state: RootState, context: object): void {
+  const status = selectMeetingById(state, selectAiChatMeetingId(state))?.status;
+  const event = { event: 'ai_chat_message', meeting_status: status ?? 'cross_meeting' };
+  trackAnalyticsEvent({ ...event, msg_index: notepadChatStream.messageCount }, context);
+  notepadChatStream.messageCount += 1;
+}
+
+/** Asks what the conversation is about. A running answer ends. */
+export const sendNotepadChatMessage =
+  (message: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    if (!sessionId) {
+      log.warn('[aiNotepad/thunks.chat]', 'No sessionId for AI chat');
+      return;
+    }
+    const scope = selectAiChatScope(getState());
+    const noteId = selectAiChatMeetingId(getState());
+    const context = noteId === null ? {} : { meeting_id: analyticsMeetingId(noteId) };
+    const controller = new AbortController();
+    notepadChatStream.controller?.abort();
+    const sentAt = Date.now();
+    Object.assign(notepadChatStream, { controller, sentAt });
+    const isCurrent = () => notepadChatStream.controller === controller;
+
+    dispatch(aiChatMessageAdded({ content: message }));
+    dispatch(aiChatStreamStarted());
+    trackQuestion(getState(), context);
+    const question = { sessionId, message, ...scopeFields(scope) };
+    await takeAnswer(dispatch, streamNotepadChat(question, controller), controller, isCurrent);
+    if (controller.signal.aborted) {
+      const elapsed = Math.max(0, Date.now() - sentAt);
+      trackAnalyticsEvent({ event: 'ai_chat_stream_canceled', elapsed_ms: elapsed }, context);
+    }
+    if (isCurrent()) notepadChatStream.controller = null;
+  };
+
+/** Brings what was asked about a note before. */
+export const loadNotepadChatHistory =
+  (meetingId: Id): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { sessionId } = getState().auth;
+    if (!sessionId) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const { messageCount } = notepadChatStream;
+    try {
+      const messages = answered(await aiNotepadService.getChatHistory(sessionId, meetingId));
+      const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
+      // What was asked meanwhile may not be in the answer.
+      const isTalking =
+        selectAiChatStatus(getState()) === 'streaming' || notepadChatStream.messageCount !== messageCount;
+      if (!isStillAsked || isTalking) return;
+      const known = messages.map(({ role, content, citations }) => ({
+        role,
+        content,
+        citations: citationsOf(citations),
+      }));
+      dispatch(aiChatHistoryLoaded({ messages: known }));
+    } catch (failure) {
+      log.warn('[aiNotepad/thunks.chat]', 'load chat history failed', failure);
+    }
+  };
+
+export const changeAskScope =
+  (meetingId: Id, kind: AiChatScopeKind): AppThunk =>
+  (dispatch, getState) => {
+    const note = selectMeetingById(getState(), meetingId);
+    if (note && aiChatScopeRelation(selectAiChatScope(getState()), note) !== kind)
+      dispatch(setAiChatScope(aiChatScopeFor(kind, note)));
+  };
+
+/** Has the open conversation go along to the note that is shown now. */
+export const keepAskScopeOnNote =
+  (meetingId: Id): AppThunk =>
+  (dispatch, getState) => {
+    const note = selectMeetingById(getState(), meetingId);
+    if (!note || !getState().aiNotepad.askAiPanelOpen) return;
+    if (!canAskAiAboutMeeting(note)) {
+      dispatch(askAiPanelToggled(false));
+      return;
+    }
+    const scope = selectAiChatScope(getState());
+    if (aiChatScopeRelation(scope, note) !== null) return;
+    dispatch(setAiChatScope(aiChatScopeFor(scope.mode === 'notebook' ? 'notebook' : 'note', note)));
+  };

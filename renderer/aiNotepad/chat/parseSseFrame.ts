@@ -1,0 +1,48 @@
+import { isRecord } from '../../../common/isRecord';
+import { log } from '../../foundation/log/log';
+import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/chatRecords';
+
+/** What the answer to a question about notes brings. "done" ends one that the person has stopped. */
+export type NotepadChatEvent =
+  | { type: 'delta'; text: string }
+  | {
+      type: 'complete';
+      messageId: string;
+      model: string;
+      answer: string;
+      citations: NotepadCitation[];
+      grounded: boolean;
+      coveragePct: number;
+      freshness: string | null;
+    }
+  | { type: 'error'; code: string; message: string }
+  | { type: 'done' };
+
+function parseJson(data: string): unknown {
+  try {
+    return JSON.parse(data);
+  } catch {
+    return undefined;
+  }
+}
+
+function skip(reason: string): null {
+  log.warn('[ai/streaming]', reason);
+  return null;
+}
+
+/** Reads one frame of the stream; null for one that says nothing to this client. */
+export function parseSseFrame(name: string, data: string): NotepadChatEvent | null {
+  const payload = parseJson(data);
+  if (payload === undefined) return skip('Unparsable SSE data frame');
+  if (!isRecord(payload)) return skip('Non-object SSE data frame');
+  const event = notepadChatStreamEventSchema.safeParse({ ...payload, type: name || payload.type }).data;
+  if (!event) return skip('Unknown/invalid SSE frame');
+  if (event.type !== 'complete') return event;
+  const { type, model, answer, citations, grounded, freshness } = event;
+  return {
+    ...{ type, model, answer, citations, grounded, freshness },
+    messageId: String(event.message_id),
+    coveragePct: event.coverage_pct,
+  };
+}

@@ -1,0 +1,78 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { meetingUpserted } from '../aiNotepadSlice';
+import type { NotepadListPage } from '../records/meetingRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { renameMeetingAsync } from './changeMeeting';
+import { loadMeetingsAsync } from './loadMeetingsAsync';
+import { showMeetingAsync } from './showMeetingAsync';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+const page = (...ids: number[]): NotepadListPage => ({
+  meetings: ids.map((id) => aNote(id)),
+  nextCursor: null,
+  hasMore: false,
+});
+
+beforeEach(() => signInToNotes());
+
+describe('the list', () => {
+  it('shows the newest question’s answer, whichever comes last', async () => {
+    const answers: Array<(answer: NotepadListPage) => void> = [];
+    const ask = vi
+      .spyOn(service, 'listMeetings')
+      .mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+    const first = dispatch(loadMeetingsAsync('t', { q: 'a' }));
+    const second = dispatch(loadMeetingsAsync('t', { q: 'ab' }));
+    const same = dispatch(loadMeetingsAsync('t', { q: 'ab' }));
+    expect(ask).toHaveBeenCalledTimes(2);
+    answers[1]?.(page(2));
+    answers[0]?.(page(1));
+    await Promise.all([first, second, same]);
+    expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
+  });
+
+  it('belongs to who asked for it', async () => {
+    let answer: (answer: NotepadListPage) => void = () => {};
+    vi.spyOn(service, 'listMeetings').mockImplementation(
+      () =>
+        new Promise((resolve) => {
+          answer = resolve;
+        }),
+    );
+    const load = dispatch(loadMeetingsAsync('t'));
+    await signInToNotes(8);
+    answer(page(1));
+    await load;
+    expect(notepad().meetings.allIds).toEqual([]);
+  });
+});
+
+it('shows a note once its text has come, unless another was chosen since', async () => {
+  dispatch(meetingUpserted(aNote(1, { has_ai_lifecycle: false })));
+  dispatch(meetingUpserted(aNote(2, { has_ai_lifecycle: false, notes_html: '' })));
+  const read = vi.spyOn(service, 'getMeeting').mockImplementation(async (_token, id) => aNote(id, { notes_html: 'a' }));
+  await dispatch(showMeetingAsync('t', 1));
+  expect([notepad().shownMeetingId, read.mock.calls.length]).toEqual([1, 1]);
+  const slow = dispatch(showMeetingAsync('t', 1));
+  await dispatch(showMeetingAsync('t', 2));
+  await slow;
+  expect(notepad().shownMeetingId).toBe(2);
+});
+
+it('takes a refused title back', async () => {
+  dispatch(meetingUpserted(aNote(1, { title: 'Old' })));
+  vi.spyOn(service, 'renameMeeting').mockRejectedValue(new AiNotepadApiError('forbidden', 'No.', { status: 403 }));
+  expect(await dispatch(renameMeetingAsync(1, ' Old '))).toBe(false);
+  expect(service.renameMeeting).not.toHaveBeenCalled();
+  const renaming = dispatch(renameMeetingAsync(1, 'New'));
+  expect(notepad().meetings.byId.get(1)?.title).toBe('New');
+  expect(await renaming).toBe(false);
+  expect(notepad().meetings.byId.get(1)?.title).toBe('Old');
+});

@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { actionItemsLoaded, artifactsReady, meetingsLoaded, meetingUpserted } from '../aiNotepadSlice';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { cacheDetail, cacheList } from './cacheThunks';
+import { currentNotesUserId } from './currentNotesUserId';
+import { readNoteCopy, writeNoteCopy } from './noteCopies';
+import { notesCacheKey, userKeyRange } from './noteKeys';
+import { notesCache } from './notesCache';
+import type { NotesCacheRow } from './notesRows';
+import { planCacheSweep } from './planCacheSweep';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+
+describe('keys', () => {
+  it.each([
+    [4, 9, '4:9'],
+    [' 4 ', 'list', '4:list'],
+    ['4:2', 9, null],
+    [4, ' ', null],
+    [Number.NaN, 9, null],
+  ])('of %o and %o', (userId, id, key) => {
+    expect(notesCacheKey(userId, id)).toBe(key);
+  });
+
+  it('of one person hold none of another', () => {
+    const { lower = '', upper = '' } = userKeyRange(4) ?? {};
+    const isWithin = (key: string) => key >= lower && key < upper;
+    expect(['4:1', '4:list', '42:1', '3:1'].map(isWithin)).toEqual([true, true, false, false]);
+  });
+});
+
+describe('notes on the device', () => {
+  beforeEach(() => signInToNotes(7));
+
+  it('show again at the next start, in their order, for their person alone', async () => {
+    const meetings = [aNote(2, { updated_at: '2026-01-02' }), aNote(1)];
+    dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));
+    await dispatch(cacheList(meetings));
+    await dispatch(cacheDetail(aNote(1, { notes_html: '<p>One</p>' })));
+    const owner = currentNotesUserId(getState()) ?? '';
+    expect(await notesCache.read(owner)).toMatchObject({
+      meetings: [{ id: 2 }, { id: 1, notes_html: '<p>One</p>' }],
+      dropped: 0,
+    });
+    expect((await notesCache.read('8@acme')).meetings).toEqual([]);
+    // The sign-out takes them off the device.
+    await signInToNotes(8);
+    await vi.waitFor(async () => expect((await notesCache.read(owner)).meetings).toEqual([]));
+  });
+
+  it('keep the AI’s part of the forty notes opened last', async () => {
+    for (let id = 1; id <= 41; id += 1) {
+      dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
+      dispatch(artifactsReady({ meetingId: id, summary: null, decisions: [`d${id}`], risks: [], themes: [] }));
+      dispatch(actionItemsLoaded({ meetingId: id, items: [{ id: `i${id}` }] }));
+      await dispatch(writeNoteCopy(id));
+    }
+    dispatch({ type: 'navigation/resetStates' });
+    await signInAgain();
+    expect(await dispatch(readNoteCopy(1))).toBe(false);
+    expect(await dispatch(readNoteCopy(41))).toBe(true);
+    expect(notepad().artifactsByMeeting['41']).toMatchObject({ status: 'ready', decisions: ['d41'] });
+  });
+});
+
+/** As a page that is loaded again: nobody has signed out. */
+async function signInAgain(): Promise<void> {
+  const { authSliceActions } = await import('../../auth/authSlice');
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme' }));
+}
+
+describe('planCacheSweep', () => {
+  const row = (key: string, lastOpenedAt: number, length = 100) =>
+    ({
+      key,
+      lastOpenedAt,
+      cachedAt: 0,
+      meetingId: key,
+      v: 1,
+      meeting: { id: key, notes_html: 'x'.repeat(length) },
+    }) as NotesCacheRow;
+  const rows = [row('c', 3), row('a', 1), row('b', 2)];
+
+  it('drops the text of what was not opened for longest, but none that must stay', () => {
+    const plan = planCacheSweep(rows, { bodyBytes: 150, protectedKeys: new Set(['a']) });
+    expect(plan).toMatchObject({ dropBodyFor: ['b', 'c'], deleteKeys: [], withinBudget: true });
+  });
+
+  it('then deletes whole notes, and counts their text once', () => {
+    const plan = planCacheSweep(rows, { bodyBytes: 250, rowBytes: 0 });
+    expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
+  });
+
+  it('says when nothing more can go', () => {
+    const protectedKeys = new Set(['a', 'b', 'c']);
+    expect(planCacheSweep(rows, { bodyBytes: 0, protectedKeys })).toMatchObject({
+      dropBodyFor: [],
+      withinBudget: false,
+    });
+  });
+});

@@ -1,0 +1,170 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { transactions } from '../../server/transactions';
+import { meetingUpserted, noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
+import { createBlankNote, createTypedNote } from '../capture/typedNotes';
+import { deleteMeetingAsync } from '../list/deleteMeetingAsync';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { saveNoteNow } from '../saving/saveNote';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { MemoryNotes } from '../testing/memoryNotes';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { drain } from './drain';
+import { outbox } from './outbox';
+import { outboxBackoffMs } from './outboxBackoffMs';
+import { classifyFailure } from './replayEntry';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+const waiting = () => outbox.read(currentNotesUserId(getState()) ?? '');
+const setOnline = (isOnline: boolean) => dispatch(navigationSliceActions.setOnlineStatus(isOnline));
+
+let server = new MemoryNotes();
+/** What the next write is answered in place of the server's own answer. */
+let refusal: object | null = null;
+
+beforeEach(async () => {
+  server = new MemoryNotes();
+  refusal = null;
+  const ask =
+    (method: string) =>
+    async (
+      path: string,
+      body?: unknown,
+      _token?: unknown,
+      _cancel?: unknown,
+      _raw?: unknown,
+      headers?: Record<string, string>,
+    ) => {
+      if (refusal && method !== 'GET') throw refusal;
+      const key = headers?.['Idempotency-Key'] ?? null;
+      const sent = method === 'POST' || method === 'PATCH' ? (body as Record<string, unknown>) : {};
+      const answer = server.answer('ann', method, path.replace(/\?.*/, ''), key, sent);
+      const data = await answer.json();
+      if (!answer.ok) throw { ...data, status: answer.status };
+      return data;
+    };
+  vi.spyOn(transactions, 'getRequest').mockImplementation(ask('GET') as never);
+  vi.spyOn(transactions, 'postRequest').mockImplementation(ask('POST') as never);
+  vi.spyOn(transactions, 'patchRequest').mockImplementation(ask('PATCH') as never);
+  vi.spyOn(transactions, 'deleteRequest').mockImplementation(ask('DELETE') as never);
+  await signInToNotes();
+  await outbox.remove((await waiting()).map(({ seq }) => seq));
+  await signInToNotes();
+});
+
+function write(id: number, before: string, after: string) {
+  dispatch(meetingUpserted(aNote(id, { notes_html: before })));
+  dispatch(noteEditorOpened({ meetingId: id, notes: before }));
+  dispatch(noteDraftChanged({ meetingId: id, draft: after }));
+  return dispatch(saveNoteNow(id));
+}
+const editor = (id: number) => notepad().noteEditorByMeeting[String(id)];
+
+describe('a note written offline', () => {
+  it('reaches the server, with all its edits in one', async () => {
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(id, '<p>a</p>', '<p>a b</p>');
+    dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
+    await dispatch(saveNoteNow(id));
+    expect(editor(id)?.status).toBe('queued');
+    setOnline(true);
+    await dispatch(drain());
+    expect(server.notes.get(id)?.notes_html).toBe('<p>a b c</p>');
+    expect(editor(id)).toMatchObject({ status: 'saved', dirty: false });
+    expect([...server.notes.keys()]).toEqual([id]);
+  });
+
+  it('becomes one of its own when somebody else has changed it meanwhile', async () => {
+    const note = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(note.id, '<p>a</p>', '<p>a mine</p>');
+    note.notes_html = '<p>theirs</p>';
+    setOnline(true);
+    await dispatch(drain());
+    expect([...server.notes.values()].map(({ title, notes_html: html }) => [title, html])).toEqual([
+      ['Plan', '<p>theirs</p>'],
+      ['Plan (offline copy)', '<p>a mine</p>'],
+    ]);
+    expect(editor(note.id)).toMatchObject({ draft: '<p>theirs</p>', dirty: false });
+  });
+});
+
+describe('what the server refuses', () => {
+  it('is a note of its own', async () => {
+    const { id } = server.add('ben', 'Plan', '<p>a</p>');
+    await write(id, '<p>a</p>', '<p>a mine</p>');
+    expect(server.notes.get(id)?.notes_html).toBe('<p>a</p>');
+    expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
+  });
+
+  it('stays on the device when it can be nowhere, and keeps no other note waiting', async () => {
+    refusal = { status: 422, error: { code: 'invalid', message: 'No.' } };
+    await dispatch(createBlankNote());
+    expect((await waiting()).map(({ kind }) => kind)).toEqual(['create_note']);
+    refusal = null;
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    await write(id, '<p>a</p>', '<p>b</p>');
+    expect(server.notes.get(id)?.notes_html).toBe('<p>b</p>');
+  });
+});
+
+it('makes a note once, also when the answer was lost', async () => {
+  const post = vi.mocked(transactions.postRequest);
+  const answer = post.getMockImplementation();
+  post.mockImplementationOnce(async (...request) => {
+    await answer?.(...request);
+    throw new Error('Failed to fetch');
+  });
+  const result = await dispatch(createTypedNote('Hello'));
+  expect(result).toMatchObject({ ok: true, queued: true });
+  await dispatch(drain());
+  expect(server.notes.size).toBe(1);
+  expect(notepad().meetings.allIds.map(String)).toEqual(['1']);
+});
+
+describe('deleting', () => {
+  it('a note that is just being made waits until it is made', async () => {
+    const made = dispatch(createBlankNote());
+    await vi.waitFor(() => expect(notepad().selectedMeetingId).not.toBeNull());
+    await dispatch(deleteMeetingAsync(notepad().selectedMeetingId ?? '', { quiet: true }));
+    await made;
+    expect([...server.notes.values()].every(({ deleted_at: deletedAt }) => deletedAt)).toBe(true);
+    expect(notepad().meetings.allIds).toEqual([]);
+  });
+
+  it('offline takes the place of all that was to be sent', async () => {
+    const { id } = server.add('ann', 'Plan', '<p>a</p>');
+    setOnline(false);
+    await write(id, '<p>a</p>', '<p>b</p>');
+    await dispatch(deleteMeetingAsync(id));
+    expect((await waiting()).map(({ kind }) => kind)).toEqual(['delete']);
+    setOnline(true);
+    await dispatch(drain());
+    expect(server.notes.get(id)).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
+  });
+});
+
+it.each([
+  [{ status: 404 }, { kind: 'refused' }],
+  [{ status: 422 }, { kind: 'refused' }],
+  [{ status: 409 }, { kind: 'rekey' }],
+  [{ status: 500 }, { kind: 'later', isAnswer: true }],
+  [{ status: 503 }, { kind: 'later', isAnswer: false }],
+  [
+    { status: 429, retryAfterMs: 120_000 },
+    { kind: 'later', isAnswer: false, retryAfterMs: 120_000 },
+  ],
+  [{}, { kind: 'later', isAnswer: false }],
+])('tells what a failure with %o means', (details, meaning) => {
+  expect(classifyFailure(new AiNotepadApiError('unknown_error', '', details))).toMatchObject(meaning);
+});
+
+it('waits twice as long after each failed pass, up to a limit', () => {
+  expect([0, 1, 2, 3, 8, 20].map(outboxBackoffMs)).toEqual([0, 2000, 4000, 8000, 256_000, 256_000]);
+});

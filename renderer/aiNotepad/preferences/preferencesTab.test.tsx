@@ -1,0 +1,80 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { endSession } from '../../foundation/session/sessionLife';
+import { store } from '../../foundation/store/store';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { configLoaded, consentGrantedSet, preferencesLoaded } from '../aiNotepadSlice';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { NotepadPreferencesTab } from './NotepadPreferencesTab';
+import { baseLanguageCode, languageDisplayName } from './transcriptionLanguages';
+
+const { dispatch, getState } = store;
+const page = () => document.body.textContent;
+const field = (label: string) => {
+  const id = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === label)?.htmlFor;
+  return document.getElementById(id ?? '') as HTMLInputElement;
+};
+const press = (name: string) =>
+  act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click());
+
+let sent: ReturnType<typeof vi.spyOn>;
+beforeEach(() => {
+  vi.restoreAllMocks();
+  endSession();
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(configLoaded({ capture_enabled: true } as never));
+  vi.spyOn(service, 'listNoteTemplates').mockResolvedValue(undefined as never);
+  sent = vi.spyOn(service, 'updatePreferences').mockImplementation(async () => getState().aiNotepad.preferences ?? {});
+});
+
+test('says why there is nothing to set, where nothing else stands', async () => {
+  const draw = pageForTest();
+  await draw(<NotepadPreferencesTab />);
+  expect(document.querySelector('h3, p')).toBeNull();
+  await draw(<NotepadPreferencesTab explainWhenUnavailable showHeading={false} />);
+  expect(page()).toContain('can’t be shown right now');
+});
+
+test('looks out for calls only once the person has read the notice', async () => {
+  const consent = { consent_notice_required: true, policy: { consent_notice_text: 'We record.' } };
+  dispatch(preferencesLoaded({ ...consent, meeting_detection_enabled: true } as never));
+  dispatch(consentGrantedSet(false));
+  await pageForTest()(<NotepadPreferencesTab />);
+  const detection = document.querySelector('[role=switch]') as HTMLInputElement;
+  expect([detection.checked, field('Meeting prompt position').disabled]).toEqual([false, true]);
+  await act(async () => detection.click());
+  expect(page()).toContain('We record.');
+  await press('Not now');
+  expect(sent).not.toHaveBeenCalled();
+  await act(async () => detection.click());
+  await press('Accept');
+  await vi.waitFor(() => expect(sent).toHaveBeenCalledWith('t', { meeting_detection_enabled: true }));
+  expect(detection.checked).toBe(true);
+});
+
+test.each([
+  ['0', '30', null],
+  ['91', '30', null],
+  ['30', '30', null],
+  ['12', '12', { retain_audio_days: 12 }],
+])('%s days for recordings leave %s', async (typed, shown, change) => {
+  dispatch(preferencesLoaded({ retain_audio_days: 30, policy: { max_retain_audio_days: 90 } } as never));
+  await pageForTest()(<NotepadPreferencesTab />);
+  const days = field('Keep recordings for (days)');
+  await act(async () => {
+    days.focus();
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(days, typed);
+    days.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await act(async () => days.blur());
+  expect([days.value, page()?.includes('between 1 and 90')]).toEqual([shown, typed !== '30' && !change]);
+  expect(sent.mock.calls.map(([, patch]: unknown[]) => patch)).toEqual(change ? [change] : []);
+});
+
+test('names languages', () => {
+  expect([baseLanguageCode(' pt-BR '), baseLanguageCode(null)]).toEqual(['pt', '']);
+  expect([languageDisplayName('sw', 'de'), languageDisplayName('qqq', 'en')]).toEqual(['Suaheli', 'Qqq']);
+});

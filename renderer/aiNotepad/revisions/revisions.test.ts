@@ -1,0 +1,55 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { selectSectionRevision } from '../notepadSelectors';
+import type { ReviseOutcome } from '../records/sectionRecords';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { reviseSection } from './reviseSection';
+import { sectionRevised } from './sectionRevised';
+
+const { dispatch, getState } = store;
+const revision = () => selectSectionRevision(getState(), 5, 'summary', null);
+const accepted: ReviseOutcome = { kind: 'accepted', revisionId: '9', blockId: null };
+const event = (status: string) => ({ section: 'summary', revision_id: 9, status });
+
+beforeEach(async () => {
+  await signInToNotes();
+  vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+it('hears of a rewrite before its request is answered', async () => {
+  let answer: (outcome: ReviseOutcome) => void = () => {};
+  vi.spyOn(service, 'reviseMeetingSection').mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const revising = dispatch(reviseSection(5, 'summary', 'shorten'));
+  await vi.waitFor(() => expect(revision()?.status).toBe('pending'));
+  await dispatch(sectionRevised(5, event('applied')));
+  expect(revision()?.status).toBe('pending');
+  answer(accepted);
+  expect(await revising).toBe(true);
+  await vi.waitFor(() => expect(revision()).toBeNull());
+});
+
+it.each([
+  ['applied', null],
+  ['conflict', 'conflict'],
+])('asks how a rewrite stands when no event comes: %s', async (status, left) => {
+  vi.useFakeTimers();
+  vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
+  const ask = vi
+    .spyOn(service, 'getSectionRevision')
+    .mockResolvedValue({ kind: 'status', revision: { revision_id: 9, status } });
+  await dispatch(reviseSection(5, 'summary', 'shorten'));
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(ask).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(revision()?.status ?? null).toBe(left);
+});

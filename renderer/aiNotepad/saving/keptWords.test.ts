@@ -1,0 +1,72 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import {
+  artifactsReady,
+  meetingUpserted,
+  noteDraftChanged,
+  noteEditorOpened,
+  sectionDraftChanged,
+  sectionEditCancelled,
+  sectionEditOpened,
+} from '../aiNotepadSlice';
+import { currentNotesUserId } from '../notesCache/currentNotesUserId';
+import { outbox } from '../outbox/outbox';
+import type { OutlineBlock } from '../records/artifactRecords';
+import { AiNotepadApiError } from '../service/AiNotepadApiError';
+import { aiNotepadService as service } from '../service/aiNotepadService';
+import { signInToNotes } from '../testing/signInToNotes';
+import { aNote } from '../testRecords';
+import { saveNoteNow } from './saveNote';
+import { scheduleOutlineSave } from './saveOutline';
+import { saveSection } from './saveSection';
+
+const { dispatch, getState } = store;
+const notepad = () => getState().aiNotepad;
+const kept = async () => (await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ kind }) => kind);
+const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?.draft;
+
+beforeEach(() => signInToNotes());
+
+it('brings a section back that could not be saved, for its writer alone', async () => {
+  vi.spyOn(service, 'updateMeetingSection').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
+  dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old' }));
+  dispatch(sectionDraftChanged({ meetingId: 5, section: 'summary', draft: 'My words' }));
+  await dispatch(saveSection(5, 'summary', 'My words'));
+  await signInToNotes(8);
+  expect(draftOf('summary')).toBeUndefined();
+  await signInToNotes(7);
+  expect(draftOf('summary')).toBe('My words');
+  dispatch(sectionEditCancelled({ meetingId: 5, section: 'summary' }));
+  await vi.waitFor(async () => expect(await kept()).toEqual([]));
+});
+
+it('sends an outline that a page has left', async () => {
+  const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
+  dispatch(meetingUpserted(aNote(5)));
+  const outline = { version: 1, blocks: [block('Old')] };
+  dispatch(artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline }));
+  const save = vi.spyOn(service, 'updateMeetingOutline').mockResolvedValue(outline);
+  dispatch(scheduleOutlineSave(5, [block('My words')]));
+  await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
+  await signInToNotes(7);
+  const { drain } = await import('../outbox/drain');
+  await dispatch(drain());
+  expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
+  expect(await kept()).toEqual([]);
+});
+
+it('goes straight to the server where the device can keep nothing', async () => {
+  vi.spyOn(outbox, 'add').mockResolvedValue(null);
+  vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
+  const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
+  dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>b</p>' }));
+  expect(await dispatch(saveNoteNow(5))).toBe(true);
+  expect(save.mock.lastCall?.[2]).toBe('<p>b</p>');
+  save.mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
+  dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c</p>' }));
+  expect(await dispatch(saveNoteNow(5))).toBe(false);
+  expect(notepad().noteEditorByMeeting['5']).toMatchObject({ status: 'failed', draft: '<p>c</p>', dirty: true });
+});

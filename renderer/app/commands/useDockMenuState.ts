@@ -1,0 +1,53 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { useEffect } from 'react';
+import { useSelector } from 'react-redux';
+import { selectChatRights } from '../../chats/panel/chatRights';
+import { decodeBasicEntities } from '../../foundation/messageText/htmlEntities';
+import { platform } from '../../foundation/platform/platform';
+import type { RootState } from '../../foundation/store/store';
+import { railButtonsShown } from '../rail/railSlots';
+
+const MOST_CHATS = 5;
+
+const selectRecentChats = createSelector(
+  [
+    ({ chats }: RootState) => chats.byId,
+    ({ teamData }: RootState) => teamData.teamById,
+    ({ peopleData }: RootState) => peopleData.peopleById,
+  ],
+  (byId, teamById, peopleById) => {
+    // One pass: this runs with every message that comes, over thousands of chats.
+    const recent: Array<{ id: string; name: string; at: number }> = [];
+    for (const { id, isShowChat, lastMsgCreatedAt: at, isGroupChat, teamId, userId, name } of byId.rows()) {
+      if (isShowChat === false || !(at > (recent[MOST_CHATS - 1]?.at ?? 0))) continue;
+      const known = isGroupChat ? teamById.get(teamId) : peopleById.get(userId);
+      const shown = decodeBasicEntities(known?.name || name).trim();
+      if (!shown) continue;
+      const place = recent.findIndex((other) => other.at < at);
+      recent.splice(place < 0 ? recent.length : place, 0, { id, name: shown, at });
+      recent.length = Math.min(recent.length, MOST_CHATS);
+    }
+    return recent.map(({ id, name }) => ({ id, name }));
+  },
+);
+
+/** As text, which stays the same while nothing has changed. */
+function selectMenuState(state: RootState): string {
+  const apps = new Set(railButtonsShown(state).map(({ key }) => key));
+  return JSON.stringify({
+    newMessage: apps.has('chat') && selectChatRights(state).canStartChats,
+    askAi: apps.has('ask_ai'),
+    newNote: apps.has('ai_notepad'),
+    // Offered once the client can record meetings.
+    recordMeeting: false,
+    recentChats: selectRecentChats(state),
+  });
+}
+
+/** Tells the host what its menus may offer; what is chosen there comes back to `runDockAction`. */
+export function useDockMenuState(): void {
+  const menuState = useSelector(selectMenuState);
+  useEffect(() => {
+    platform.ipc.send('dock:menu-state', JSON.parse(menuState));
+  }, [menuState]);
+}

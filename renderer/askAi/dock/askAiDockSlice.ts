@@ -1,0 +1,44 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+
+/** A place in a chat that a question is about: a room, a thread in it, or a message. */
+export interface AskAiDockContext {
+  roomId: number;
+  threadRootId: number | null;
+  messageId: number | null;
+}
+
+/** The message that the person chose to ask about. */
+export interface PickedMessage extends AskAiDockContext {
+  messageId: number;
+  authorName: string | null;
+}
+
+interface AskAiDockState {
+  picked: PickedMessage | null;
+  /** The place that the next question shall not be about. */
+  cleared: AskAiDockContext | null;
+}
+
+const initialState: AskAiDockState = { picked: null, cleared: null };
+
+/** Each begins a new talk beside the chat. */
+const BEGINNINGS = ['navigation/openAskAiDock', 'navigation/closeAskAiDock', 'navigation/openAskAiPanel'];
+
+const slice = createSlice({
+  name: 'askAiDock',
+  initialState,
+  reducers: {
+    messagePicked: (_state, { payload }: PayloadAction<PickedMessage>) => ({ picked: payload, cleared: null }),
+    contextCleared(state, { payload }: PayloadAction<AskAiDockContext>) {
+      state.cleared = payload;
+    },
+  },
+  extraReducers: (builder) =>
+    builder.addMatcher(
+      ({ type }) => BEGINNINGS.includes(type),
+      () => initialState,
+    ),
+});
+
+export const askAiDockReducer = slice.reducer;
+export const { messagePicked, contextCleared } = slice.actions;

@@ -1,0 +1,81 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it } from 'vitest';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions as navigation } from '../../navigation/navigationSlice';
+import { aChat } from '../../server/chatAdapters/testRecords';
+import { threadsActions } from '../../threads/threadsSlice';
+import { askAiActions } from '../state/askAiSlice';
+import { contextCleared } from './askAiDockSlice';
+import {
+  selectAskAiDockAuthorName as authorName,
+  selectAskAiDockEffectiveContext as context,
+  selectAskAiDockShown,
+  selectAskAiUnreadDigestOffered,
+} from './dockSelectors';
+import { askAiAboutMessage, openAskAiDockFocused } from './openAskAiDockFocused';
+
+const { dispatch, getState } = store;
+const place = (roomId: number, threadRootId: number | null = null, messageId: number | null = null) => ({
+  roomId,
+  threadRootId,
+  messageId,
+});
+const openThread = (rootServerId: number) =>
+  dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId, highlightServerId: null }));
+
+beforeEach(() => {
+  dispatch({ type: 'navigation/resetStates' });
+  dispatch(
+    askAiActions.askAiSettingsLoaded({
+      available: true,
+      retrievalEnabled: true,
+      chatAgentEnabled: true,
+      composerAssistEnabled: false,
+      summariesEnabled: false,
+      unreadDigestEnabled: true,
+      smartRepliesEnabled: false,
+    }),
+  );
+  dispatch(
+    addChats({
+      G5: aChat({ id: 'G5', teamId: 5 }),
+      G6: aChat({ id: 'G6', teamId: 6 }),
+      G0: aChat({ id: 'G0', teamId: 0 }),
+    }),
+  );
+  dispatch(navigation.selectChat('G5'));
+  dispatch(openAskAiDockFocused());
+});
+
+it('asks about what the person is looking at', () => {
+  expect(context(getState())).toEqual(place(5));
+  openThread(70);
+  // The thread covers the dock: nobody can see what a question would be about.
+  expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
+  dispatch(openAskAiDockFocused());
+  expect(context(getState())).toEqual(place(5, 70));
+  expect(context(getState())).toBe(context(getState()));
+  dispatch(navigation.selectChat('G6'));
+  expect(context(getState())).toEqual(place(6));
+  dispatch(navigation.selectChat('G0'));
+  expect(context(getState())).toBeNull();
+  expect(selectAskAiUnreadDigestOffered(getState())).toBe(false);
+});
+
+it('asks about a picked message while its room is open, and until the dock is opened anew', () => {
+  dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
+  expect([context(getState()), authorName(getState())]).toEqual([place(5, 70, 71), 'Ben']);
+  dispatch(navigation.selectChat('G6'));
+  expect([context(getState()), authorName(getState())]).toEqual([place(6), null]);
+  dispatch(navigation.selectChat('G5'));
+  dispatch(openAskAiDockFocused());
+  expect(context(getState())).toEqual(place(5));
+});
+
+it('carries nothing once that is cleared, until the person is elsewhere', () => {
+  dispatch(contextCleared(place(5)));
+  expect(context(getState())).toBeNull();
+  dispatch(navigation.selectChat('G6'));
+  expect(context(getState())).toEqual(place(6));
+});

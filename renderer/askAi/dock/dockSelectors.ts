@@ -1,0 +1,76 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { isScheduledPanelVisible } from '../../composer/scheduled/scheduledSelectors';
+import { isPinsPanelVisible } from '../../conversation/pins/pinsSlice';
+import { positiveId } from '../../foundation/messageText/channelMentions';
+import type { RootState } from '../../foundation/store/store';
+import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
+import { isOnShiftPanelVisible } from '../../people/onShift/onShiftSelectors';
+import { isThreadPanelVisible } from '../../threads/threadsSelectors';
+import type { AskAiDockContext } from './askAiDockSlice';
+
+export const selectAskAiSummariesOffered = (state: RootState): boolean =>
+  selectAskAiDockAvailable(state) && state.askAi.summariesEnabled;
+export const selectAskAiUnreadDigestOffered = (state: RootState): boolean =>
+  selectAskAiSummariesOffered(state) && state.askAi.unreadDigestEnabled;
+export const selectAskAiSmartRepliesOffered = (state: RootState): boolean =>
+  selectAskAiDockAvailable(state) && state.askAi.smartRepliesEnabled;
+
+export const selectAskAiDockOpen = (state: RootState): boolean =>
+  state.navigation.showAskAiDock && selectAskAiDockAvailable(state);
+
+const isSidePanelVisible = (state: RootState) =>
+  isThreadPanelVisible(state) ||
+  isPinsPanelVisible(state) ||
+  isOnShiftPanelVisible(state) ||
+  isScheduledPanelVisible(state);
+
+/** An open dock may be covered: by a panel that fills the window, or by one that was opened beside the chat after it. */
+export function selectAskAiDockShown(state: RootState): boolean {
+  const { navigation } = state;
+  const isCovered =
+    navigation.showTeamInfoPanel ||
+    navigation.showNotepadPanel ||
+    navigation.showAskAiPanel ||
+    navigation.showClipsPanel ||
+    navigation.showDrivePanel ||
+    navigation.showHomePanel ||
+    navigation.showCalendarPanel;
+  return selectAskAiDockOpen(state) && !isCovered && (navigation.askAiDockOnTop || !isSidePanelVisible(state));
+}
+
+function selectRoomId({ chatViews, channels, chats, navigation }: RootState): number | null {
+  if (chatViews.open || channels.browse.open) return null;
+  return positiveId(chats.byId.get(navigation.selectedChatId)?.teamId);
+}
+
+function selectOpenThreadRootId({ threads: { panel }, navigation }: RootState): number | null {
+  if (panel?.chatId !== navigation.selectedChatId || panel.status === 'failed') return null;
+  return positiveId(panel.root?.serverId) ?? positiveId(panel.rootServerId);
+}
+
+/** The place that the person is looking at, or the message they have picked there. */
+export const selectAskAiDockContext = createSelector(
+  [selectRoomId, ({ askAiDock }: RootState) => askAiDock.picked, selectOpenThreadRootId],
+  (roomId, picked, openThreadRootId): AskAiDockContext | null => {
+    if (roomId === null) return null;
+    if (picked?.roomId !== roomId) return { roomId, threadRootId: openThreadRootId, messageId: null };
+    return { roomId, threadRootId: picked.threadRootId, messageId: picked.messageId };
+  },
+);
+
+const isSamePlace = (one: AskAiDockContext, other: AskAiDockContext) =>
+  one.roomId === other.roomId && one.threadRootId === other.threadRootId && one.messageId === other.messageId;
+
+/** What the next question from the dock is about. A cleared place stays so until the person is elsewhere. */
+export const selectAskAiDockEffectiveContext = createSelector(
+  [selectAskAiDockShown, selectAskAiDockContext, ({ askAiDock }: RootState) => askAiDock.cleared],
+  (isShown, context, cleared): AskAiDockContext | null =>
+    isShown && context && !(cleared && isSamePlace(cleared, context)) ? context : null,
+);
+
+/** Who wrote the message that the question is about. */
+export function selectAskAiDockAuthorName(state: RootState): string | null {
+  const { picked } = state.askAiDock;
+  const isAboutPicked = picked !== null && selectAskAiDockEffectiveContext(state)?.messageId === picked.messageId;
+  return isAboutPicked ? picked.authorName : null;
+}

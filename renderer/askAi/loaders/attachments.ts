@@ -1,0 +1,77 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered, NoAnswer } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { eachOf, filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import type { AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
+import { uploadAskAiAttachments } from '../service/library';
+import { selectAskAiUploads } from '../state/askAiSelectors';
+import { askAiActions } from '../state/askAiSlice';
+
+const MOST_BYTES = 8 * 1024 * 1024;
+const OFFICE = 'application/vnd.openxmlformats-officedocument';
+const TYPES = new Set([
+  'image/png',
+  'image/jpeg',
+  'image/webp',
+  'image/gif',
+  'application/pdf',
+  'application/msword',
+  `${OFFICE}.wordprocessingml.document`,
+  'application/vnd.ms-excel',
+  `${OFFICE}.spreadsheetml.sheet`,
+  'text/csv',
+  'text/plain',
+]);
+const NAMES = /\.(?:png|jpe?g|webp|gif|pdf|docx?|xlsx?|csv|txt)$/i;
+
+/** Files stay out of the store, which holds a key for each. With the key the file goes too. */
+const files = new WeakMap<object, File>();
+export const rememberAttachmentFile = (key: object, file: File): void => void files.set(key, file);
+export const attachmentFileFor = (key: object | undefined): File | undefined => key && files.get(key);
+
+/** Why a file can't be sent with a question: the key of a text with a place for its "{name}". Null when it can. */
+export function checkAskAiAttachment({ name, type, size }: Pick<File, 'name' | 'type' | 'size'>): string | null {
+  if (!TYPES.has(type.toLowerCase()) && !NAMES.test(name)) return 'ask_ai_attachment_type';
+  return size > MOST_BYTES ? 'ask_ai_attachment_size' : null;
+}
+
+const toAttachment =
+  (file: File, { fileKey }: AskAiUpload) =>
+  (value: unknown): AskAiAttachment | null => {
+    if (!isPayload(value)) return null;
+    const signedId = filledTextOrNull(value.signed_id);
+    const filename = filledTextOrNull(value.filename);
+    if (!signedId || !filename) return null;
+    return {
+      signed_id: signedId,
+      filename,
+      content_type: typeof value.content_type === 'string' ? value.content_type : file.type,
+      byte_size: typeof value.byte_size === 'number' ? value.byte_size : file.size,
+      previewKey: fileKey,
+    };
+  };
+
+/** Sends the file of an upload of the question that is being written. It belongs to that question, wherever one is by then. */
+export const uploadAskAiAttachmentAsync =
+  (id: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    const upload = selectAskAiUploads(getState()).find((each) => each.id === id);
+    const file = attachmentFileFor(upload?.fileKey);
+    if (!token || !upload || !file) return;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const { attachments } = answered(await uploadAskAiAttachments(token, [file]));
+      if (!stillSignedIn()) return;
+      const [attachment] = eachOf(attachments, toAttachment(file, upload));
+      if (!attachment) throw new NoAnswer();
+      dispatch(askAiActions.askAiUploadCompleted({ id, attachment }));
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      log.error('[askAi/panel]', 'attachment upload failed', describeFailure(failure));
+      dispatch(askAiActions.askAiUploadFailed(id));
+    }
+  };

@@ -1,0 +1,110 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { selectBootstrapAppConfig } from '../../bootstrap/bootstrapSelectors';
+import { log } from '../../foundation/log/log';
+import { pauseInSession, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import type { AskAiSettingsPayload } from '../../server/apiSchemas/askAi';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { eachOf, filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+import { retryAfterMsOf } from '../../server/transport/rateLimit';
+import { toAskAiLinks } from '../records/toAskAiThread';
+import { getAskAiSettings, parseAskAiSettings } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiLoadedSettings } from '../state/reducers/settings';
+import { loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
+import { whileTranscriptStands } from './whileTranscriptStands';
+
+const RETRY_WAITS_MS = [2000, 8000, 20_000];
+
+const textsOf = (list: unknown) => eachOf(list, filledTextOrNull);
+const payloadOf = (value: unknown): Payload => (isPayload(value) ? value : {});
+
+/** The tenant has switched the assistant off for this person. */
+const nothingOffered: AskAiLoadedSettings = {
+  available: false,
+  composerAssistEnabled: false,
+  summariesEnabled: false,
+  unreadDigestEnabled: false,
+  retrievalEnabled: false,
+  smartRepliesEnabled: false,
+};
+
+/** An answer of another shape comes here too: whatever doesn't fit counts as missing. */
+function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
+  const settings = payloadOf(answer.settings);
+  const flags = payloadOf(answer.flags);
+  const { composer_assist: assist, smart_replies: replies } = answer;
+  const isOn = (name: string) => flags[name] === true || settings[name] === true;
+  const choice = (name: string, usual = false) => {
+    const value = settings[name];
+    return typeof value === 'boolean' ? value : usual;
+  };
+  return {
+    available: choice(settings.ask_ai_enabled == null ? 'enabled' : 'ask_ai_enabled', true),
+    composerAssistEnabled: isOn('ask_ai_composer_assist_enabled'),
+    summariesEnabled: isOn('ask_ai_summaries_enabled'),
+    unreadDigestEnabled: isOn('ask_ai_unread_digest_enabled'),
+    retrievalEnabled: isOn('ask_ai_retrieval_enabled'),
+    chatAgentEnabled: isOn('ask_ai_chat_agent_enabled'),
+    smartRepliesEnabled: isOn('ask_ai_smart_replies_enabled'),
+    voiceEnabled: choice('voice_mode_enabled'),
+    clearEnabled: choice('clear_conversation_enabled', true),
+    savedAnswersEnabled: choice('saved_answers_enabled'),
+    saveAnswersEnabled: choice('save_answers_enabled'),
+    escalationEnabled: choice('create_support_ticket_enabled'),
+    ...(isPayload(assist) && {
+      composerCapabilities: {
+        modes: textsOf(assist.modes),
+        formats: textsOf(assist.formats),
+        context_scopes: textsOf(assist.context_scopes),
+      },
+    }),
+    ...(isPayload(replies) && { replyContextScopes: textsOf(replies.context_scopes) }),
+    links: toAskAiLinks(answer.links),
+  };
+}
+
+/** The first time the start of the client has brought the settings along; after that they are asked for. */
+const askForSettings = (): AppThunk<Promise<AskAiSettingsPayload | undefined>> => async (_dispatch, getState) => {
+  const section = getState().askAi.hydrated ? undefined : selectBootstrapAppConfig('ask_ai')(getState());
+  return parseAskAiSettings(section) ?? getAskAiSettings(selectSessionId(getState()));
+};
+
+type Attempt = 'resolved' | 'abort' | 'retry' | { waitMs: number };
+
+/** Asks once whether there is an assistant and what it does, and shows the conversation that it was left in. */
+export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async (dispatch, getState) => {
+  if (!selectSessionId(getState())) return 'abort';
+  const stillSignedIn = whileSignedIn(getState);
+  const isUntouched = whileTranscriptStands(getState);
+  if (selectBootstrapAppConfig('ask_ai')(getState()) === null) {
+    dispatch(askAiActions.askAiSettingsLoaded(nothingOffered));
+    return 'resolved';
+  }
+  let answer: AskAiSettingsPayload | undefined;
+  try {
+    answer = await dispatch(askForSettings());
+  } catch (failure) {
+    log.warn('[askAi/thunks]', 'availability unresolved', describeFailure(failure));
+    const waitMs = retryAfterMsOf(failure);
+    return waitMs === null ? 'retry' : { waitMs };
+  }
+  if (!stillSignedIn()) return 'abort';
+  if (!answer) return 'retry';
+  const leftIn = isUntouched() ? filledTextOrNull(answer.current_conversation?.id) : null;
+  // A conversation that is shown gives way only to one whose messages are there.
+  const isFirst = getState().askAi.conversationId === null;
+  dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(answer), ...(isFirst && { conversationId: leftIn }) }));
+  if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));
+  return 'resolved';
+};
+
+/** Finds out about the assistant, however long the server is busy; then until somebody asks again there is none. */
+export const hydrateAskAi = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  for (const wait of [...RETRY_WAITS_MS, null]) {
+    const attempt = await dispatch(resolveAskAiAvailability());
+    if (attempt === 'resolved' || attempt === 'abort' || wait === null) return;
+    await pauseInSession(attempt === 'retry' ? wait : Math.max(wait, attempt.waitMs));
+    if (getState().askAi.hydrated) return;
+  }
+};

@@ -1,0 +1,40 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { toAskAiMessages } from '../records/toAskAiMessages';
+import { getAskAiHistory } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiLoadStatus } from '../state/askAiState';
+import { whileTranscriptStands } from './whileTranscriptStands';
+
+export const HISTORY_PAGE_SIZE = 100;
+
+/**
+ * Shows a conversation, unless the person has gone on meanwhile. The id changes together with the messages, so that no
+ * question is asked in another conversation than the one that is read. Answers whether it is shown now.
+ */
+export const loadAskAiHistoryAsync =
+  (conversationId: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const isWanted = whileTranscriptStands(getState);
+    const isKnown = getState().askAi.transcriptStatus === 'loaded';
+    const tell = (status: AskAiLoadStatus) => {
+      // What was read before stays, whatever becomes of this reading.
+      if (!isKnown) dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId, status }));
+    };
+    tell('loading');
+    try {
+      const reading = getAskAiHistory(selectSessionId(getState()), conversationId, { perPage: HISTORY_PAGE_SIZE });
+      const messages = toAskAiMessages(answered(await reading).messages);
+      if (!isWanted()) return false;
+      dispatch(askAiActions.askAiHistoryLoaded({ conversationId, messages }));
+      return true;
+    } catch (failure) {
+      if (!isWanted()) return false;
+      log.warn('[askAi/panel]', 'history failed', describeFailure(failure));
+      tell('error');
+      return false;
+    }
+  };

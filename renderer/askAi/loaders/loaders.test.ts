@@ -1,0 +1,210 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { KV } from '../../foundation/KV';
+import { store } from '../../foundation/store/store';
+import * as toasts from '../../foundation/utils/showToast';
+import { transactions } from '../../server/transactions';
+import { toAskAiMessages } from '../records/toAskAiMessages';
+import { askAiService as service } from '../service/askAiService';
+import { askAiActions as actions } from '../state/askAiSlice';
+import { openAskAiPage } from '../testAskAi';
+import {
+  attachmentFileFor,
+  checkAskAiAttachment,
+  rememberAttachmentFile,
+  uploadAskAiAttachmentAsync,
+} from './attachments';
+import { hydrateAskAi, resolveAskAiAvailability } from './hydrateAskAi';
+import { loadAskAiMemoryAsync } from './loadAskAiMemoryAsync';
+import { matchSnippet } from './matchSnippet';
+import { loadAskAiThreadsAsync, resumeAskAiThreadAsync, searchAskAiThreadsAsync } from './threadLoaders';
+
+const { dispatch } = store;
+const askAi = () => store.getState().askAi;
+const contents = () => askAi().messages.map(({ content }) => content);
+
+let page: ReturnType<typeof openAskAiPage>;
+let toast: ReturnType<typeof vi.spyOn>;
+const ask = async (message: string) =>
+  String((await service.sendAskAiMessage(page.token, { message }))?.conversation_id);
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  KV.isServerDown = false;
+  toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+  page = openAskAiPage();
+});
+
+it('goes on with the conversation that the person was in, and takes what they have typed along', async () => {
+  const id = await ask('Where is the tent sold out?');
+  dispatch(actions.askAiDraftChanged({ draft: 'And' }));
+  await dispatch(hydrateAskAi());
+  expect(askAi()).toMatchObject({ available: true, conversationId: id, drafts: { [id]: 'And' } });
+  expect(askAi().messages).toMatchObject([
+    { role: 'user', content: 'Where is the tent sold out?' },
+    { role: 'assistant', content: expect.stringContaining('Lyon'), citations: [{ text: expect.any(String) }] },
+  ]);
+});
+
+it('keeps a conversation until the other one is there, and shows no messages under a wrong id', async () => {
+  const first = await ask('Tent?');
+  await dispatch(hydrateAskAi());
+  const [before, second] = [contents(), await ask('Posters?')];
+  const held = page.holdBack(`${second}/messages`);
+  const hydrated = dispatch(hydrateAskAi());
+  await held.arrived;
+  expect([askAi().conversationId, contents()]).toEqual([first, before]);
+  held.release();
+  await hydrated;
+  expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
+});
+
+it('shows the conversation that was chosen last, whichever answer comes first', async () => {
+  const [slow, quick] = [await ask('Tent?'), await ask('Posters?')];
+  const held = page.holdBack(`${slow}/resume`);
+  const late = dispatch(resumeAskAiThreadAsync(slow));
+  expect(await dispatch(resumeAskAiThreadAsync(quick))).toBe(true);
+  held.release();
+  expect([await late, askAi().conversationId, contents()[0]]).toEqual([false, quick, 'Posters?']);
+});
+
+it('drops what was asked for before a new chat or a sign-out', async () => {
+  const id = await ask('Tent?');
+  const held = page.holdBack(`${id}/messages`);
+  const resumed = dispatch(resumeAskAiThreadAsync(id));
+  await vi.waitFor(() => expect(askAi().conversationId).toBe(id));
+  dispatch(actions.askAiNewChatStarted({ conversationId: null }));
+  held.release();
+  expect([await resumed, contents(), askAi().transcriptStatus]).toEqual([false, [], 'idle']);
+
+  const memory = page.holdBack('/memory');
+  const threads = page.holdBack('/conversations');
+  const loads = [dispatch(loadAskAiMemoryAsync()), dispatch(loadAskAiThreadsAsync())];
+  await Promise.all([memory.arrived, threads.arrived]);
+  page.signOut();
+  page.signIn('Ben');
+  memory.release();
+  threads.release();
+  await Promise.all(loads);
+  expect([askAi().memory, askAi().threads]).toMatchObject([{ facts: [], status: 'idle' }, []]);
+});
+
+it('says so when a conversation can not be read, and never shows it as empty', async () => {
+  const [gone, kept] = [await ask('Tent?'), await ask('Posters?')];
+  await service.deleteAskAiConversation(page.token, gone);
+  expect(await dispatch(resumeAskAiThreadAsync(gone))).toBe(false);
+  expect(toast).toHaveBeenLastCalledWith('ask_ai_resume_failed', 'error');
+
+  const held = page.holdBack(`${kept}/resume`);
+  const resumed = dispatch(resumeAskAiThreadAsync(kept));
+  await held.arrived;
+  KV.isServerDown = true;
+  held.release();
+  expect([await resumed, askAi().conversationId, askAi().transcriptStatus]).toEqual([false, kept, 'error']);
+  await dispatch(loadAskAiThreadsAsync());
+  expect(askAi().threadsStatus).toBe('error');
+  KV.isServerDown = false;
+  expect([await dispatch(resumeAskAiThreadAsync(kept)), contents()[0]]).toEqual([true, 'Posters?']);
+});
+
+it('keeps a name that was given while the list was read', async () => {
+  const id = await ask('Tent?');
+  const held = page.holdBack('/conversations');
+  const load = dispatch(loadAskAiThreadsAsync());
+  await held.arrived;
+  await service.updateAskAiConversation(page.token, id, { title: 'Tents' });
+  dispatch(actions.askAiThreadUpdated({ id, title: 'Tents', active: true, messageCount: 2, updatedAt: null }));
+  held.release();
+  await load;
+  expect(askAi().threads.map(({ title }) => title)).toEqual(['Tents', 'What is new in launch?']);
+  expect(askAi()).toMatchObject({ threadsStatus: 'loaded', canManageThreads: true });
+});
+
+it('finds the passage in each conversation, for the newest words alone', async () => {
+  await ask('Who sells the tent?');
+  const search = (query: string) => {
+    dispatch(actions.askAiThreadSearchChanged(query));
+    return dispatch(searchAskAiThreadsAsync());
+  };
+  const held = page.holdBack('/conversations');
+  const old = search('posters');
+  await held.arrived;
+  await search(' LYON ');
+  held.release();
+  await old;
+  const { results, status } = askAi().threadSearch;
+  expect(status).toBe('loaded');
+  expect(results.map(({ match, matchStatus }) => [match?.query, matchStatus])).toEqual([
+    ['LYON', 'loaded'],
+    ['LYON', 'loaded'],
+  ]);
+  expect(results[0]?.match?.snippet).toContain('sold out in Lyon');
+
+  const memory = page.holdBack('/memory');
+  const all = dispatch(loadAskAiMemoryAsync());
+  await memory.arrived;
+  await dispatch(loadAskAiMemoryAsync('short answers'));
+  memory.release();
+  await all;
+  expect(askAi().memory).toMatchObject({ facts: [{ content: expect.stringContaining('short answers') }], total: 1 });
+});
+
+it('pages back from the newest message without a gap', async () => {
+  const id = await ask('Question 0');
+  for (const number of [1, 2, 3])
+    await service.sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
+  const questionsOf = async (number: number) => {
+    const answer = await service.getAskAiHistory(page.token, id, { page: number, perPage: 3 });
+    return toAskAiMessages(answer?.messages).flatMap(({ role, content }) => (role === 'user' ? content : []));
+  };
+  expect([await questionsOf(1), await questionsOf(2), await questionsOf(3), await questionsOf(4)]).toEqual([
+    ['Question 3'],
+    ['Question 1', 'Question 2'],
+    ['Question 0'],
+    [],
+  ]);
+});
+
+it('waits as long as a busy server asks for', async () => {
+  vi.stubGlobal('fetch', () => page.tenant.refuse(429));
+  expect(await dispatch(resolveAskAiAvailability())).toEqual({ waitMs: 3000 });
+  expect(askAi().hydrated).toBe(false);
+});
+
+it('sends a file, and keeps it for a preview under its own key', async () => {
+  const file = new File(['a,b'], 'sales.csv', { type: 'text/csv' });
+  const fileKey = {};
+  rememberAttachmentFile(fileKey, file);
+  dispatch(actions.askAiUploadsQueued([{ id: 'u', fileKey, filename: file.name, status: 'uploading' }]));
+  const post = vi
+    .spyOn(transactions, 'postMultipartRequest')
+    .mockRejectedValueOnce({ error: 'too large', status: 413 });
+  await dispatch(uploadAskAiAttachmentAsync('u'));
+  expect(askAi().pendingUploads).toMatchObject([{ status: 'failed' }]);
+  post.mockResolvedValueOnce({ attachments: [{ signed_id: 's', filename: 'sales.csv' }] });
+  await dispatch(uploadAskAiAttachmentAsync('u'));
+  const form = post.mock.lastCall?.[1] as FormData | undefined;
+  expect(form?.get('files[]')).toMatchObject({ name: 'sales.csv', size: 3 });
+  const [attachment] = askAi().pendingAttachments;
+  expect([attachment?.byte_size, attachmentFileFor(attachment?.previewKey), askAi().pendingUploads]).toEqual([
+    3,
+    file,
+    [],
+  ]);
+});
+
+it.each([
+  ['scan.PDF', '', 9, null],
+  ['tent', 'IMAGE/PNG', 9, null],
+  ['tent.png', 'image/png', 9_000_000, 'ask_ai_attachment_size'],
+  ['tents.zip', 'application/zip', 9_000_000, 'ask_ai_attachment_type'],
+])('checks a file before it is sent: %s', (name, type, size, refusal) => {
+  expect(checkAskAiAttachment({ name, type, size })).toBe(refusal);
+});
+
+it('cuts a passage out around the match', () => {
+  const text = `${'a'.repeat(100)} Tent ${'b'.repeat(200)}`;
+  const of = (content: string) => matchSnippet([{ role: 'user', content }], 'tent')?.snippet;
+  expect(of(text)).toBe(`…${text.slice(36, 216)}…`);
+  expect(of('A **tent**')).toBe('A tent');
+});

@@ -1,0 +1,125 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { answered, NoAnswer } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { eachOf, filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import type { AskAiThread } from '../records/askAiRecords';
+import { toAskAiMessages } from '../records/toAskAiMessages';
+import { toAskAiThread } from '../records/toAskAiThread';
+import { getAskAiHistory, listAskAiConversations, resumeAskAiConversation } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import { HISTORY_PAGE_SIZE, loadAskAiHistoryAsync } from './loadAskAiHistoryAsync';
+import { matchSnippet } from './matchSnippet';
+import { whileTranscriptStands } from './whileTranscriptStands';
+
+const MATCH_READERS = 4;
+
+function threadsOf(answer: Awaited<ReturnType<typeof listAskAiConversations>>): AskAiThread[] {
+  if (!Array.isArray(answer?.conversations)) throw new NoAnswer();
+  return eachOf(answer.conversations, toAskAiThread);
+}
+
+/** A thread that was renamed or pinned during the reading is newer than the list: it is read once more. */
+const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const stillSignedIn = whileSignedIn(getState);
+  const { threadsRevision } = getState().askAi;
+  const answer = await listAskAiConversations(selectSessionId(getState()));
+  if (!stillSignedIn()) return;
+  const threads = threadsOf(answer);
+  if (getState().askAi.threadsRevision !== threadsRevision) return dispatch(readThreads());
+  dispatch(askAiActions.askAiThreadManagementAllowed(answer?.can_update_conversations === true));
+  dispatch(askAiActions.askAiThreadsLoaded(threads));
+};
+
+export const loadAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!selectSessionId(getState())) return;
+  const stillSignedIn = whileSignedIn(getState);
+  dispatch(askAiActions.askAiThreadsLoading());
+  try {
+    await readLatest('askAi/threads', getState, () => dispatch(readThreads()));
+  } catch (failure) {
+    if (!stillSignedIn()) return;
+    log.warn('[askAi/panel]', 'threads load failed', describeFailure(failure));
+    dispatch(askAiActions.askAiThreadsFailed());
+  }
+};
+
+/** Finds the threads that speak of the query, then the passage in each. Another query puts an end to it. */
+export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const token = selectSessionId(getState());
+  const query = getState().askAi.threadSearch.query.trim();
+  if (!token || !query) return;
+  const stillSignedIn = whileSignedIn(getState);
+  const requestId = crypto.randomUUID();
+  const isWanted = () => stillSignedIn() && getState().askAi.threadSearch.requestId === requestId;
+  dispatch(askAiActions.askAiThreadSearchStarted({ query, requestId }));
+
+  let threads: AskAiThread[];
+  try {
+    threads = threadsOf(await listAskAiConversations(token, query));
+  } catch (failure) {
+    if (!isWanted()) return;
+    log.warn('[askAi/panel]', 'thread search failed', describeFailure(failure));
+    dispatch(askAiActions.askAiThreadSearchFailed({ requestId }));
+    return;
+  }
+  if (!isWanted()) return;
+  const found = threads.map((thread): AskAiThread => ({ ...thread, matchStatus: 'loading' }));
+  dispatch(askAiActions.askAiThreadSearchLoaded({ requestId, threads: found }));
+
+  const readMatch = async (threadId: string) => {
+    try {
+      const { messages } = answered(await getAskAiHistory(token, threadId, { perPage: HISTORY_PAGE_SIZE, query }));
+      return { match: matchSnippet(toAskAiMessages(messages), query) };
+    } catch {
+      return { failed: true };
+    }
+  };
+  const readMatches = async () => {
+    for (let thread = threads.shift(); thread && isWanted(); thread = threads.shift()) {
+      const result = await readMatch(thread.id);
+      if (isWanted()) dispatch(askAiActions.askAiThreadMatchLoaded({ requestId, threadId: thread.id, ...result }));
+    }
+  };
+  await Promise.all(Array.from({ length: MATCH_READERS }, readMatches));
+};
+
+let lastResumed = 0;
+
+/** Opens an earlier conversation. Answers whether its messages are shown. The latest choice holds. */
+export const resumeAskAiThreadAsync =
+  (id: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token) return false;
+    lastResumed += 1;
+    const choice = lastResumed;
+    const { conversationId, transcriptStatus, status } = getState().askAi;
+    if (id === conversationId) {
+      dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+      return transcriptStatus === 'error' ? dispatch(loadAskAiHistoryAsync(id)) : true;
+    }
+    if (status === 'streaming') {
+      showToast('ask_ai_resume_wait', 'info');
+      return false;
+    }
+    const isUntouched = whileTranscriptStands(getState);
+    const isWanted = () => choice === lastResumed && isUntouched();
+    try {
+      const { conversation } = answered(await resumeAskAiConversation(token, id));
+      const resumedId = isPayload(conversation) && filledTextOrNull(conversation.id);
+      if (!resumedId) throw new NoAnswer();
+      if (!isWanted()) return false;
+      dispatch(askAiActions.askAiThreadResumed({ conversationId: resumedId }));
+      void dispatch(loadAskAiThreadsAsync());
+      return await dispatch(loadAskAiHistoryAsync(resumedId));
+    } catch (failure) {
+      if (!isWanted()) return false;
+      log.error('[askAi/panel]', 'resume failed', describeFailure(failure));
+      showToast('ask_ai_resume_failed', 'error');
+      return false;
+    }
+  };

@@ -1,0 +1,73 @@
+import { positiveId } from '../../foundation/messageText/channelMentions';
+import { toCitations } from '../../server/chatAdapters/aiAffordances';
+import { isPayload, oneOf, type Payload } from '../../server/chatAdapters/valueRules';
+import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from './askAiRecords';
+import { knownOnly } from './knownOnly';
+import { toAskAiTurnExtras } from './toAskAiTurnExtras';
+
+/** The server names places in chats by numbers. */
+const idOf = (value: unknown) => (typeof value === 'number' ? positiveId(value) : null);
+
+function toChatVerb(metadata: unknown): AskAiChatVerb | null {
+  const { metadata: inner, chat_action: outer } = isPayload(metadata) ? metadata : ({} as Payload);
+  const action = isPayload(outer) ? outer : isPayload(inner) ? inner.chat_action : null;
+  if (!isPayload(action)) return null;
+  const verb = oneOf(ASK_AI_CHAT_VERBS, action.verb);
+  const roomId = idOf(action.room_id);
+  if (!verb || !roomId) return null;
+  const threadRootId = idOf(action.thread_root_id);
+  return {
+    verb,
+    roomId,
+    threadRootId,
+    ...knownOnly({
+      messageId: threadRootId === null ? idOf(action.message_id) : null,
+      sinceMessageId: verb === 'catch_up' ? idOf(action.since_message_id) : null,
+    }),
+    ...(action.posted === true && { posted: true }),
+    history: {
+      inThread: action.in_thread === true,
+      postable: action.postable === true,
+      mayReply: action.may_reply === true,
+    },
+  };
+}
+
+function toMessage(message: Payload): AskAiMessageRecord {
+  const { ai_affordances: affordances, metadata, timestamp, content } = message;
+  const isAnswer = message.role === 'assistant';
+  const citations =
+    (isPayload(affordances) ? toCitations(affordances.citations) : undefined) ??
+    toCitations(message.citations) ??
+    toCitations(isPayload(metadata) ? metadata.citations : undefined);
+  return {
+    role: isAnswer ? 'assistant' : 'user',
+    content: typeof content === 'string' ? content : '',
+    ...knownOnly({
+      timestamp: typeof timestamp === 'string' || typeof timestamp === 'number' ? timestamp : null,
+      citations,
+      chatVerb: isAnswer ? toChatVerb(metadata) : null,
+    }),
+    ...(isAnswer && toAskAiTurnExtras(metadata)),
+  };
+}
+
+/** A page of a conversation as the server tells it, in the same order. */
+export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
+  const messages = (Array.isArray(list) ? list : []).map((each) => toMessage(isPayload(each) ? each : {}));
+  return messages.map((message, index) => {
+    const answered = messages[index + 1]?.chatVerb;
+    if (message.role !== 'user' || !answered) return message;
+    // The question was the same request; what became of the answer is the answer's own.
+    const { posted, history, ...chatVerb } = answered;
+    return { ...message, chatVerb };
+  });
+}
+
+/** Whether both are the same question or answer, as it was known before and after a reading. */
+export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRecord): boolean {
+  if (one.role !== other.role) return false;
+  if (one.turnId && other.turnId) return one.turnId === other.turnId;
+  const isSameTime = one.timestamp == null || other.timestamp == null || one.timestamp === other.timestamp;
+  return one.content === other.content && isSameTime;
+}

@@ -1,0 +1,122 @@
+import {
+  askAiMessagesSchema,
+  askAiSendSchema,
+  askAiSettingsSchema,
+  cableTokenSchema,
+} from '../../server/apiSchemas/askAi';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+import type { AskAiChatVerb } from '../records/askAiRecords';
+import { askAiResponseCheck, askChecked } from './askAiResponseCheck';
+
+const MOST_QUERY_CHARS = 100;
+const queryOf = (query?: string) => query?.trim().slice(0, MOST_QUERY_CHARS);
+
+export const getAskAiSettings = (token: Token) =>
+  askChecked('getAskAiSettings', askAiSettingsSchema, token, 'GET', aiAskV1.settings);
+
+/** The same settings, as the start of the client has brought them. */
+export const parseAskAiSettings = (settings: unknown) =>
+  askAiResponseCheck('getAskAiSettings', askAiSettingsSchema, settings);
+
+export const mintCableToken = (token: Token) =>
+  askChecked('mintCableToken', cableTokenSchema, token, 'POST', aiAskV1.cableToken);
+
+/** Where in the chats a question is asked, and what shall be done there. */
+export interface AskAiChatPlace {
+  roomId: number;
+  threadRootId?: number | null;
+  messageId?: number | null;
+  verb?: AskAiChatVerb['verb'];
+  sinceMessageId?: number | null;
+}
+
+export interface AskAiQuestion {
+  message: string;
+  conversationId?: string | null;
+  attachmentSignedIds?: readonly string[];
+  chatPlace?: AskAiChatPlace | null;
+}
+
+const chatContext = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: AskAiChatPlace) => ({
+  room_id: roomId,
+  ...(threadRootId && { thread_root_id: threadRootId }),
+  ...(messageId && { message_id: messageId }),
+  ...(verb && { verb }),
+  ...(verb === 'catch_up' && sinceMessageId && { since_message_id: sinceMessageId }),
+});
+
+/** Asks. The answer comes over the conversation's channel. */
+export function sendAskAiMessage(token: Token, question: AskAiQuestion) {
+  const { message, conversationId, attachmentSignedIds, chatPlace } = question;
+  const body = {
+    message,
+    surface: 'desktop_app',
+    defer_follow_ups: true,
+    ...(conversationId && { conversation_id: conversationId }),
+    ...(attachmentSignedIds?.length && { attachment_signed_ids: attachmentSignedIds }),
+    ...(chatPlace && { chat_context: chatContext(chatPlace) }),
+  };
+  return askChecked('sendAskAiMessage', askAiSendSchema, token, 'POST', aiAskV1.messages, { body });
+}
+
+export const cancelAskAiStream = (token: Token, conversationId: string) =>
+  tell(token, 'POST', aiAskV1.cancel, { conversation_id: conversationId });
+
+interface HistoryQuery {
+  page?: number;
+  perPage?: number;
+  query?: string;
+}
+
+/** Page 1 is the newest; within a page the oldest message comes first. */
+export const getAskAiHistory = (
+  token: Token,
+  conversationId: string,
+  { page = 1, perPage, query }: HistoryQuery = {},
+) =>
+  askChecked(
+    'getAskAiHistory',
+    askAiMessagesSchema,
+    token,
+    'GET',
+    aiAskV1.conversationMessages(conversationId) + buildQuery({ page, per_page: perPage, q: queryOf(query) }),
+  );
+
+export const listAskAiConversations = (token: Token, query?: string) =>
+  send<'conversations' | 'can_update_conversations'>(
+    token,
+    'GET',
+    aiAskV1.conversations + buildQuery({ q: queryOf(query) }),
+  );
+
+export const createAskAiConversation = (token: Token) => send<'conversation'>(token, 'POST', aiAskV1.conversations);
+
+export const resumeAskAiConversation = (token: Token, conversationId: string) =>
+  send<'conversation'>(token, 'POST', aiAskV1.resumeConversation(conversationId));
+
+export const updateAskAiConversation = (
+  token: Token,
+  conversationId: string,
+  change: { title: string } | { pinned: boolean },
+) => send<'conversation'>(token, 'PATCH', aiAskV1.conversation(encodeURIComponent(conversationId)), { body: change });
+
+export const deleteAskAiConversation = (token: Token, conversationId: string) =>
+  tell(token, 'DELETE', aiAskV1.conversation(conversationId));
+
+/** `gone`: the answer of the search has been forgotten meanwhile. */
+export type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
+
+/** Goes on with what a search in the chats has answered. */
+export async function createConversationFromChatSearch(token: Token, carryToken: string): Promise<ConversationStart> {
+  try {
+    const body = { carry_token: carryToken };
+    const answer = await send<'conversation'>(token, 'POST', aiAskV1.conversationFromChatSearch, { body });
+    const conversationId = isPayload(answer?.conversation) && filledTextOrNull(answer.conversation.id);
+    return conversationId ? { kind: 'ok', conversationId } : { kind: 'error' };
+  } catch (failure) {
+    return { kind: toServerRefusal(failure).code === 'not_found' ? 'gone' : 'error' };
+  }
+}

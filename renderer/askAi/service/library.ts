@@ -1,0 +1,26 @@
+import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+import { transactions } from '../../server/transactions';
+
+export const listAskAiAgents = (token: Token) => send<'agents'>(token, 'GET', aiAskV1.agents);
+export const getPinnedAskAiAgent = (token: Token) => send<'pinned_agent'>(token, 'GET', aiAskV1.pinnedAgent);
+export const unpinAskAiAgent = (token: Token) => tell(token, 'DELETE', aiAskV1.pinnedAgent);
+export const getAskAiHelp = (token: Token) => send<'agents'>(token, 'GET', aiAskV1.help);
+
+export const listAskAiPrompts = (token: Token) => send<'prompts' | 'truncated'>(token, 'GET', aiAskV1.prompts);
+/** Counts that a prompt was used. */
+export const useAskAiPrompt = (token: Token, promptId: number) => tell(token, 'POST', aiAskV1.usePrompt(promptId));
+
+export const listAskAiMemory = (token: Token, query?: string) =>
+  send<'facts' | 'pagination' | 'memory_enabled'>(token, 'GET', aiAskV1.memory + buildQuery({ q: query }));
+export const forgetAskAiMemoryFact = (token: Token, factId: number) =>
+  tell(token, 'DELETE', aiAskV1.memoryFact(factId));
+export const clearAskAiMemory = (token: Token) => tell(token, 'DELETE', aiAskV1.memory);
+
+/** Brings files to the server that the next question takes along. */
+export async function uploadAskAiAttachments(token: Token, files: readonly File[]) {
+  const form = new FormData();
+  for (const file of files) form.append('files[]', file, file.name);
+  const answer = await transactions.postMultipartRequest(aiAskV1.attachments, form, token);
+  return answer as { attachments?: unknown } | null | undefined;
+}

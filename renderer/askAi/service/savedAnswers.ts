@@ -1,0 +1,47 @@
+import { z } from 'zod';
+import { number, optionalText, text } from '../../server/apiSchemas/schemaParts';
+import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
+import { aiAskV1 } from '../../server/endpoints/aiAskV1';
+
+const savedAnswerRow = z.looseObject({
+  id: z.int().positive(),
+  saved_at: text,
+  /** Whether the answer still exists. */
+  available: z.boolean(),
+  conversation_id: optionalText,
+  turn_id: optionalText,
+  question: optionalText,
+  excerpt: optionalText,
+});
+export type SavedAnswerRow = z.infer<typeof savedAnswerRow>;
+
+const savedAnswersPage = z.looseObject({
+  saved_answers: z.array(savedAnswerRow),
+  /** Where the next older page begins. */
+  next_before: number.nullable(),
+});
+export type SavedAnswersPage = z.infer<typeof savedAnswersPage>;
+
+const savedAnswer = z.looseObject({ saved_answer: savedAnswerRow });
+
+interface SavedAnswersQuery {
+  conversationId?: string | null;
+  before?: number | null;
+}
+
+/** Fails when no page came, or one of another shape: nobody may take that for "nothing is saved". */
+export async function listSavedAnswers(
+  token: Token,
+  { conversationId, before }: SavedAnswersQuery = {},
+): Promise<SavedAnswersPage> {
+  const path = aiAskV1.savedAnswers + buildQuery({ conversation_id: conversationId, before });
+  return savedAnswersPage.parse(await send(token, 'GET', path));
+}
+
+export async function saveAnswer(token: Token, conversationId: string, turnId: string): Promise<SavedAnswerRow> {
+  const body = { conversation_id: conversationId, turn_id: turnId };
+  return savedAnswer.parse(await send(token, 'POST', aiAskV1.savedAnswers, { body })).saved_answer;
+}
+
+export const unsaveAnswer = (token: Token, savedAnswerId: number) =>
+  tell(token, 'DELETE', aiAskV1.savedAnswer(savedAnswerId));

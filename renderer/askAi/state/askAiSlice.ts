@@ -1,0 +1,31 @@
+import { createSlice } from '@reduxjs/toolkit';
+import { initialAskAiState } from './askAiState';
+import { composerReducers } from './reducers/composer';
+import { libraryReducers } from './reducers/library';
+import { savedAnswerReducers } from './reducers/savedAnswers';
+import { settingsReducers } from './reducers/settings';
+import { threadReducers } from './reducers/threads';
+import { transcriptReducers } from './reducers/transcript';
+import { uploadReducers } from './reducers/uploads';
+
+const slice = createSlice({
+  name: 'askAi',
+  initialState: initialAskAiState,
+  reducers: {
+    ...settingsReducers,
+    ...transcriptReducers,
+    ...composerReducers,
+    ...threadReducers,
+    ...libraryReducers,
+    ...uploadReducers,
+    ...savedAnswerReducers,
+  },
+  extraReducers: (builder) =>
+    builder.addCase('navigation/selectChat', (state) => {
+      // The question was about the chat that the person has left.
+      state.heldChatVerb = null;
+    }),
+});
+
+export const askAiReducer = slice.reducer;
+export const askAiActions = slice.actions;

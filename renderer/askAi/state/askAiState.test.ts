@@ -1,0 +1,101 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { selectAskAiDraft, selectAskAiUploads } from './askAiSelectors';
+import { askAiActions as actions } from './askAiSlice';
+
+const { dispatch, getState } = store;
+const askAi = () => getState().askAi;
+const last = () => askAi().messages.at(-1);
+const complete = (answer: string, turn_id?: string, more = {}) =>
+  dispatch(actions.askAiStreamCompleted({ answer, metadata: turn_id && { turn_id, ...more } }));
+const begin = (conversationId = 'c1') => {
+  dispatch(actions.askAiConversationSet({ conversationId }));
+  dispatch(actions.askAiMessageAdded({ content: 'Q' }));
+  dispatch(actions.askAiStreamStarted());
+};
+
+beforeEach(() => void dispatch({ type: 'navigation/resetStates' }));
+
+it('takes the end of an answer once, however often it is told', () => {
+  begin();
+  dispatch(actions.askAiDeltaReceived({ text: 'Hel' }));
+  expect(askAi()).toMatchObject({ status: 'streaming', statusText: 'ask_ai_progress_writing' });
+  complete('Hello', 't1');
+  complete('Hello', 't1');
+  complete('Hello');
+  expect(askAi().messages).toEqual([
+    { role: 'user', content: 'Q' },
+    { role: 'assistant', content: 'Hello', partial: false, turnId: 't1' },
+  ]);
+  begin('c2');
+  complete('Hello', 't1');
+  expect([askAi().status, last()?.partial]).toEqual(['streaming', true]);
+  complete('  ', 't2');
+  expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: ['c1'] });
+});
+
+it('keeps the text of an answer that broke off, and no empty one', () => {
+  begin();
+  dispatch(actions.askAiDeltaReceived({ text: 'Half' }));
+  dispatch(actions.askAiStreamFailed({ message: 'lost' }));
+  expect([last(), askAi().error]).toEqual([{ role: 'assistant', content: 'Half', partial: false }, 'lost']);
+  const finished = [{ role: 'assistant', content: 'Whole' }] as const;
+  dispatch(actions.askAiFailedTurnReplaced({ from: 2, messages: [...finished] }));
+  expect(askAi().status).toBe('error');
+  dispatch(actions.askAiFailedTurnReplaced({ from: 1, messages: [...finished] }));
+  expect([askAi().status, last()?.content, askAi().messages.length]).toEqual(['idle', 'Whole', 2]);
+  begin();
+  dispatch(actions.askAiCancelled());
+  expect(last()?.role).toBe('user');
+});
+
+it('never lets an answered confirmation land in another conversation, or be asked again', () => {
+  begin();
+  dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
+  const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
+  dispatch(actions.askAiConfirmationResolved(resolved));
+  expect(last()?.content).toBe('Done');
+  dispatch(actions.askAiNewChatStarted({ conversationId: 'c2' }));
+  dispatch(actions.askAiConfirmationResolved(resolved));
+  expect(askAi().messages).toEqual([]);
+
+  begin('c3');
+  dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
+  dispatch(actions.askAiConfirmationResolved({ confirmationId: 'k', resolved: 'declined' }));
+  complete('Bye', 't3', { confirmation_id: 'k' });
+  expect(last()?.confirmation?.resolved).toBe('declined');
+});
+
+it('keeps what is written with its conversation', () => {
+  dispatch(actions.askAiDraftChanged({ draft: 'First' }));
+  dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
+  dispatch(actions.askAiConversationSet({ conversationId: 'c2' }));
+  expect([selectAskAiDraft(getState()), askAi().drafts]).toEqual(['', { c1: 'First' }]);
+  dispatch(
+    actions.askAiChatVerbHeld({ question: 'Q', chatVerb: { verb: 'summarize', roomId: 1, threadRootId: null } }),
+  );
+  dispatch(navigationSliceActions.selectChat('other'));
+  expect([askAi().heldChatVerb, askAi().seedDraft]).toEqual([null, 'Q']);
+});
+
+it('gives an uploaded file to the question that it was picked for', () => {
+  const upload = { id: 'u', fileKey: {}, filename: 'a.png', status: 'uploading' } as const;
+  const file = {
+    signed_id: 's',
+    filename: 'a.png',
+    content_type: 'image/png',
+    byte_size: 1,
+    previewKey: upload.fileKey,
+  };
+  dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
+  dispatch(actions.askAiQuestionEditStarted({ content: 'Again' }));
+  dispatch(actions.askAiUploadsQueued([upload]));
+  dispatch(actions.askAiNewChatStarted({ conversationId: 'c2' }));
+  expect(selectAskAiUploads(getState())).toEqual([]);
+  dispatch(actions.askAiUploadCompleted({ id: 'u', attachment: file }));
+  expect(askAi().questionEdits.c1?.attachments[0]?.previewKey).toBe(upload.fileKey);
+  dispatch(actions.askAiUploadCompleted({ id: 'u', attachment: file }));
+  expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, []]);
+});

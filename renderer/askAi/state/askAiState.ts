@@ -1,0 +1,218 @@
+import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
+import type {
+  AskAiAgent,
+  AskAiAttachment,
+  AskAiChatVerb,
+  AskAiHelpAgent,
+  AskAiLinks,
+  AskAiMemoryFact,
+  AskAiMessageRecord,
+  AskAiPinnedAgent,
+  AskAiPrompt,
+  AskAiThread,
+  AskAiUpload,
+} from '../records/askAiRecords';
+import { toAskAiLinks } from '../records/toAskAiThread';
+import type { SavedAnswerRow } from '../service/savedAnswers';
+
+export type AskAiLoadStatus = 'idle' | 'loading' | 'loaded' | 'error';
+
+/** What the composer's writing help can do, by the names that the server gives. */
+export interface AskAiComposerCapabilities {
+  modes: (ComposerAssistMode | (string & {}))[];
+  formats: string[];
+  context_scopes: string[];
+}
+
+/** A passage of an answer that the next question is about. */
+export interface AskAiQuote {
+  text: string;
+  /** The answer it was taken from, and where it stands in it. */
+  sourceKey: string;
+  start: number;
+  end: number;
+  sourceText: string;
+}
+
+export interface AskAiReadingPosition {
+  top: number;
+  /** The list stays at its end as the answer grows. */
+  following: boolean;
+  anchor?: { key: string; offset: number };
+}
+
+export interface AskAiConversationView {
+  /** Keys of the answers whose sources are open. */
+  expandedSources: string[];
+  position?: AskAiReadingPosition;
+}
+
+/** An earlier question that is changed before it is asked again. The composer works with it in place of the draft. */
+export interface AskAiQuestionEdit {
+  draft: string;
+  attachments: AskAiAttachment[];
+  uploads: AskAiUpload[];
+  agent: AskAiAgent | null;
+  quote?: AskAiQuote;
+  chatVerb?: AskAiChatVerb;
+  /** The question that the verb belongs to: another one is asked without it. */
+  chatVerbFor?: string;
+}
+
+/** Beside the keys of conversations, the empty text stands for the one that has no id yet. */
+type ByConversation<Value> = Record<string, Value>;
+
+export interface AskAiState {
+  available: boolean;
+  composerAssistEnabled: boolean;
+  composerCapabilities?: AskAiComposerCapabilities;
+  replyContextScopes?: string[];
+  summariesEnabled: boolean;
+  unreadDigestEnabled: boolean;
+  retrievalEnabled: boolean;
+  chatAgentEnabled: boolean;
+  smartRepliesEnabled: boolean;
+  voiceEnabled: boolean;
+  clearEnabled: boolean;
+  escalationEnabled: boolean;
+  links: AskAiLinks;
+  /** The settings were loaded at least once. */
+  hydrated: boolean;
+
+  conversationId: string | null;
+  status: 'idle' | 'streaming' | 'error';
+  /** What the assistant is doing, and why the last answer failed: text keys, or the server's words. */
+  statusText: string | null;
+  error: string | null;
+  /** At most the last one is partial. */
+  messages: AskAiMessageRecord[];
+  transcriptStatus: AskAiLoadStatus;
+  /** Conversations with an answer that the person hasn't seen, the latest last. */
+  unreadConversationIds: string[];
+  /** Each rise brings the end of the transcript into view, or the focus into the composer. */
+  latestRequestTick: number;
+  composerFocusTick: number;
+
+  /** A question that the composer takes over once. */
+  seedDraft: string | null;
+  /** A question about a chat that had to wait for the answer before it. */
+  heldChatVerb: { question: string; chatVerb: AskAiChatVerb } | null;
+  drafts: ByConversation<string>;
+  draftQuotes: ByConversation<AskAiQuote>;
+  conversationViews: ByConversation<AskAiConversationView>;
+  questionEdits: ByConversation<AskAiQuestionEdit>;
+
+  view: { kind: 'chat' | 'history' | 'saved' | 'prompts' | 'memory' };
+  threads: AskAiThread[];
+  threadsStatus: AskAiLoadStatus;
+  /** Rises with every change of one thread: a list that was asked for before is older than that. */
+  threadsRevision: number;
+  canManageThreads: boolean;
+  threadSearch: { query: string; results: AskAiThread[]; status: AskAiLoadStatus; requestId: string | null };
+
+  agents: AskAiAgent[];
+  pinnedAgent: AskAiPinnedAgent | null;
+  /** Asked with the next question. */
+  composerAgent: AskAiAgent | null;
+  prompts: AskAiPrompt[];
+  promptsStatus: AskAiLoadStatus;
+  promptsTruncated: boolean;
+  memory: { facts: AskAiMemoryFact[]; total: number; enabled: boolean; status: AskAiLoadStatus };
+  helpAgents: AskAiHelpAgent[];
+
+  pendingAttachments: AskAiAttachment[];
+  pendingUploads: AskAiUpload[];
+  /** Actions proposed in chats that are being confirmed or cancelled. */
+  resolvingActionIds: Record<string, true>;
+  savedAnswers: {
+    enabled: boolean;
+    canSave: boolean;
+    rows: SavedAnswerRow[];
+    status: AskAiLoadStatus;
+    nextBefore: number | null;
+    error: string | null;
+    /** The saved answers of each conversation that was looked at. */
+    marks: ByConversation<SavedAnswerRow[]>;
+    /** What is being saved or taken back. */
+    busy: string[];
+  };
+}
+
+export const initialAskAiState: AskAiState = {
+  available: false,
+  composerAssistEnabled: false,
+  summariesEnabled: false,
+  unreadDigestEnabled: false,
+  retrievalEnabled: false,
+  chatAgentEnabled: false,
+  smartRepliesEnabled: false,
+  voiceEnabled: false,
+  clearEnabled: true,
+  escalationEnabled: false,
+  links: toAskAiLinks(null),
+  hydrated: false,
+  conversationId: null,
+  status: 'idle',
+  statusText: null,
+  error: null,
+  messages: [],
+  transcriptStatus: 'idle',
+  unreadConversationIds: [],
+  latestRequestTick: 0,
+  composerFocusTick: 0,
+  seedDraft: null,
+  heldChatVerb: null,
+  drafts: {},
+  draftQuotes: {},
+  conversationViews: {},
+  questionEdits: {},
+  view: { kind: 'chat' },
+  threads: [],
+  threadsStatus: 'idle',
+  threadsRevision: 0,
+  canManageThreads: false,
+  threadSearch: { query: '', results: [], status: 'idle', requestId: null },
+  agents: [],
+  pinnedAgent: null,
+  composerAgent: null,
+  prompts: [],
+  promptsStatus: 'idle',
+  promptsTruncated: false,
+  memory: { facts: [], total: 0, enabled: true, status: 'idle' },
+  helpAgents: [],
+  pendingAttachments: [],
+  pendingUploads: [],
+  resolvingActionIds: {},
+  savedAnswers: {
+    enabled: false,
+    canSave: false,
+    rows: [],
+    status: 'idle',
+    nextBefore: null,
+    error: null,
+    marks: {},
+    busy: [],
+  },
+};
+
+/** Under which a draft and whatever belongs to it is kept. */
+export const conversationKey = ({ conversationId }: Pick<AskAiState, 'conversationId'>): string => conversationId ?? '';
+
+/** What was written before the conversation had an id goes along with it. */
+export function adoptConversationId(state: AskAiState, id: string): void {
+  if (state.conversationId === null) {
+    const { drafts, draftQuotes, conversationViews, questionEdits } = state;
+    for (const kept of [drafts, draftQuotes, conversationViews, questionEdits] as ByConversation<unknown>[]) {
+      if (!('' in kept)) continue;
+      kept[id] = kept[''];
+      delete kept[''];
+    }
+  }
+  state.conversationId = id;
+}
+
+/** The values without one of them, and that one last where it belongs to them. */
+export const putLast = (values: readonly string[], value: string, belongs = true): string[] => [
+  ...values.filter((each) => each !== value),
+  ...(belongs ? [value] : []),
+];

@@ -1,0 +1,92 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { AskAiAgent, AskAiAttachment, AskAiChatVerb } from '../../records/askAiRecords';
+import {
+  type AskAiConversationView,
+  type AskAiQuote,
+  type AskAiReadingPosition,
+  type AskAiState,
+  conversationKey,
+  putLast,
+} from '../askAiState';
+
+const editOf = (state: AskAiState) => state.questionEdits[conversationKey(state)];
+
+function viewOf(state: AskAiState): AskAiConversationView {
+  const key = conversationKey(state);
+  const view = state.conversationViews[key] ?? { expandedSources: [] };
+  state.conversationViews[key] = view;
+  return view;
+}
+
+export const composerReducers = {
+  askAiDraftSeeded(state: AskAiState, { payload }: PayloadAction<{ draft: string }>) {
+    state.seedDraft = payload.draft;
+  },
+  askAiSeedDraftConsumed(state: AskAiState) {
+    state.seedDraft = null;
+  },
+  askAiChatVerbHeld(state: AskAiState, { payload }: PayloadAction<{ question: string; chatVerb: AskAiChatVerb }>) {
+    state.seedDraft = payload.question;
+    state.heldChatVerb = payload;
+  },
+  askAiHeldChatVerbSent(state: AskAiState) {
+    state.heldChatVerb = null;
+  },
+  askAiDraftChanged(state: AskAiState, { payload: { draft } }: PayloadAction<{ draft: string }>) {
+    const edit = editOf(state);
+    if (edit) {
+      edit.draft = draft;
+      return;
+    }
+    if (draft) state.drafts[conversationKey(state)] = draft;
+    else delete state.drafts[conversationKey(state)];
+    if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
+  },
+  askAiQuoteChanged(state: AskAiState, { payload }: PayloadAction<AskAiQuote | null>) {
+    const edit = editOf(state);
+    if (edit && payload) edit.quote = payload;
+    else if (edit) delete edit.quote;
+    else if (payload) state.draftQuotes[conversationKey(state)] = payload;
+    else delete state.draftQuotes[conversationKey(state)];
+  },
+  askAiComposerAgentSet(state: AskAiState, { payload }: PayloadAction<AskAiAgent | null>) {
+    const edit = editOf(state);
+    if (edit) edit.agent = payload;
+    else state.composerAgent = payload;
+  },
+  askAiQuestionEditStarted(
+    state: AskAiState,
+    { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
+  ) {
+    const isUploading = state.pendingUploads.some(({ status }) => status === 'uploading');
+    if (state.status === 'streaming' || isUploading || editOf(state)) return;
+    const { content, attachments = [], chatVerb } = payload;
+    state.questionEdits[conversationKey(state)] = {
+      draft: content,
+      attachments: [...attachments],
+      uploads: [],
+      agent: null,
+      ...(chatVerb && { chatVerb, chatVerbFor: content }),
+    };
+    state.view = { kind: 'chat' };
+    state.composerFocusTick += 1;
+  },
+  askAiQuestionEditEnded(state: AskAiState) {
+    delete state.questionEdits[conversationKey(state)];
+    state.composerFocusTick += 1;
+  },
+  askAiComposerFocusRequested(state: AskAiState) {
+    state.composerFocusTick += 1;
+  },
+
+  askAiViewSet(state: AskAiState, { payload }: PayloadAction<AskAiState['view']>) {
+    state.view = payload;
+  },
+  askAiReadingPositionSaved(state: AskAiState, { payload }: PayloadAction<AskAiReadingPosition>) {
+    if (state.messages.length > 0) viewOf(state).position = payload;
+  },
+  askAiSourcesExpanded(state: AskAiState, { payload }: PayloadAction<{ key: string; expanded: boolean }>) {
+    const view = viewOf(state);
+    view.expandedSources = putLast(view.expandedSources, payload.key, payload.expanded);
+  },
+};

@@ -1,0 +1,234 @@
+import type { PayloadAction } from '@reduxjs/toolkit';
+import type { Citation } from '../../../server/chatAdapters/records';
+import type {
+  AskAiAttachment,
+  AskAiChatVerb,
+  AskAiConfirmation,
+  AskAiFeedbackDetails,
+  AskAiFormOutcome,
+  AskAiMessageRecord,
+  AskAiNextTurn,
+} from '../../records/askAiRecords';
+import { toAskAiTurnExtras } from '../../records/toAskAiTurnExtras';
+import { type AskAiLoadStatus, type AskAiState, adoptConversationId, conversationKey, putLast } from '../askAiState';
+
+/** The answer that is being written. */
+function partialAnswer({ messages }: AskAiState): AskAiMessageRecord | null {
+  const last = messages.at(-1);
+  return last?.role === 'assistant' && last.partial ? last : null;
+}
+
+const lastAnswer = ({ messages }: AskAiState) => messages.findLast(({ role }) => role === 'assistant');
+const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
+  messages.find((message) => message.role === 'assistant' && !message.partial && message.turnId === turnId);
+const answerOfTurn = ({ messages }: AskAiState, turnId: string) =>
+  messages.find((message) => message.role === 'assistant' && message.turnId === turnId);
+
+/** Ends the answer where it stands; an empty one leaves no trace. */
+function breakOff(state: AskAiState): void {
+  const answer = partialAnswer(state);
+  if (answer?.content) answer.partial = false;
+  else if (answer) state.messages.pop();
+  state.statusText = null;
+}
+
+function settle(state: AskAiState): void {
+  state.status = 'idle';
+  state.statusText = null;
+  state.error = null;
+}
+
+/** What the assistant says once a confirmation or a form was answered. */
+function followOn(state: AskAiState, text: string | undefined, next: AskAiNextTurn | null | undefined): void {
+  const content = text?.trim() ?? '';
+  if (content || next?.uiResponse || next?.confirmation) state.messages.push({ role: 'assistant', content, ...next });
+}
+
+/** A stream and the reading after an outage may both bring the end of an answer. */
+function isKnownEnd(state: AskAiState, turnId: string | undefined, answer: string | undefined): boolean {
+  if (turnId) return finishedTurn(state, turnId) !== undefined;
+  return answer !== undefined && !partialAnswer(state) && lastAnswer(state)?.content === answer;
+}
+
+function showConversation(state: AskAiState, id: string | null, transcriptStatus: AskAiLoadStatus): void {
+  settle(state);
+  Object.assign(state, {
+    conversationId: id,
+    messages: [],
+    transcriptStatus,
+    heldChatVerb: null,
+    pendingUploads: [],
+    pendingAttachments: [],
+    pinnedAgent: null,
+    composerAgent: null,
+    view: { kind: 'chat' },
+  } satisfies Partial<AskAiState>);
+}
+
+type InConversation<Fields> = PayloadAction<{ conversationId: string } & Fields>;
+type Following = { text?: string; next?: AskAiNextTurn | null };
+
+export const transcriptReducers = {
+  askAiHistoryLoaded(
+    state: AskAiState,
+    { payload }: PayloadAction<{ conversationId?: string | null; messages: AskAiMessageRecord[] }>,
+  ) {
+    state.messages = payload.messages;
+    state.transcriptStatus = 'loaded';
+    if (payload.conversationId) adoptConversationId(state, payload.conversationId);
+    settle(state);
+  },
+  askAiTranscriptStatusChanged(state: AskAiState, { payload }: InConversation<{ status: AskAiLoadStatus }>) {
+    if (payload.conversationId === state.conversationId) state.transcriptStatus = payload.status;
+  },
+  askAiConversationSet(state: AskAiState, { payload }: PayloadAction<{ conversationId: string }>) {
+    adoptConversationId(state, payload.conversationId);
+  },
+
+  askAiMessageAdded(
+    { messages }: AskAiState,
+    { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
+  ) {
+    const { content, attachments, chatVerb } = payload;
+    messages.push({
+      role: 'user',
+      content,
+      ...(attachments?.length && { attachments }),
+      ...(chatVerb && { chatVerb }),
+    });
+  },
+  askAiStreamStarted(state: AskAiState) {
+    settle(state);
+    state.messages.push({ role: 'assistant', content: '', partial: true });
+    state.status = 'streaming';
+    state.transcriptStatus = 'loaded';
+  },
+  askAiTurnVerbSet(state: AskAiState, { payload }: PayloadAction<AskAiChatVerb>) {
+    const answer = partialAnswer(state);
+    if (answer) answer.chatVerb = payload;
+  },
+  askAiDeltaReceived(state: AskAiState, { payload: { text } }: PayloadAction<{ text: string }>) {
+    const answer = partialAnswer(state);
+    if (!answer || !text) return;
+    answer.content += text;
+    state.statusText = 'ask_ai_progress_writing';
+  },
+  askAiStatusChanged(state: AskAiState, { payload }: PayloadAction<{ statusText: string | null }>) {
+    if (state.status === 'streaming') state.statusText = payload.statusText;
+  },
+  askAiStreamCompleted(
+    state: AskAiState,
+    { payload }: PayloadAction<{ answer?: string; citations?: Citation[]; metadata?: unknown }>,
+  ) {
+    const { answer, citations, metadata } = payload;
+    const extras = metadata ? toAskAiTurnExtras(metadata) : {};
+    if (isKnownEnd(state, extras.turnId, answer)) return;
+    const partial = partialAnswer(state);
+    if (partial?.confirmation?.resolved) delete extras.confirmation;
+    const facts = { ...(citations?.length && { citations }), ...extras };
+    if (partial) Object.assign(partial, { content: answer ?? partial.content, ...facts, partial: false });
+    else if (answer !== undefined) state.messages.push({ role: 'assistant', content: answer, ...facts });
+    state.status = 'idle';
+    state.statusText = null;
+    const finished = partial ?? (answer === undefined ? null : state.messages.at(-1));
+    const hasNews = Boolean(finished?.content.trim() || finished?.uiResponse);
+    if (state.conversationId && hasNews)
+      state.unreadConversationIds = putLast(state.unreadConversationIds, state.conversationId);
+  },
+  askAiAnswerExtrasReceived(state: AskAiState, { payload }: InConversation<{ turnId: string; followUps: unknown }>) {
+    const { followUps } = toAskAiTurnExtras({ follow_ups: payload.followUps });
+    const answer = payload.conversationId === state.conversationId ? finishedTurn(state, payload.turnId) : undefined;
+    if (answer && followUps) answer.followUps = followUps;
+  },
+  askAiStreamFailed(state: AskAiState, { payload }: PayloadAction<{ message: string }>) {
+    breakOff(state);
+    state.status = 'error';
+    state.error = payload.message;
+  },
+  askAiCancelled(state: AskAiState) {
+    breakOff(state);
+    state.status = 'idle';
+  },
+  askAiFailedTurnReplaced(
+    state: AskAiState,
+    { payload: { from, messages } }: PayloadAction<{ from: number; messages: AskAiMessageRecord[] }>,
+  ) {
+    if (state.status !== 'error' || from < 0 || from >= state.messages.length) return;
+    state.messages.splice(from, state.messages.length, ...messages);
+    settle(state);
+  },
+
+  askAiConfirmationRequested(
+    state: AskAiState,
+    { payload }: PayloadAction<Pick<AskAiConfirmation, 'confirmationId' | 'message' | 'action' | 'entryTitle'>>,
+  ) {
+    const answer = partialAnswer(state) ?? lastAnswer(state);
+    if (answer) answer.confirmation = payload;
+    else state.messages.push({ role: 'assistant', content: payload.message ?? '', confirmation: payload });
+  },
+  /** Nothing follows where the question isn't: the person has gone to another conversation since. */
+  askAiConfirmationResolved(
+    state: AskAiState,
+    {
+      payload,
+    }: PayloadAction<{ confirmationId: string; resolved: NonNullable<AskAiConfirmation['resolved']> } & Following>,
+  ) {
+    const asked = state.messages.find(
+      ({ role, confirmation }) => role === 'assistant' && confirmation?.confirmationId === payload.confirmationId,
+    );
+    if (!asked?.confirmation) return;
+    asked.confirmation.resolved = payload.resolved;
+    followOn(state, payload.text, payload.next);
+  },
+  askAiFormResolved(
+    state: AskAiState,
+    { payload }: PayloadAction<{ index: number; formKey: string; form: AskAiFormOutcome } & Following>,
+  ) {
+    const answer = state.messages[payload.index];
+    if (answer?.role !== 'assistant') return;
+    answer.forms = { ...answer.forms, [payload.formKey]: payload.form };
+    followOn(state, payload.text, payload.next);
+  },
+  askAiMessageRated(
+    state: AskAiState,
+    { payload }: PayloadAction<{ turnId: string; rating: 'up' | 'down'; details?: AskAiFeedbackDetails }>,
+  ) {
+    const answer = answerOfTurn(state, payload.turnId);
+    if (!answer) return;
+    answer.feedback = payload.rating;
+    if (payload.rating === 'up') delete answer.feedbackDetails;
+    else if (payload.details) answer.feedbackDetails = payload.details;
+  },
+  askAiMessageEscalated(state: AskAiState, { payload }: PayloadAction<{ turnId: string }>) {
+    const answer = answerOfTurn(state, payload.turnId);
+    if (answer) answer.escalated = true;
+  },
+  askAiAnswerPosted({ messages }: AskAiState, { payload }: PayloadAction<{ turnId: string }>) {
+    for (const { role, turnId, chatVerb } of messages)
+      if (role === 'assistant' && turnId === payload.turnId && chatVerb) chatVerb.posted = true;
+  },
+  askAiAnswerRead(state: AskAiState, { payload }: PayloadAction<{ conversationId: string }>) {
+    state.unreadConversationIds = putLast(state.unreadConversationIds, payload.conversationId, false);
+  },
+  askAiLatestRequested(state: AskAiState) {
+    state.latestRequestTick += 1;
+  },
+
+  askAiNewChatStarted(state: AskAiState, { payload }: PayloadAction<{ conversationId: string | null }>) {
+    showConversation(state, payload.conversationId, 'idle');
+  },
+  askAiThreadResumed(state: AskAiState, { payload }: PayloadAction<{ conversationId: string }>) {
+    showConversation(state, payload.conversationId, 'loading');
+  },
+  askAiConversationCleared(state: AskAiState) {
+    const key = conversationKey(state);
+    delete state.draftQuotes[key];
+    delete state.conversationViews[key];
+    delete state.questionEdits[key];
+    state.unreadConversationIds = putLast(state.unreadConversationIds, key, false);
+    state.heldChatVerb = null;
+    state.messages = [];
+    state.transcriptStatus = 'idle';
+    settle(state);
+  },
+};

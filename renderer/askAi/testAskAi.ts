@@ -1,0 +1,70 @@
+import { vi } from 'vitest';
+import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
+import { authSliceActions } from '../auth/authSlice';
+import { bootstrapUnsupported } from '../bootstrap/desktopBootstrapSlice';
+import { AppNav } from '../foundation/session/AppNav';
+import { endSession } from '../foundation/session/sessionLife';
+import { store } from '../foundation/store/store';
+
+/** A page of Ann's at a company that has the assistant, and requests that a test may hold back. */
+export function openAskAiPage() {
+  const tenant = new MemoryTenant({
+    delayMs: () => 1,
+    rooms: [
+      {
+        kind: 'channel',
+        name: 'launch',
+        members: ['ann', 'ben'],
+        messages: [
+          { from: 'ben', ago: '3d', text: 'The posters are printed' },
+          { from: 'ann', ago: '60h', text: 'The tent is sold out in Lyon' },
+          { from: 'ben', ago: '50h', text: 'We open the doors at nine' },
+        ],
+      },
+    ],
+  });
+  tenant.company.seed.apps.ask_ai = true;
+  const held: { path: string; arrive: () => void; released: Promise<void> }[] = [];
+  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+    const place = held.findIndex(({ path }) => address.includes(path));
+    const [hold] = place < 0 ? [] : held.splice(place, 1);
+    const answer = await tenant.fetch(address, request);
+    hold?.arrive();
+    await hold?.released;
+    return answer;
+  });
+  const signIn = (name: string) => {
+    const person = [...tenant.company.people.values()].find((each) => each.name === name) as never as { id: number };
+    const { access_token: sessionId } = tenant.company.sessions.open(person as never);
+    store.dispatch(
+      authSliceActions.setCredentials({ sessionId, currentUserId: person.id, isLoggedIn: true, domain: MEMORY_HOST }),
+    );
+    store.dispatch(bootstrapUnsupported());
+    return sessionId;
+  };
+  const signOut = () => {
+    endSession();
+    store.dispatch({ type: 'navigation/resetStates' });
+  };
+  AppNav.Set('domain', MEMORY_HOST);
+  signOut();
+  return {
+    tenant,
+    signIn,
+    signOut,
+    token: signIn('Ann'),
+    /** Keeps the answer to the next request for the path, which has `arrived` at the company, until its `release`. */
+    holdBack(path: string) {
+      let arrive = () => {};
+      let release = () => {};
+      const arrived = new Promise<void>((resolve) => {
+        arrive = resolve;
+      });
+      const released = new Promise<void>((resolve) => {
+        release = resolve;
+      });
+      held.push({ path, arrive, released });
+      return { arrived, release };
+    },
+  };
+}

@@ -1,0 +1,62 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useSelector, useStore } from 'react-redux';
+import { currentNotesUserId } from '../../aiNotepad/notesCache/currentNotesUserId';
+import type { NotepadMeeting } from '../../aiNotepad/records/meetingRecords';
+import { selectNotepadAvailable } from '../../aiNotepad/selectors/selectNotepadAvailable';
+import { log } from '../../foundation/log/log';
+import type { RootState } from '../../foundation/store/store';
+import type { SendTarget } from './switcherTargets';
+
+type Note = Pick<NotepadMeeting, 'id' | 'title' | 'deleted_at' | 'updated_at' | 'has_ai_lifecycle'>;
+
+/** Notes that can be named. Of two records of one note the first holds. */
+export function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
+  const byId = new Map<string, Note>();
+  for (const note of notes) if (!byId.has(String(note.id))) byId.set(String(note.id), note);
+  return [...byId].flatMap(([noteId, note]): SendTarget | never[] => {
+    const name = note.title?.trim();
+    if (!name || note.deleted_at) return [];
+    return {
+      key: `note:${noteId}`,
+      kind: 'note',
+      noteId,
+      meetingNote: note.has_ai_lifecycle !== false,
+      name,
+      photo: null,
+      unread: false,
+      lastAt: Date.parse(note.updated_at ?? '') || 0,
+    };
+  });
+}
+
+const none: readonly SendTarget[] = [];
+
+async function readKeptNotes(userId: string): Promise<readonly Note[]> {
+  const { notesCache } = await import('../../aiNotepad/notesCache/notesCache');
+  return (await notesCache.read(userId)).meetings;
+}
+
+/** The notes that this device knows; nothing for somebody without the notepad. */
+export function useNoteTargets(): { hasNotes: boolean; notes: readonly SendTarget[] } {
+  const { getState } = useStore<RootState>();
+  const hasNotes = useSelector(selectNotepadAvailable);
+  const byId = useSelector(({ aiNotepad }: RootState) => aiNotepad.meetings.byId);
+  const [kept, setKept] = useState<readonly Note[]>([]);
+  useEffect(() => {
+    const userId = hasNotes && currentNotesUserId(getState());
+    if (!userId) return;
+    let isShown = true;
+    readKeptNotes(userId).then(
+      (notes) => isShown && setKept(notes),
+      (failure: unknown) => log.warn('[QuickSwitcher/notes]', failure),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [hasNotes, getState]);
+  const notes = useMemo(
+    () => (hasNotes ? collectNoteTargets([...byId.rows(), ...kept]) : none),
+    [hasNotes, byId, kept],
+  );
+  return { hasNotes, notes };
+}

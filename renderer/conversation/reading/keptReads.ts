@@ -1,0 +1,26 @@
+import { log } from '../../foundation/log/log';
+
+/** What was read right before the page ended, and the server may not know: room and message, by account. */
+const storageKey = (account: string) => `untoldReads:${account}`;
+
+export type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
+
+export function keepReads(account: string, reads: KeptReads): void {
+  try {
+    if (reads.length > 0) localStorage.setItem(storageKey(account), JSON.stringify(reads));
+  } catch (failure) {
+    log.warn('[reading/keptReads]', failure);
+  }
+}
+
+/** Gives them once. */
+export function takeKeptReads(account: string): KeptReads {
+  try {
+    const kept: unknown = JSON.parse(localStorage.getItem(storageKey(account)) ?? '[]');
+    localStorage.removeItem(storageKey(account));
+    return Array.isArray(kept) ? kept.filter((read) => Array.isArray(read) && Number(read[1]) > 0) : [];
+  } catch (failure) {
+    log.warn('[reading/keptReads]', failure);
+    return [];
+  }
+}

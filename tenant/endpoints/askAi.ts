@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { answerFromChats } from '../askAi/answerFromChats';
+import { askAiSettings } from '../askAi/askAiSettings';
+import { askQuestion } from '../askAi/askQuestion';
+import { assistanceOf, conversationPayload, findConversation, startConversation } from '../askAi/assistance';
+import { turnPayload } from '../askAi/conversation';
+import { findMessage, memberRoom } from '../chat/rooms';
+import { perCompany } from '../company/perCompany';
+import type { Person } from '../company/records';
+import { id, nonBlank, pageNumber, perPage, text } from '../http/fields';
+import { refuse } from '../http/refuse';
+import { route } from '../http/route';
+import { findBlob } from '../recorder/blobs';
+
+const placeRules = z.strictObject({
+  room_id: id,
+  thread_root_id: id.optional(),
+  message_id: id.optional(),
+  verb: z.enum(['summarize', 'catch_up', 'draft_reply']).optional(),
+  since_message_id: id.optional(),
+});
+
+const questionRules = z.strictObject({
+  message: nonBlank,
+  surface: text.optional(),
+  defer_follow_ups: z.boolean().optional(),
+  conversation_id: text.optional(),
+  attachment_signed_ids: z.array(text).optional(),
+  chat_context: placeRules.optional(),
+});
+
+const searchRules = z.strictObject({ q: text.default('') });
+const nothing = z.strictObject({});
+
+/** Answers to searches that a conversation may go on from, by their token. */
+const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
+
+const base = '/api/v1/ask_ai';
+
+/** Questions to the assistant, and the conversations that they make. */
+export const askAi = [
+  route(`GET ${base}/settings`, {}, ({ company, me }) => askAiSettings(company, me)),
+
+  route(`POST ${base}/messages`, { body: questionRules }, ({ company, me, body }) => {
+    const { conversation_id: known, chat_context: place, attachment_signed_ids: files = [] } = body;
+    for (const file of files) findBlob(company, file);
+    const room = place ? memberRoom(company, place.room_id, me).room : null;
+    const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
+    const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
+    assistanceOf(company, me).current = conversation;
+    askQuestion(company, me, conversation, { text: body.message, room, threadRoot });
+    return { conversation_id: conversation.id, status: 'processing' };
+  }),
+
+  route(`GET ${base}/conversations`, { query: searchRules }, ({ company, me, query }) => {
+    const words = query.q.trim().toLowerCase();
+    const speaksOf = (said: string | null) => Boolean(said?.toLowerCase().includes(words));
+    const found = [...assistanceOf(company, me).conversations.values()]
+      .filter(({ title, turns }) => turns.length > 0 && (speaksOf(title) || turns.some((turn) => speaksOf(turn.text))))
+      .sort((one, other) => Number(other.pinned) - Number(one.pinned) || other.updatedAt - one.updatedAt);
+    return {
+      conversations: found.map((conversation) => conversationPayload(company, me, conversation)),
+      can_update_conversations: true,
+    };
+  }),
+
+  route(`POST ${base}/conversations`, { body: nothing }, ({ company, me }) => ({
+    conversation: conversationPayload(company, me, startConversation(company, me)),
+  })),
+
+  route(`POST ${base}/conversations/:conversation/resume`, { body: nothing }, ({ company, me, params }) => {
+    const conversation = findConversation(company, me, params.conversation);
+    assistanceOf(company, me).current = conversation;
+    return { conversation: conversationPayload(company, me, conversation) };
+  }),
+
+  route(
+    `PATCH ${base}/conversations/:conversation`,
+    { body: z.strictObject({ title: nonBlank.optional(), pinned: z.boolean().optional() }) },
+    ({ company, me, params, body }) => {
+      const conversation = Object.assign(findConversation(company, me, params.conversation), body);
+      return { conversation: conversationPayload(company, me, conversation) };
+    },
+  ),
+
+  route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
+    const assistance = assistanceOf(company, me);
+    const conversation = findConversation(company, me, params.conversation);
+    assistance.conversations.delete(conversation.id);
+    if (assistance.current === conversation) assistance.current = null;
+    return { success: true };
+  }),
+
+  route(
+    `GET ${base}/conversations/:conversation/messages`,
+    { query: searchRules.extend({ page: pageNumber, per_page: perPage(20) }) },
+    ({ company, me, params, query }) => {
+      const { q, page, per_page: size } = query;
+      const conversation = findConversation(company, me, params.conversation);
+      const found = conversation.turns.filter((turn) => turn.text.toLowerCase().includes(q.trim().toLowerCase()));
+      const end = Math.max(0, found.length - (page - 1) * size);
+      const start = Math.max(0, end - size);
+      return {
+        conversation_id: conversation.id,
+        messages: found.slice(start, end).map(turnPayload),
+        pagination: { current_page: page, per_page: size, total_count: found.length, has_more: start > 0 },
+        has_more: start > 0,
+      };
+    },
+  ),
+
+  route('POST /api/v1/chat/ask_ai/search', { body: z.strictObject({ query: nonBlank }) }, ({ company, me, body }) => {
+    const { isFound, text: answer, metadata } = answerFromChats(company, me, body.query);
+    if (!isFound) return { answer: null, citations: [] };
+    const token = randomUUID();
+    carried(company).set(token, { by: me, question: body.query });
+    return { answer, citations: metadata.citations, carry_token: token };
+  }),
+
+  route(
+    `POST ${base}/conversations/from_chat_search`,
+    { body: z.strictObject({ carry_token: text }) },
+    ({ company, me, body }) => {
+      const search = carried(company).get(body.carry_token);
+      if (search?.by !== me) return refuse(404, 'not_found', 'This answer has been forgotten.');
+      const conversation = startConversation(company, me);
+      askQuestion(company, me, conversation, { text: search.question, room: null, threadRoot: null });
+      return { conversation: conversationPayload(company, me, conversation) };
+    },
+  ),
+];

@@ -1,0 +1,107 @@
+import { z } from 'zod';
+import { assistanceOf, findConversation, type SavedAnswer } from '../askAi/assistance';
+import { agents, forget, help, memoryOf, prompts } from '../askAi/library';
+import type { Company } from '../company/Company';
+import { isoTime } from '../company/personPayload';
+import type { Person } from '../company/records';
+import { id, text } from '../http/fields';
+import { refuse } from '../http/refuse';
+import { route } from '../http/route';
+import { storeBlob } from '../recorder/blobs';
+
+const MOST_FILE_BYTES = 8 * 1024 * 1024;
+const SAVED_PAGE = 20;
+const MOST_EXCERPT_CHARS = 200;
+const nothing = z.strictObject({});
+const base = '/api/v1/ask_ai';
+
+function savedPayload(company: Company, person: Person, { id: savedId, conversation, turn, savedAt }: SavedAnswer) {
+  const { conversations } = assistanceOf(company, person);
+  const question = conversation.turns[conversation.turns.indexOf(turn) - 1];
+  return {
+    id: savedId,
+    saved_at: isoTime(savedAt),
+    available: conversations.has(conversation.id),
+    conversation_id: conversation.id,
+    turn_id: turn.id,
+    question: question?.text ?? '',
+    excerpt: turn.text.slice(0, MOST_EXCERPT_CHARS),
+  };
+}
+
+/** What stands ready around the conversations with the assistant: agents, prompts, files, memory and saved answers. */
+export const askAiLibrary = [
+  route(`GET ${base}/agents`, {}, () => ({ agents })),
+  route(`GET ${base}/help`, {}, () => ({ agents: help })),
+  route(`GET ${base}/pinned_agent`, {}, () => ({ pinned_agent: null })),
+  route(`DELETE ${base}/pinned_agent`, {}, () => ({ pinned_agent: null })),
+
+  route(`GET ${base}/prompts`, {}, () => ({ prompts, truncated: false })),
+  route(`POST ${base}/prompts/:prompt/use`, { body: nothing }, ({ params }) =>
+    prompts.some((prompt) => String(prompt.id) === params.prompt)
+      ? { success: true }
+      : refuse(404, 'not_found', 'This prompt no longer exists.'),
+  ),
+
+  route(
+    `POST ${base}/attachments`,
+    { body: z.strictObject({ 'files[]': z.instanceof(File) }) },
+    async ({ company, body: { 'files[]': file } }) => {
+      if (file.size > MOST_FILE_BYTES) refuse(413, 'file_too_large', 'This file is too large.');
+      const blob = await storeBlob(company, file.name, file.type, new Uint8Array(await file.arrayBuffer()));
+      return {
+        attachments: [{ signed_id: blob.id, filename: file.name, content_type: file.type, byte_size: file.size }],
+      };
+    },
+  ),
+
+  route(`GET ${base}/memory`, { query: z.strictObject({ q: text.default('') }) }, ({ company, me, query }) => {
+    const words = query.q.trim().toLowerCase();
+    const facts = memoryOf(company, me).filter(({ content }) => content.toLowerCase().includes(words));
+    return { facts, pagination: { total_count: facts.length }, memory_enabled: true };
+  }),
+  route(`DELETE ${base}/memory`, {}, ({ company, me }) => {
+    forget(company, me, () => true);
+    return { success: true };
+  }),
+  route(`DELETE ${base}/memory/:fact`, {}, ({ company, me, params }) => {
+    forget(company, me, (fact) => String(fact.id) === params.fact);
+    return { success: true };
+  }),
+
+  route(
+    `GET ${base}/saved_answers`,
+    { query: z.strictObject({ conversation_id: text.optional(), before: id.optional() }) },
+    ({ company, me, query: { conversation_id: only, before = Number.POSITIVE_INFINITY } }) => {
+      const rows = assistanceOf(company, me)
+        .saved.filter((each) => each.id < before && (!only || each.conversation.id === only))
+        .sort((one, other) => other.id - one.id);
+      const page = rows.slice(0, SAVED_PAGE);
+      return {
+        saved_answers: page.map((each) => savedPayload(company, me, each)),
+        next_before: rows.length > SAVED_PAGE ? (page.at(-1)?.id ?? null) : null,
+      };
+    },
+  ),
+  route(
+    `POST ${base}/saved_answers`,
+    { body: z.strictObject({ conversation_id: text, turn_id: text }) },
+    ({ company, me, body }) => {
+      const { saved } = assistanceOf(company, me);
+      const conversation = findConversation(company, me, body.conversation_id);
+      const turn = conversation.turns.find(({ id: turnId, role }) => role === 'assistant' && turnId === body.turn_id);
+      if (!turn) return refuse(404, 'answer_not_found', 'This answer no longer exists.');
+      let answer = saved.find((each) => each.turn === turn);
+      if (!answer) {
+        answer = { id: company.nextId(), conversation, turn, savedAt: company.now() };
+        saved.push(answer);
+      }
+      return { saved_answer: savedPayload(company, me, answer) };
+    },
+  ),
+  route(`DELETE ${base}/saved_answers/:saved`, {}, ({ company, me, params }) => {
+    const assistance = assistanceOf(company, me);
+    assistance.saved = assistance.saved.filter((each) => String(each.id) !== params.saved);
+    return { success: true };
+  }),
+];
