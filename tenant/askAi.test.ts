@@ -1,12 +1,23 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { askAiMessagesSchema, askAiSettingsSchema } from '../renderer/server/apiSchemas/askAi';
 import { companies } from './seed';
-import { signInTo } from './testing/tenantClient';
+import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
+
+/** Nobody listens here: the answer is written all the same, soon. */
+const answeredHistory = (send: Send, path: string) =>
+  vi.waitFor(
+    async () => {
+      const { body } = await send(`GET ${path}`);
+      expect(body.messages.at(-1).role).toBe('assistant');
+      return body;
+    },
+    { timeout: 5000, interval: 200 },
+  );
 
 test('an answer names messages that the person may read, and nobody else gets to it', async () => {
   const send = await signInTo(tenant);
@@ -21,7 +32,7 @@ test('an answer names messages that the person may read, and nobody else gets to
     chat_context: { room_id: room.id },
   });
   const path = `${base}/conversations/${asked.conversation_id}`;
-  const { body: history } = await send(`GET ${path}/messages`);
+  const history = await answeredHistory(send, `${path}/messages`);
   askAiSettingsSchema.parse((await send(`GET ${base}/settings`)).body);
   askAiMessagesSchema.parse(history);
   const [question, answer] = history.messages;
@@ -41,7 +52,7 @@ test('saved answers are kept once, paged, and outlive their conversation', async
   const { conversation_id: id } = (await send(`POST ${base}/messages`, { message: 'Question 0' })).body;
   for (let number = 1; number < 25; number++)
     await send(`POST ${base}/messages`, { message: `Question ${number}`, conversation_id: id });
-  const { messages } = (await send(`GET ${base}/conversations/${id}/messages?per_page=100`)).body;
+  const { messages } = await answeredHistory(send, `${base}/conversations/${id}/messages?per_page=100`);
   const answers = messages.filter(({ role }: { role: string }) => role === 'assistant');
   const save = (turn: string) => send(`POST ${base}/saved_answers`, { conversation_id: id, turn_id: turn });
   for (const { metadata } of [answers[0], ...answers]) await save(metadata.turn_id);

@@ -1,5 +1,7 @@
 import { askAi } from './endpoints/askAi';
 import { askAiLibrary } from './endpoints/askAiLibrary';
+import { askAiPosting } from './endpoints/askAiPosting';
+import { askAiVoice } from './endpoints/askAiVoice';
 import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
@@ -92,5 +94,7 @@ export const endpoints: Route[] = [
   speech,
   askAi,
   askAiLibrary,
+  askAiPosting,
+  askAiVoice,
   issueReports,
 ].flat();

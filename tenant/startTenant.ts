@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { CompanySeed } from './CompanySeed';
+import { CableService } from './cable/CableService';
 import { loadCertificate } from './certificate/loadCertificate';
 import { Company } from './company/Company';
 import { answerControl, isControlRequest } from './control/answerControl';
@@ -79,13 +80,15 @@ export async function startTenant({
   const companies: Company[] = [];
   const push = new PushService(() => companies.map((company) => company.push));
   const relay = new TranscriptionRelay();
+  const cable = new CableService(() => companies);
   const controlKey = randomUUID();
   const server = new TenantServer(certificate, {
     answer: (request) =>
       isControlRequest(request)
         ? answerControl(control, controlKey, request)
         : answerRequest(endpoints, companies, request),
-    connect: (request, socket, head) => (relay.answers(request) ? relay : push).connect(request, socket, head),
+    connect: (request, socket, head) =>
+      ([relay, cable].find((each) => each.answers(request)) ?? push).connect(request, socket, head),
   });
   const boundPort = await server.listen(port);
   const secret = certificate.key;
@@ -97,7 +100,11 @@ export async function startTenant({
     keepTalking(company);
     keepWriting(company);
   }
-  const control = makeControl(companies, server, push);
+  const dropAll = () => {
+    push.dropAll();
+    cable.dropAll();
+  };
+  const control = makeControl(companies, server, { dropAll });
 
   return {
     address: `https://${main.subdomain}.localhost:${boundPort}`,
@@ -112,7 +119,7 @@ export async function startTenant({
     control,
     controlKey,
     async stop() {
-      push.dropAll();
+      dropAll();
       relay.dropAll();
       await server.stop();
     },

@@ -43,4 +43,10 @@ export const bootSteps: readonly BootStep[] = [
       await store.dispatch(notepadReconnectedAsync());
     },
   },
+  {
+    name: 'hydrateAskAi',
+    needsUser: true,
+    run: async () => store.dispatch((await import('../askAi/loaders/hydrateAskAi')).hydrateAskAi()),
+    isMissing: () => !store.getState().askAi.hydrated,
+  },
 ];

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { selectAskAiDockShown } from '../askAi/dock/dockSelectors';
 import { selectChatAppAccessible, selectNoAppsEnabled } from '../bootstrap/bootstrapSelectors';
 import { ChatNavPanelContainer } from '../chats/navigation/ChatNavPanelContainer';
 import type { ChatView } from '../chats/views/chatViewsSlice';
@@ -23,6 +24,10 @@ export const selectHasChat = (state: RootState): boolean =>
 
 /** An app that fills the page. */
 export const wholePanels: readonly Panel[] = [
+  {
+    isShown: ({ navigation }) => navigation.showAskAiPanel,
+    View: lazyView(async () => (await import('../askAi/panel/AskAiPanel')).AskAiPanel),
+  },
   { isShown: ({ navigation }) => navigation.showNotepadPanel, View: NotepadPanelHost },
 ];
 
@@ -125,5 +130,10 @@ export const sidePanels: readonly SidePanel[] = [
     isShown: isScheduledPanelVisible,
     View: lazyView(async () => (await import('../composer/scheduled/ScheduledMessagesPanel')).ScheduledMessagesPanel),
     resizeLabel: 'chat_resize_scheduled_panel',
+  },
+  {
+    isShown: selectAskAiDockShown,
+    View: lazyView(async () => (await import('../askAi/dock/AskAiDock')).AskAiDock),
+    resizeLabel: 'ask_ai_resize_dock',
   },
 ];

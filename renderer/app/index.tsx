@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { Provider } from 'react-redux';
 import { HashRouter } from 'react-router';
 import { noteWindowIdFromLocation } from '../aiNotepad/noteWindow/noteWindowIdentity';
+import { showStoredChats } from '../chats/lifecycle/cachedChats';
 import { installErrorCapture } from '../foundation/errorCapture';
 import { KV } from '../foundation/KV';
 import { logFile } from '../foundation/log/logFile';
@@ -59,6 +60,8 @@ function start(root: HTMLElement): void {
   // Its page is part of the first view, not of a second one that follows from "/".
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
+    // The chats are there when the page opens.
+    if (isLoggedIn) store.dispatch(showStoredChats());
     draw(<AppContainer />);
     // A sign-out then shows it at once.
     if (isLoggedIn) whenIdle(preloadLogin);

@@ -37,3 +37,19 @@ it('says when the answer did not arrive', async () => {
   await store.dispatch(confirmAskAiActionAsync(decision));
   expect([toast.mock.lastCall?.[0], affordances()?.actionRequest]).toEqual(['ask_ai_action_failed', undefined]);
 });
+
+it('is busy with a proposal until it is settled, and settles it once', async () => {
+  const isBusy = () => store.getState().askAi.resolvingActionIds.r1 === true;
+  send.mockClear();
+  let settle = (_answer: unknown) => {};
+  const answer = new Promise((resolve) => {
+    settle = resolve;
+  });
+  send.mockReturnValueOnce(answer as never);
+  const first = store.dispatch(confirmAskAiActionAsync(decision));
+  await store.dispatch(cancelAskAiActionAsync(decision));
+  expect([isBusy(), send.mock.calls.length]).toEqual([true, 1]);
+  settle(payload('confirmed'));
+  await first;
+  expect([isBusy(), affordances()?.actionRequest?.status]).toEqual([false, 'confirmed']);
+});

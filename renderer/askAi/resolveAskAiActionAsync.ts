@@ -5,6 +5,7 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { showToast } from '../foundation/utils/showToast';
 import { cancelAskAiAction, confirmAskAiAction } from './service/actionRequests';
+import { askAiActions } from './state/askAiSlice';
 
 interface Decision {
   actionRequestId: string;
@@ -21,10 +22,12 @@ const resolveAskAiActionAsync =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const sessionId = selectSessionId(getState());
-    if (!sessionId || !actionRequestId || !messageId) return;
+    if (!sessionId || !actionRequestId || !messageId || getState().askAi.resolvingActionIds[actionRequestId]) return;
     const stillSignedIn = whileSignedIn(getState);
+    dispatch(askAiActions.askAiActionResolveStarted({ actionRequestId }));
     const outcome = await settle(sessionId, actionRequestId);
     if (!stillSignedIn()) return;
+    dispatch(askAiActions.askAiActionResolveFinished({ actionRequestId }));
     if ('code' in outcome) {
       log.error(`[askAi/${label}]`, outcome.code);
       showToast('ask_ai_action_failed', 'error');

@@ -1,4 +1,7 @@
+import { adapters } from '@rails/actioncable';
 import { vi } from 'vitest';
+import { finishAnswer } from '../../tenant/askAi/answering';
+import { assistanceOf } from '../../tenant/askAi/assistance';
 import { MEMORY_HOST, MemoryTenant } from '../../tenant/testing/memoryTenant';
 import { authSliceActions } from '../auth/authSlice';
 import { bootstrapUnsupported } from '../bootstrap/desktopBootstrapSlice';
@@ -7,9 +10,9 @@ import { endSession } from '../foundation/session/sessionLife';
 import { store } from '../foundation/store/store';
 
 /** A page of Ann's at a company that has the assistant, and requests that a test may hold back. */
-export function openAskAiPage() {
+export function openAskAiPage(delayMs = () => 1) {
   const tenant = new MemoryTenant({
-    delayMs: () => 1,
+    delayMs,
     rooms: [
       {
         kind: 'channel',
@@ -33,6 +36,10 @@ export function openAskAiPage() {
     await hold?.released;
     return answer;
   });
+  const openCable = function openCable(address: string) {
+    return tenant.openCable(address);
+  };
+  adapters.WebSocket = Object.assign(openCable, { CONNECTING: 0, OPEN: 1, CLOSED: 3 }) as never;
   const signIn = (name: string) => {
     const person = [...tenant.company.people.values()].find((each) => each.name === name) as never as { id: number };
     const { access_token: sessionId } = tenant.company.sessions.open(person as never);
@@ -53,6 +60,13 @@ export function openAskAiPage() {
     signIn,
     signOut,
     token: signIn('Ann'),
+    /** Writes down what is still being answered. */
+    finishAnswers() {
+      const { company } = tenant;
+      for (const person of company.people.values())
+        for (const conversation of assistanceOf(company, person).conversations.values())
+          finishAnswer(company, conversation);
+    },
     /** Keeps the answer to the next request for the path, which has `arrived` at the company, until its `release`. */
     holdBack(path: string) {
       let arrive = () => {};

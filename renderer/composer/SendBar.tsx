@@ -25,6 +25,7 @@ import { TypedDraft } from './TypedDraft';
 import { ComposerInputColumn } from './toolbar/ComposerInputColumn';
 import { ComposerToolbar } from './toolbar/ComposerToolbar';
 import { MainComposerTools } from './toolbar/MainComposerTools';
+import { MAIN_ASSIST_PREVIEW, MainPrivateNudge, MainWritingHelp } from './toolbar/MainWritingHelp';
 import { logTyping, triggerTarnisTyping } from './typingSignal';
 
 /** A reply is chosen in a menu, which first gives the focus back. */
@@ -135,6 +136,19 @@ export class SendBar extends Component<SendBarProps, State> {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
     this.draft.settle();
+  };
+
+  /** Another text has been chosen for the draft. The person still sends it themselves. */
+  replaceDraft = (html: string): void => {
+    this.richTextInputRef.current?.setContent(html);
+    this.draft.settle();
+    this.focusInput();
+  };
+
+  /** The assistant answers beside the chat what the draft asked in it. */
+  handleAskedPrivately = (): void => {
+    this.emptyInput();
+    this.props.clearMessageBody(this.props.chat?.id);
   };
 
   focusInput = (): void => this.richTextInputRef.current?.placeCaretAtEnd();
@@ -266,7 +280,12 @@ export class SendBar extends Component<SendBarProps, State> {
         maxAttachments={maxNoOfAttachments}
         draft={this.draft}
         maxCharCount={maxLengthTextBox}
-        extraTools={<MainComposerTools disabled={isBusy} emptyInput={this.emptyInput} />}
+        extraTools={
+          <>
+            <MainComposerTools disabled={isBusy} emptyInput={this.emptyInput} />
+            <MainWritingHelp chat={chat} disabled={isBusy} onReplaceDraft={this.replaceDraft} />
+          </>
+        }
       />
     );
   }
@@ -305,6 +324,8 @@ export class SendBar extends Component<SendBarProps, State> {
           />
           <TypingNamesLine />
           <ComposerStrips />
+          <MainPrivateNudge chat={chat} onAskedPrivately={this.handleAskedPrivately} />
+          <div id={MAIN_ASSIST_PREVIEW} />
           <ComposerInputColumn
             inputRef={this.richTextInputRef}
             draft={chat.id}

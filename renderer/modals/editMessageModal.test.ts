@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, it } from 'vitest';
 import { store } from '../foundation/store/store';
 import { openEditMessageModal } from './editMessageModal';

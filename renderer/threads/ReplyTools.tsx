@@ -13,6 +13,7 @@ import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { sendReply } from './sendReply';
 import styles from './ThreadComposer.module.css';
+import { ThreadWritingHelp } from './ThreadWritingHelp';
 import type { ThreadPanel } from './threadsSlice';
 
 interface ReplyToolsProps {
@@ -22,11 +23,13 @@ interface ReplyToolsProps {
   onEmoji: (emoji: string) => void;
   /** The person has left a tool by keyboard. */
   onLeave: () => void;
+  writtenHtml: string;
+  onReplaceDraft: (html: string) => void;
 }
 
 const GIF_TOOL = 'threadReplyGif';
 
-function EmojiTool({ isDisabled, onEmoji, onLeave }: Omit<ReplyToolsProps, 'files' | 'panel'>) {
+function EmojiTool({ isDisabled, onEmoji, onLeave }: Pick<ReplyToolsProps, 'isDisabled' | 'onEmoji' | 'onLeave'>) {
   const [isOpen, setOpen] = useState(false);
   const place = useRef<HTMLSpanElement>(null);
   const label = translator.__('chat_add_emoji');
@@ -142,14 +145,15 @@ function VoiceTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | '
   );
 }
 
-/** What a reply can hold beside its text. The writing assistant and dictation take their places here. */
-export function ReplyTools({ panel, isDisabled, files, ...emoji }: ReplyToolsProps) {
+/** What a reply can hold beside its text, and help with that. Dictation takes its place here. */
+export function ReplyTools({ panel, isDisabled, files, writtenHtml, onReplaceDraft, ...emoji }: ReplyToolsProps) {
   return (
     <div className={styles.tools} data-testid="thread-composer-tools">
       <EmojiTool isDisabled={isDisabled} {...emoji} />
       <GifTool isDisabled={isDisabled} panel={panel} />
       {files.filesAllowed && <AttachTool isDisabled={isDisabled} files={files} />}
       {files.filesAllowed && isVoiceRecordingSupported() && <VoiceTool isDisabled={isDisabled} panel={panel} />}
+      <ThreadWritingHelp {...{ panel, isDisabled, writtenHtml, onReplaceDraft }} />
     </div>
   );
 }

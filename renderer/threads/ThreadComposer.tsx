@@ -1,5 +1,5 @@
 import { Alert, Checkbox } from '@mantine/core';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { AttachmentThumbnails } from '../composer/attachments/AttachmentThumbnails';
 import { handleComposerPaste } from '../composer/attachments/handleComposerPaste';
@@ -8,6 +8,8 @@ import { type ExtractText, RichTextInput, type RichTextInputHandle } from '../co
 import { useMentionWiring } from '../composer/mentions/useMentionWiring';
 import { placeKeyOfThread } from '../composer/send/sendPlace';
 import { isAskingAbout } from '../composer/send/sendWritten';
+import { TypedDraft } from '../composer/TypedDraft';
+import { PrivateNudge } from '../composer/toolbar/WritingHelp';
 import { selectChatMediaProgress } from '../composer/uploads/chatMediaUploadSlice';
 import { cancelUploadsOf } from '../composer/uploads/uploadChatMediaAsync';
 import { alsoSendToChannelLabel } from '../foundation/labels/threadLabels';
@@ -20,6 +22,7 @@ import { readReplyDraft, saveReplyDraft, setReplyFiles } from './replyDrafts';
 import { sendReply } from './sendReply';
 import styles from './ThreadComposer.module.css';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
+import { THREAD_ASSIST_PREVIEW } from './ThreadWritingHelp';
 import { replyDraftKey, selectIsReplyOff, selectReplyBox } from './threadsSelectors';
 import { type ReplyFill, type ThreadPanel, threadsActions } from './threadsSlice';
 import { useReplyFiles } from './useReplyFiles';
@@ -41,6 +44,13 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
   const options = useReplyFiles(draftKey, chatId);
   const editor = useRef<RichTextInputHandle>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const [writtenHtml, setWrittenHtml] = useState('');
+  const [written] = useState(() => {
+    const draft = new TypedDraft((_place, html) => setWrittenHtml(html));
+    draft.show({ chatId, roomId }, '');
+    return draft;
+  });
 
   const typed = () => editorHtmlToMarkup(editor.current?.getContent() ?? '').body;
   const save = () => {
@@ -79,7 +89,14 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     if (fill) takeFill(fill);
   }, [fill]);
 
-  const saveSoon = () => {
+  const replaceDraft = (html: string) => {
+    editor.current?.setContent(html);
+    written.settle();
+    save();
+    editor.current?.focus();
+  };
+  const noteChange = (html: string) => {
+    written.type(html);
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
@@ -91,7 +108,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     });
   };
   return (
-    <div className={styles.composer} data-testid="thread-composer">
+    <div className={styles.composer} data-testid="thread-composer" onPointerDownCapture={() => written.settle()}>
       {error && (
         <Alert
           color="red"
@@ -105,6 +122,13 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
       )}
       <ThreadVoiceNote panel={panel} />
       <UploadProgressBar {...upload} onCancel={() => dispatch(cancelUploadsOf(placeKey))} />
+      <PrivateNudge
+        draftHtml={writtenHtml}
+        roomId={roomId}
+        threadRootId={rootServerId}
+        onAskedPrivately={() => replaceDraft('')}
+      />
+      <div id={THREAD_ASSIST_PREVIEW} />
       <div className={styles.box}>
         <AttachmentThumbnails
           items={files}
@@ -127,7 +151,8 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           className={styles.input}
           submitOnEnter
           handleSubmit={submit}
-          handleTextChange={saveSoon}
+          handleTextChange={noteChange}
+          handleInputBlur={() => written.settle()}
           handlePaste={(event, pasteText) => void handleComposerPaste(event, pasteText, options)}
         />
         <ReplyTools
@@ -136,6 +161,8 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
           files={options}
           onEmoji={(emoji) => editor.current?.setEmoji(emoji)}
           onLeave={() => editor.current?.focus()}
+          writtenHtml={writtenHtml}
+          onReplaceDraft={replaceDraft}
         />
       </div>
       {chat?.canSendIM !== false && (

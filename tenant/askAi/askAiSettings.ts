@@ -1,6 +1,7 @@
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { assistanceOf } from './assistance';
+import { peerPackage } from './voice/peerPackage';
 
 /** What the assistant offers. Switches of what it can't do here yet are off. */
 export function askAiSettings(company: Company, person: Person) {
@@ -8,7 +9,7 @@ export function askAiSettings(company: Company, person: Person) {
   return {
     settings: {
       ask_ai_enabled: company.seed.apps.ask_ai === true,
-      voice_mode_enabled: false,
+      voice_mode_enabled: peerPackage() !== null,
       clear_conversation_enabled: true,
       saved_answers_enabled: true,
       save_answers_enabled: true,

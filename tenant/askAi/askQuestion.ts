@@ -1,17 +1,28 @@
 import type { Company } from '../company/Company';
-import type { Message, Person, Room } from '../company/records';
-import { answerFromChats } from './answerFromChats';
-import { addTurn, type Conversation, type Turn } from './conversation';
+import type { Person } from '../company/records';
+import { finishAnswer, startAnswer } from './answering';
+import { assistanceOf } from './assistance';
+import { addTurn, type Conversation } from './conversation';
+import { type PlannedAnswer, planAnswer, type Question } from './planAnswer';
 
-export interface Question {
-  text: string;
-  room: Room | null;
-  threadRoot: Message | null;
+const DAY_MS = 86_400_000;
+const QUESTIONS_A_DAY = 100;
+
+const usedUp: PlannedAnswer = {
+  text: '',
+  failure: 'You have used all of your questions for today. You can ask again tomorrow.',
+};
+
+function isUsedUp(company: Company, person: Person): boolean {
+  const since = company.now() - DAY_MS;
+  const turns = [...assistanceOf(company, person).conversations.values()].flatMap((conversation) => conversation.turns);
+  return turns.filter(({ role, at }) => role === 'user' && at > since).length > QUESTIONS_A_DAY;
 }
 
-/** Writes a question down, and the answer to it. */
-export function askQuestion(company: Company, person: Person, conversation: Conversation, question: Question): Turn {
+/** Writes a question down and begins to answer it. An answer that is still being told is written down before. */
+export function askQuestion(company: Company, person: Person, conversation: Conversation, question: Question): void {
+  finishAnswer(company, conversation);
   addTurn(company, conversation, { role: 'user', text: question.text });
-  const { text, metadata } = answerFromChats(company, person, question.text, question);
-  return addTurn(company, conversation, { role: 'assistant', text, metadata });
+  const answer = isUsedUp(company, person) ? usedUp : planAnswer({ company, person, ...question });
+  startAnswer(company, conversation, answer);
 }

@@ -96,6 +96,12 @@ export function memoryOf(company: Company, person: Person): Fact[] {
   return facts;
 }
 
+export function remember(company: Company, person: Person, content: string): void {
+  const facts = memoryOf(company, person);
+  const known = { fact_type: 'told', category: 'personal', confidence: 1, remembered_at: isoTime(company.now()) };
+  memories(company).set(person, [{ id: company.nextId(), content, ...known }, ...facts]);
+}
+
 export function forget(company: Company, person: Person, isMeant: (fact: Fact) => boolean): void {
   const kept = memoryOf(company, person).filter((fact) => !isMeant(fact));
   memories(company).set(person, kept);

@@ -31,7 +31,11 @@ function findMessage(company: Company, id: number): Message {
 }
 
 /** The people and rooms are those of the first company; everything else holds for the whole server. */
-export function makeControl(companies: Company[], server: TenantServer, push: PushService): TenantControl {
+export function makeControl(
+  companies: Company[],
+  server: TenantServer,
+  push: Pick<PushService, 'dropAll'>,
+): TenantControl {
   const company = companies[0] as Company;
   const plan: TenantControl['answerNext'] = ({ path, ...answer }) => server.planned.add(path, answer);
 

@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { answerFromChats } from '../askAi/answerFromChats';
+import { cancelAnswer, finishAnswer } from '../askAi/answering';
 import { askAiSettings } from '../askAi/askAiSettings';
 import { askQuestion } from '../askAi/askQuestion';
 import { assistanceOf, conversationPayload, findConversation, startConversation } from '../askAi/assistance';
 import { turnPayload } from '../askAi/conversation';
+import { CABLE_PATH } from '../cable/CableService';
+import { CABLE_TOKEN_SECONDS, giveCableToken } from '../cable/cableTokens';
 import { findMessage, memberRoom } from '../chat/rooms';
 import { perCompany } from '../company/perCompany';
 import type { Person } from '../company/records';
@@ -36,6 +39,7 @@ const nothing = z.strictObject({});
 /** Answers to searches that a conversation may go on from, by their token. */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 
+const MOST_LISTED = 25;
 const base = '/api/v1/ask_ai';
 
 /** Questions to the assistant, and the conversations that they make. */
@@ -49,9 +53,24 @@ export const askAi = [
     const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
     const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
     assistanceOf(company, me).current = conversation;
-    askQuestion(company, me, conversation, { text: body.message, room, threadRoot });
+    const action = place?.verb
+      ? { verb: place.verb, message_id: place.message_id, since_message_id: place.since_message_id }
+      : null;
+    askQuestion(company, me, conversation, { text: body.message, room, threadRoot, action });
     return { conversation_id: conversation.id, status: 'processing' };
   }),
+
+  route(`POST ${base}/cancel`, { body: z.strictObject({ conversation_id: text }) }, ({ company, me, body }) => {
+    cancelAnswer(company, findConversation(company, me, body.conversation_id));
+    return { success: true };
+  }),
+
+  route(`POST ${base}/cable_token`, {}, ({ company, me }) => ({
+    success: true,
+    cable_token: giveCableToken(company, me),
+    expires_in: CABLE_TOKEN_SECONDS,
+    websocket: { url: `wss://${company.host}${CABLE_PATH}`, channel: 'AiResponseChannel' },
+  })),
 
   route(`GET ${base}/conversations`, { query: searchRules }, ({ company, me, query }) => {
     const words = query.q.trim().toLowerCase();
@@ -60,7 +79,7 @@ export const askAi = [
       .filter(({ title, turns }) => turns.length > 0 && (speaksOf(title) || turns.some((turn) => speaksOf(turn.text))))
       .sort((one, other) => Number(other.pinned) - Number(one.pinned) || other.updatedAt - one.updatedAt);
     return {
-      conversations: found.map((conversation) => conversationPayload(company, me, conversation)),
+      conversations: found.slice(0, MOST_LISTED).map((conversation) => conversationPayload(company, me, conversation)),
       can_update_conversations: true,
     };
   }),
@@ -85,10 +104,10 @@ export const askAi = [
   ),
 
   route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
-    const assistance = assistanceOf(company, me);
+    // The conversation stays, without a word: the person goes on in it.
     const conversation = findConversation(company, me, params.conversation);
-    assistance.conversations.delete(conversation.id);
-    if (assistance.current === conversation) assistance.current = null;
+    finishAnswer(company, conversation);
+    Object.assign(conversation, { turns: [], title: null, pinned: false });
     return { success: true };
   }),
 
@@ -126,6 +145,7 @@ export const askAi = [
       if (search?.by !== me) return refuse(404, 'not_found', 'This answer has been forgotten.');
       const conversation = startConversation(company, me);
       askQuestion(company, me, conversation, { text: search.question, room: null, threadRoot: null });
+      finishAnswer(company, conversation);
       return { conversation: conversationPayload(company, me, conversation) };
     },
   ),

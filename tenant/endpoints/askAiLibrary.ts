@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import { assistanceOf, findConversation, type SavedAnswer } from '../askAi/assistance';
+import type { Conversation, Turn } from '../askAi/conversation';
 import { agents, forget, help, memoryOf, prompts } from '../askAi/library';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
-import { id, text } from '../http/fields';
+import { id, nonBlank, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
 import { storeBlob } from '../recorder/blobs';
@@ -15,17 +16,35 @@ const MOST_EXCERPT_CHARS = 200;
 const nothing = z.strictObject({});
 const base = '/api/v1/ask_ai';
 
-function savedPayload(company: Company, person: Person, { id: savedId, conversation, turn, savedAt }: SavedAnswer) {
-  const { conversations } = assistanceOf(company, person);
+const answerRules = z.strictObject({ turn_id: text, conversation_id: text });
+const feedbackRules = answerRules.extend({
+  rating: z.enum(['up', 'down']),
+  reason: text.optional(),
+  comment: text.optional(),
+});
+
+const correctionRules = z.strictObject({
+  question: text,
+  original_answer: text,
+  correct_answer: nonBlank,
+  turn_id: text.optional(),
+  conversation_id: text.optional(),
+});
+
+const findAnswer = ({ turns }: Conversation, id: string): Turn =>
+  turns.find((turn) => turn.role === 'assistant' && turn.id === id) ??
+  refuse(404, 'answer_not_found', 'This answer no longer exists.');
+
+function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer) {
   const question = conversation.turns[conversation.turns.indexOf(turn) - 1];
   return {
     id: savedId,
     saved_at: isoTime(savedAt),
-    available: conversations.has(conversation.id),
+    available: conversation.turns.includes(turn),
     conversation_id: conversation.id,
     turn_id: turn.id,
     question: question?.text ?? '',
-    excerpt: turn.text.slice(0, MOST_EXCERPT_CHARS),
+    excerpt: turn.text.replace(/[*_`#]/g, '').slice(0, MOST_EXCERPT_CHARS),
   };
 }
 
@@ -69,6 +88,24 @@ export const askAiLibrary = [
     return { success: true };
   }),
 
+  route(`POST ${base}/answer_feedback`, { body: feedbackRules }, ({ company, me, body }) => {
+    const { conversation_id: conversationId, turn_id: id, ...feedback } = body;
+    findAnswer(findConversation(company, me, conversationId), id).metadata.answer_feedback = feedback;
+    return { success: true, recorded: true };
+  }),
+  route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
+    // Somebody of the support team would answer.
+    findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
+    return { success: true };
+  }),
+
+  // An administrator would look at it; nobody here does.
+  route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
+    const { conversation_id: conversation, turn_id: turn } = body;
+    if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);
+    return { success: true };
+  }),
+
   route(
     `GET ${base}/saved_answers`,
     { query: z.strictObject({ conversation_id: text.optional(), before: id.optional() }) },
@@ -78,7 +115,7 @@ export const askAiLibrary = [
         .sort((one, other) => other.id - one.id);
       const page = rows.slice(0, SAVED_PAGE);
       return {
-        saved_answers: page.map((each) => savedPayload(company, me, each)),
+        saved_answers: page.map((each) => savedPayload(each)),
         next_before: rows.length > SAVED_PAGE ? (page.at(-1)?.id ?? null) : null,
       };
     },
@@ -89,14 +126,13 @@ export const askAiLibrary = [
     ({ company, me, body }) => {
       const { saved } = assistanceOf(company, me);
       const conversation = findConversation(company, me, body.conversation_id);
-      const turn = conversation.turns.find(({ id: turnId, role }) => role === 'assistant' && turnId === body.turn_id);
-      if (!turn) return refuse(404, 'answer_not_found', 'This answer no longer exists.');
+      const turn = findAnswer(conversation, body.turn_id);
       let answer = saved.find((each) => each.turn === turn);
       if (!answer) {
         answer = { id: company.nextId(), conversation, turn, savedAt: company.now() };
         saved.push(answer);
       }
-      return { saved_answer: savedPayload(company, me, answer) };
+      return { saved_answer: savedPayload(answer) };
     },
   ),
   route(`DELETE ${base}/saved_answers/:saved`, {}, ({ company, me, params }) => {

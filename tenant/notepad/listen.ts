@@ -49,23 +49,31 @@ export interface Heard {
 /** It only knows words, no sentences. */
 const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/\bi\b/g, 'I')}.`;
 
+/** A program that takes sound of 16,000 samples a second, and writes a line for each sentence. */
+export function startListener() {
+  // Debian's own Python is the one that knows the speech package.
+  const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
+  // It may end before it has taken everything.
+  listener.stdin.on('error', () => {});
+  return listener;
+}
+
+export function readHeard(line: string): Heard {
+  const [startMs, endMs, words] = JSON.parse(line) as [number, number, string];
+  return { startMs, endMs, text: asSentence(words) };
+}
+
 /** Writes down what is said in a recording, in plain English. Nothing where the machine has no such program. */
 export async function listen(path: string): Promise<Heard[]> {
   const sound = spawn('ffmpeg', ['-v', 'error', '-i', path, '-ac', '1', '-ar', '16000', '-f', 's16le', '-'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
-  // Debian's own Python is the one that knows the speech package.
-  const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
+  const listener = startListener();
   const failures = [sound, listener].map((program) => once(program, 'error').then(() => null));
-  // It may end before it has taken everything.
-  listener.stdin.on('error', () => {});
   sound.stdout.pipe(listener.stdin);
   const heard: Heard[] = [];
   const reading = (async () => {
-    for await (const line of createInterface({ input: listener.stdout })) {
-      const [startMs, endMs, words] = JSON.parse(line) as [number, number, string];
-      heard.push({ startMs, endMs, text: asSentence(words) });
-    }
+    for await (const line of createInterface({ input: listener.stdout })) heard.push(readHeard(line));
     return heard;
   })();
   return (await Promise.race([reading, ...failures])) ?? [];

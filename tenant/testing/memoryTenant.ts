@@ -2,6 +2,8 @@ import { EventEmitter } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
 import type { CompanySeed, RoomSeed } from '../CompanySeed';
+import { CABLE_PROTOCOL, serveCable } from '../cable/CableService';
+import { ownerOfCableToken } from '../cable/cableTokens';
 import { Company } from '../company/Company';
 import { endpoints } from '../endpoints';
 import { answerRequest } from '../http/answerRequest';
@@ -36,23 +38,32 @@ interface MemoryTenantOptions {
 
 const contentOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from(String(body ?? '')));
 
+const WebSocketState = { CONNECTING: 0, OPEN: 1, CLOSED: 3 };
+
 /** A socket as a page holds it. */
 class PageSocket {
+  readonly protocol = CABLE_PROTOCOL;
+  /** As the constants of `WebSocket` have it. */
+  readyState: number = WebSocketState.CONNECTING;
   onopen = () => {};
   onmessage = (_message: { data: string }) => {};
   onclose = (_event: object) => {};
   onerror = (_event: object) => {};
-  /** The other end, as the push service holds it. */
+  /** The other end, as the service holds it. */
   private readonly far = new EventEmitter();
   private isOpen = true;
   private lastArrival = 0;
 
-  constructor(private readonly tenant: MemoryTenant) {
+  constructor(
+    private readonly tenant: MemoryTenant,
+    serveFarEnd: (client: WebSocket) => void,
+  ) {
     const end = { send: (data: string) => this.arrive(() => this.onmessage({ data })), terminate: () => this.cut() };
     this.arrive(() => {
       if (!tenant.isReachable) return this.cut();
+      this.readyState = WebSocketState.OPEN;
       this.onopen();
-      serve(Object.assign(this.far, end) as unknown as WebSocket, tenant.company.push);
+      serveFarEnd(Object.assign(this.far, end) as unknown as WebSocket);
     });
   }
 
@@ -68,6 +79,7 @@ class PageSocket {
   cut(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
+    this.readyState = WebSocketState.CLOSED;
     this.far.emit('close');
     setTimeout(() => this.onclose({ code: 1006, wasClean: false }), 0);
   }
@@ -101,7 +113,18 @@ export class MemoryTenant {
   }
 
   openSocket(): PageSocket {
-    const socket = new PageSocket(this);
+    return this.keep(new PageSocket(this, (client) => serve(client, this.company.push)));
+  }
+
+  /** To the channels that the company's server speaks in itself. */
+  openCable(address: string): PageSocket {
+    const person = ownerOfCableToken(this.company, new URL(address).searchParams.get('cable_token'));
+    return this.keep(
+      new PageSocket(this, (client) => (person ? serveCable(client, this.company, person) : client.terminate())),
+    );
+  }
+
+  private keep(socket: PageSocket): PageSocket {
     this.sockets.push(socket);
     return socket;
   }

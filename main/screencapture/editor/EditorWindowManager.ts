@@ -1,5 +1,4 @@
 import { once } from 'node:events';
-import { rm } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { BrowserWindow, dialog, screen, type WebContents } from 'electron';
 import type { EditorPayload, ImageEditorRequest, VideoEditorRequest } from '../../../common/captureRecords';
@@ -36,7 +35,7 @@ export class EditorWindowManager {
   private readonly asked = new Set<EditorSession>();
   /** Pages of windows made ahead, which have asked before there was anything to edit. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
-  /** Resolves when the windows of those who signed out have gone, and what they held is on the disk. */
+  /** Resolves when the windows of those who signed out have gone, and what they held is on the disk or saved. */
   private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
 
@@ -68,11 +67,18 @@ export class EditorWindowManager {
   }
 
   /** Runs a save of what the page shows. Its window may go meanwhile, with its person or the application. */
-  async save<Saved>(pageId: number, write: (onPlace: OnPlace) => Promise<Saved>): Promise<Saved> {
+  save<Saved>(pageId: number, write: (onPlace: OnPlace) => Promise<Saved>): Promise<Saved> {
     const session = this.sessions.get(pageId);
-    const saved = await write(async (path) => session?.unsavedWork.beginSave(path));
-    if (session?.window.isDestroyed()) await forgetWhole(session);
-    return saved;
+    const saving = write(async (path) => session?.unsavedWork.beginSave(path)).then(async (saved) => {
+      if (session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
+      return saved;
+    });
+    this.awaitBeforeReopening(saving);
+    return saving;
+  }
+
+  private awaitBeforeReopening(end: Promise<unknown>): void {
+    this.putAway = Promise.allSettled([this.putAway, end]).then(() => {});
   }
 
   markDirty(pageId: number, dirty: boolean): void {
@@ -134,7 +140,7 @@ export class EditorWindowManager {
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
       if (session.isPutAway || unsavedWork.person === person) continue;
       const isGone = isAtRisk(session) ? this.closeAtRisk(session) : putAway(session);
-      this.putAway = Promise.all([this.putAway, isGone]);
+      this.awaitBeforeReopening(isGone);
     }
     // Somebody may be back before their windows have gone.
     await this.putAway;
@@ -285,7 +291,7 @@ export class EditorWindowManager {
     // The person was not asked: the window opens again.
     const staysKept = isKeptOverClose(session) && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) {
-      void forgetWhole(session);
+      session.unsavedWork.forget(session.stagedTempPath);
     }
     const open = this.openEditorCount();
     hostLog.info('[screencapture:editor] closed', { pageId, open });
@@ -295,15 +301,6 @@ export class EditorWindowManager {
     this.restoreOwed = false;
     if (!isKeptOverClose(session)) leaveEditors(owed, this.getMainWindow());
   }
-}
-
-/** Windows removes no file that the closing page still reads; one that stayed would open again. */
-const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
-
-/** The recording goes before its record, without which it would be taken for one that nobody has saved. */
-async function forgetWhole({ stagedTempPath, unsavedWork }: EditorSession): Promise<void> {
-  if (stagedTempPath) await rm(stagedTempPath, untilFree).catch(() => {});
-  unsavedWork.forget();
 }
 
 /** The window goes with its application or its person, not because somebody closes it. */

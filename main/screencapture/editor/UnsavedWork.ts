@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { annotationsPathFor } from '../../../common/annotationsFile';
 import type { EditorPayload } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { hostTranslator } from '../../hostTranslator';
@@ -33,6 +34,17 @@ const modifiedMsOf = (path: string): Promise<number | null> =>
 
 const unsettled = new Set<UnsavedWork>();
 
+/** Windows removes no file that the closing page still reads; one that stayed would open again. */
+const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
+
+let named = 0;
+
+/** Two that are opened in one moment are found in their order as well. */
+function newName(): string {
+  named += 1;
+  return `open-${Date.now()}-${String(named).padStart(6, '0')}`;
+}
+
 /** What one editor window holds unsaved, kept on the disk so that its person can have the window again. */
 export class UnsavedWork {
   /** Each step waits for the one before: a late write must not bring back what was forgotten. */
@@ -45,7 +57,7 @@ export class UnsavedWork {
   /** `person` is null over the sign-in page. */
   constructor(
     public person: string | null,
-    readonly name = `open-${Date.now()}-${Math.floor(Math.random() * 1e9)}`,
+    readonly name = newName(),
   ) {
     this.folder = unsavedFolder(person);
   }
@@ -87,8 +99,10 @@ export class UnsavedWork {
     this.remove(DRAFT);
   }
 
-  forget(): void {
+  /** A recording goes before its record, without which it would be taken for one that nobody has saved. */
+  forget(recordingPath: string | null = null): void {
     this.isKept = false;
+    if (recordingPath) this.inTurn(() => rm(recordingPath, untilFree));
     // The record goes before what tells that it was saved.
     for (const end of [DRAFT, RECORD, SAVE]) this.remove(end);
   }
@@ -165,7 +179,8 @@ export class UnsavedWork {
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
     // The application ended before the recording's window was on record, or the disk was full then.
-    const isAlone = (path: string) => isStaged(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
+    const isAlone = (path: string) =>
+      isStaged(path) && existsSync(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
     const alone = files.map((name) => join(folder, name)).filter(isAlone);
     return [...left, ...alone.map((path) => ({ editor: recordingAlone(path), work: new UnsavedWork(person) }))];
   }
@@ -179,9 +194,13 @@ export class UnsavedWork {
       const { stagedTempPath } = editor;
       // The window went while its recording was being saved.
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
-      if (isGone || (await isDone(await parse(SAVE).catch(() => null)))) {
-        if (stagedTempPath) await rm(stagedTempPath, { force: true });
-        work.forget();
+      const save: BegunSave | null = await parse(SAVE).catch(() => null);
+      const isSaved = save !== null && (await isDone(save));
+      // What is drawn on a picture gets its place before the picture itself.
+      if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
+      if (isGone || isSaved) {
+        work.forget(stagedTempPath);
+        await work.steps;
         return null;
       }
       const draft = await parse(DRAFT).catch(() => null);
@@ -201,9 +220,9 @@ function sayNotKept(): void {
 }
 
 /** Files get their place when they are whole: another one than before is the saved one. */
-async function isDone(save: BegunSave | null): Promise<boolean> {
-  const modifiedMs = save && (await modifiedMsOf(save.path));
-  return modifiedMs !== null && modifiedMs !== save?.modifiedMs;
+async function isDone({ path, modifiedMs }: BegunSave): Promise<boolean> {
+  const now = await modifiedMsOf(path);
+  return now !== null && now !== modifiedMs;
 }
 
 async function claimOwnerless(folder: string, isOpen: (name: string) => boolean): Promise<void> {

@@ -1,9 +1,10 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { TrimVideoRequest } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { newCapture } from '../saving/newCapture';
+import { temporaryPathFor } from '../saving/replaceFile';
 import { planAudio } from './audioPlan';
 import { findTrimmer } from './findTrimmer';
 import { audioPacketAt, isReorderedAt, keyframeAt, measureBitrate, probeMedia, type Source } from './probeMedia';
@@ -31,9 +32,13 @@ export async function trimService(request: TrimVideoRequest): Promise<TrimAnswer
     const clip = await planClip(request.sourcePath, folder, segments);
     if (typeof clip === 'string') return declined(clip);
     const { filenameTemplate } = request;
-    return await newCapture({ filenameTemplate, format: clip.container }, async (out) =>
-      (await isWritten(clip, out)) ? { savedPath: out } : declined('output-incomplete'),
-    );
+    return await newCapture({ filenameTemplate, format: clip.container }, async (savedPath) => {
+      // Half a clip must not lie among the captures, not after a crash either.
+      const out = temporaryPathFor(savedPath);
+      if (!(await isWritten(clip, out))) return declined('output-incomplete');
+      await rename(out, savedPath);
+      return { savedPath };
+    });
   } finally {
     await rm(folder, { recursive: true, force: true }).catch(() => {});
   }

@@ -27,11 +27,13 @@ const SOUND_LEAD = 0.002;
 export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
-export async function writeClip(clip: Clip, out: string): Promise<void> {
+export async function writeClip(clip: Clip, path: string): Promise<void> {
+  // While it is written, its name doesn't tell what it is.
+  const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);
     const copy = ['-t', duration, '-c', 'copy', '-avoid_negative_ts', 'make_zero'];
-    await runTrimmer([...quiet, '-i', clip.source.path, ...copy, out]);
+    await runTrimmer([...quiet, '-i', clip.source.path, ...copy, ...out]);
     return;
   }
   const pictures = await cutPictures(clip);
@@ -43,7 +45,7 @@ export async function writeClip(clip: Clip, out: string): Promise<void> {
     inputs.push('-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'sound', sounds));
     maps.push('-map', '1:a');
   }
-  await runTrimmer([...quiet, ...inputs, ...maps, '-c', 'copy', out]);
+  await runTrimmer([...quiet, ...inputs, ...maps, '-c', 'copy', ...out]);
 }
 
 const pieceFile = ({ source, container }: Clip, kind: 'video' | 'sound', index: number): string =>

@@ -5,6 +5,7 @@ import { broadcastNoteEvent } from '../noteEvents';
 import { selectMeetingById } from '../notepadSelectors';
 import { notesCache } from '../notesCache/notesCache';
 import type { KeptText } from '../saving/KeptText';
+import { textHandedOver } from '../saving/keepDrafts';
 import { settleNoteTexts, unsentText } from '../saving/settleNoteTexts';
 import { showServerText } from '../saving/showServerText';
 import type { Token } from '../service/notepadRequest';
@@ -27,7 +28,6 @@ export const sendNoteTexts =
     const stillSignedIn = whileSignedIn(getState);
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
-    const submitted = last.payload.html;
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
     /** The last words may only just have been written down: those are not meant. */
     const updateTexts = (change: (text: KeptText) => object | null) =>
@@ -35,17 +35,20 @@ export const sendNoteTexts =
         const text = payload as KeptText;
         return sent.get(Number(seq)) === text.html ? change(text) : {};
       });
-    const settled = await settleNoteTexts(token, meetingId, texts).catch(async (failure) => {
-      await updateTexts((text) => ({ payload: { ...text, isTried: true } }));
-      throw failure;
-    });
+    const settled = await settleNoteTexts(token, meetingId, texts, () =>
+      updateTexts((text) => ({ payload: { ...text, isTried: true } })),
+    );
+    // Words of a window that has ended may have gone along: the editor here knows its own text.
+    const own = texts.findLast(({ html }) => html === textHandedOver(meetingId));
+    const submitted = own?.html ?? last.payload.html;
     if (settled.kind === 'apart') {
       if (!stillSignedIn()) return;
       const { title, notes_html: text } = settled.server;
       const words = {
         userId: last.userId,
         html: unsentText(texts) ?? '',
-        seqs,
+        // What was sent before is yet to be seen to stand in the note.
+        seqs: entries.filter(({ payload }) => !payload.sent).flatMap(({ seq }) => seq ?? []),
         title,
         told: 'ai_notepad_text_kept_apart',
       } as const;
@@ -53,11 +56,13 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
+    // What was only just found there may yet be written over, by somebody who had read the note before.
     await updateTexts((text) =>
-      settled.kind === 'there' ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
+      settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );
     if (!stillSignedIn()) return;
-    dispatch(showServerText(meetingId, { ...settled, submitted }));
+    const isJoined = settled.isJoined || submitted !== last.payload.html;
+    dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));
     // The next offline edit must begin from this text, and not from the one that was last read.
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);

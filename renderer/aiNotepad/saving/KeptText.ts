@@ -6,7 +6,7 @@
  * 2. A change is sent when typing stops. Each sending first reads what the server has, lays the change over it, and writes
  *    the result (`settleNoteTexts`): what somebody else has written meanwhile stays. One pass runs at a time, in the order
  *    of typing (`outbox/drain`).
- * 3. A change is struck off only when the server was seen to have it. So an answer that never came, or a colleague who
+ * 3. A change is struck off only when the server was seen to have it still, two seconds after it took it. So an answer that never came, or a colleague who
  *    wrote at the same moment, costs nothing: the next pass finds the change missing and lays it in again. Where it is
  *    there already, laying it in changes nothing.
  * 4. What was written offline while somebody else changed the note becomes a note of its own that says so, and so does what
@@ -21,7 +21,7 @@ export interface KeptText {
   offline: boolean;
   /** The server has taken it. Whether it still stands there is yet to be seen. */
   sent: boolean;
-  /** It was on its way when the connection was lost. Nobody knows whether the server has taken it. */
+  /** It has been on its way: until an answer comes nobody knows whether the server has taken it. */
   isTried?: boolean;
   /** It has a note of its own since it could not stand where it was written. */
   isApart?: boolean;

@@ -111,6 +111,13 @@ export const handOverNote =
     return handOver(key);
   };
 
+/** What is being typed in a note is sent past the outbox: the server may have it when the next page looks. */
+export function markTried(meetingId: Id): void {
+  const entry = growingEntry(String(meetingId));
+  if (entry?.kind === 'note_save')
+    keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true } });
+}
+
 /** What a note's editor has last given to be sent, until the server has it. */
 export const textHandedOver = (meetingId: Id): string | undefined => handedOver.get(String(meetingId));
 

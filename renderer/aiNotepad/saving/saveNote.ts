@@ -11,7 +11,7 @@ import { sendNoteTexts, type TextToSend } from '../outbox/sendNoteTexts';
 import { resolveServerMeetingId } from '../outbox/serverIds';
 import { saveRecordingSession } from '../recording/recordingSession';
 import { aiNotepadService } from '../service/aiNotepadService';
-import { handOverNote, isRecordedNote, keepTyped } from './keepDrafts';
+import { handOverNote, isRecordedNote, keepTyped, markTried } from './keepDrafts';
 
 const SAVE_AFTER_MS = 2000;
 
@@ -112,5 +112,6 @@ export const flushNoteOnUnload =
     const changedAt = Date.parse(selectMeetingById(getState(), meetingId)?.updated_at ?? '');
     if (isWaiting || !(Date.now() - savedAt < SEEN_MS) || changedAt > savedAt) return false;
     stopTimer(meetingId);
+    markTried(meetingId);
     return aiNotepadService.saveMeetingNotesOnUnload(auth.sessionId, meetingId, editor.draft);
   };

@@ -25,8 +25,16 @@ export function unsentText(texts: readonly KeptText[]): string | null {
   return hasWords(text) ? text : null;
 }
 
-/** Brings changes of one note, in the order in which they were made, into what the server has of it now. */
-export async function settleNoteTexts(token: Token, id: Id, texts: readonly KeptText[]): Promise<Settled> {
+/**
+ * Brings changes of one note, in the order in which they were made, into what the server has of it now. Before they are
+ * sent, `beforeSending` writes down that they may be there from now on: the page can end before the answer.
+ */
+export async function settleNoteTexts(
+  token: Token,
+  id: Id,
+  texts: readonly KeptText[],
+  beforeSending: () => Promise<unknown> = async () => {},
+): Promise<Settled> {
   const meeting = await aiNotepadService.getMeeting(token, id);
   if (!meeting) throw new AiNotepadApiError('unknown_error', 'the note could not be read');
   const found = meeting.notes_html ?? '';
@@ -41,6 +49,7 @@ export async function settleNoteTexts(token: Token, id: Id, texts: readonly Kept
   const isChangedByOthers = !sameWords(server, first?.base ?? '');
   if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
     return { kind: 'apart', server: meeting };
+  await beforeSending();
   const answer = await aiNotepadService.updateMeetingNotes(token, id, text);
   return {
     kind: 'sent',

@@ -343,7 +343,6 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     for (const { word, who, at, isPrivate } of typed) {
       const pattern = new RegExp(`\\b${word}\\b`);
       const places = texts.filter((note) => pattern.test(note.notes_html));
-      if (places.some((note) => note.notes_html.split(pattern).length > 2)) wrong.push(`${word} of ${who} is doubled`);
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }

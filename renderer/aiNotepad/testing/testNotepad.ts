@@ -7,6 +7,7 @@ import { endSession } from '../../foundation/session/sessionLife';
 import { store } from '../../foundation/store/store';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import type { Id } from '../../server/endpoints/pathParts';
+import { clearRefusalHolds } from '../../server/transport/rateLimit';
 import { noteDraftChanged, noteEditorOpened } from '../aiNotepadSlice';
 import { createBlankNote } from '../capture/typedNotes';
 import { loadMeetingAsync } from '../list/loadMeetingAsync';
@@ -58,6 +59,7 @@ export const notepad = {
     AppNav.Set('domain', person.domain);
     AppNav.Set('UserID', String(person.currentUserId));
     KV.isServerDown = false;
+    clearRefusalHolds();
     dispatch({ type: 'navigation/resetStates' });
     dispatch(authSliceActions.setCredentials({ ...person, isLoggedIn: true }));
     stopShowing = store.subscribe(showNote);

@@ -1,3 +1,4 @@
+import { askAiActions } from '../../askAi/state/askAiSlice';
 import { selectAppAccessible } from '../../bootstrap/bootstrapSelectors';
 import { lateBound } from '../../foundation/lateBound';
 import { log } from '../../foundation/log/log';
@@ -35,10 +36,18 @@ const openRecordings = (): AppThunk => (dispatch, getState) => {
   deliverMenuCommand('recorder.recordings');
 };
 
+/** Opens on the conversation, ready to write. */
+const askAi = (): AppThunk => (dispatch) => {
+  dispatch(navigation.openAskAiPanel(true));
+  dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+  dispatch(askAiActions.askAiComposerFocusRequested());
+};
+
 /** A feature adds its own line. */
 const actions: Record<string, (chatId?: string) => AppThunk> = {
   'new-message': newMessage,
   'open-chat': openChat,
+  'ask-ai': askAi,
   'new-note': newNote,
   'open-recordings': openRecordings,
 };

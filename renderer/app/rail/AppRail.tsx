@@ -1,6 +1,7 @@
 import { shallowEqual, useDispatch, useSelector } from 'react-redux';
 import { selectRailSource } from '../../bootstrap/bootstrapSelectors';
 import { Icon } from '../../foundation/controls/Icon';
+import { Spinner } from '../../foundation/controls/Spinner';
 import { withErrorHandler } from '../../foundation/controls/withErrorHandler';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
@@ -19,22 +20,29 @@ function RailSkeleton() {
   );
 }
 
-function RailButton({ icon, label, testId, isOpen, badge = () => 0, open }: RailSlot) {
+const idle = () => 'idle' as const;
+
+function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = idle, open }: RailSlot) {
   const dispatch = useDispatch<AppDispatch>();
   const isCurrent = useSelector(isOpen);
   const count = useSelector(badge);
   const text = useSelector((state: RootState) => (typeof label === 'string' ? label : label(state)));
+  const doing = useSelector(activity);
+  const news = doing === 'idle' ? '' : ` — ${translator.__(`ask_ai_answer_${doing}`)}`;
   return (
     <button
       type="button"
       className={styles.button}
       data-testid={testId}
       aria-current={isCurrent ? 'page' : undefined}
+      aria-label={news ? translator.__(text) + news : undefined}
+      title={news ? translator.__(text) + news : undefined}
       onClick={() => dispatch(open())}
     >
-      <Icon icon={icon} size={20} />
+      {doing === 'working' ? <Spinner size={20} /> : <Icon icon={icon} size={20} />}
       <span className={styles.label}>{translator.__(text)}</span>
       {count > 0 && <span className={styles.badge}>{count}</span>}
+      {doing === 'ready' && <span className={styles.news} data-testid="askai-answer-ready" />}
     </button>
   );
 }

@@ -1,5 +1,6 @@
-import { Clapperboard, type LucideIcon, MessagesSquare, NotebookPen, Users } from 'lucide-react';
+import { Clapperboard, type LucideIcon, MessagesSquare, NotebookPen, Sparkles, Users } from 'lucide-react';
 import { selectFeatureEnabled } from '../../aiNotepad/selectors/captureSelectors';
+import { selectAskAiRailBadge } from '../../askAi/state/askAiSelectors';
 import { selectAppAccessible, selectRailAppKeys } from '../../bootstrap/bootstrapSelectors';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
@@ -31,8 +32,15 @@ export interface RailSlot {
   isAllowed?: (state: RootState) => boolean;
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;
+  /** An app that works while the person is elsewhere, and then has something for them. */
+  activity?: (state: RootState) => 'working' | 'ready' | 'idle';
   open: () => AppThunk;
 }
+
+const showAskAiAnswer = (): AppThunk => async (dispatch) => {
+  const { showAskAiAnswerAsync } = await import('../../askAi/loaders/showAskAiAnswerAsync');
+  await dispatch(showAskAiAnswerAsync());
+};
 
 /** The apps that this client has. An app adds its own entry; one without an entry has no button. */
 const slots: readonly RailSlot[] = [
@@ -46,6 +54,23 @@ const slots: readonly RailSlot[] = [
     badge: (state) => state.common.unreadChatsCount,
     open: () => (dispatch) => {
       dispatch(navigation.toggleChatNavigationPanel(true));
+    },
+  },
+  {
+    key: 'ask_ai',
+    icon: Sparkles,
+    label: 'ask_ai_title',
+    testId: 'nav-ask-ai',
+    isAvailable: (state) => state.askAi.available,
+    isOpen: (state) => state.navigation.showAskAiPanel,
+    activity: selectAskAiRailBadge,
+    open: () => (dispatch, getState) => {
+      const isShown = getState().navigation.showAskAiPanel;
+      const hasNews = selectAskAiRailBadge(getState()) !== 'idle';
+      // It can't close onto a chat list that the person may not use.
+      if (isShown && !hasNews && selectAppAccessible('chat')(getState()) === false) return;
+      dispatch(navigation.openAskAiPanel(hasNews || !isShown));
+      if (hasNews) dispatch(showAskAiAnswer());
     },
   },
   {

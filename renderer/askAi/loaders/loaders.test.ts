@@ -25,8 +25,11 @@ const contents = () => askAi().messages.map(({ content }) => content);
 
 let page: ReturnType<typeof openAskAiPage>;
 let toast: ReturnType<typeof vi.spyOn>;
-const ask = async (message: string) =>
-  String((await service.sendAskAiMessage(page.token, { message }))?.conversation_id);
+async function ask(message: string): Promise<string> {
+  const answer = await service.sendAskAiMessage(page.token, { message });
+  page.finishAnswers();
+  return String(answer?.conversation_id);
+}
 
 beforeEach(() => {
   vi.restoreAllMocks();
@@ -153,6 +156,7 @@ it('pages back from the newest message without a gap', async () => {
   const id = await ask('Question 0');
   for (const number of [1, 2, 3])
     await service.sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
+  page.finishAnswers();
   const questionsOf = async (number: number) => {
     const answer = await service.getAskAiHistory(page.token, id, { page: number, perPage: 3 });
     return toAskAiMessages(answer?.messages).flatMap(({ role, content }) => (role === 'user' ? content : []));

@@ -1,20 +1,13 @@
 import { Button, Checkbox } from '@mantine/core';
 import { useEffect, useState } from 'react';
-import Markdown, { type Components } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
-import prose from '../../conversation/body/markdown/prose.module.css';
-import { isTooMuchMarkdown } from '../../conversation/text/isTooMuchMarkdown';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import dialogStyles from '../../foundation/dialogs/Dialog.module.css';
 import { translator } from '../../foundation/text/translator';
 import type { FormatOffer } from '../composerSlice';
 import styles from './FormatOfferModal.module.css';
+import { FormattedPreview } from './FormattedPreview';
 import type { FormatAnswer } from './offerFormatBeforeSend';
-
-const plugins = [remarkGfm];
-/** The text is looked at, not used. */
-const components: Components = { a: ({ children }) => <span>{children}</span> };
 
 interface Props {
   offer: FormatOffer | null;
@@ -49,15 +42,7 @@ export function FormatOfferModal({ offer, onAnswer }: Props) {
           {translator.__('ask_ai_format_offer_working')}
         </div>
       ) : (
-        <div className={`${prose.prose} ${styles.preview}`} dir="auto" data-testid="format-offer-preview">
-          {isTooMuchMarkdown(text) ? (
-            text
-          ) : (
-            <Markdown remarkPlugins={plugins} components={components} skipHtml>
-              {text}
-            </Markdown>
-          )}
-        </div>
+        <FormattedPreview text={text} testId="format-offer-preview" />
       )}
       <Checkbox
         id="format-offer-dont-show-again"

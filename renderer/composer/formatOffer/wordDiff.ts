@@ -84,7 +84,7 @@ const PROTECTED = new RegExp(
   [
     '`{3}[\\s\\S]*?`{3}',
     '`[^`\\n]+`',
-    '@\\[[^\\]\\n]*\\]\\((?:mention|group):[^)]*\\)',
+    '[@#]\\[[^\\]\\n]*\\]\\((?:mention|group|channel):[^)]*\\)',
     'https?://[^\\s<>]+',
     '@(?:all|here|everyone|channel|onshift)\\b',
   ].join('|'),

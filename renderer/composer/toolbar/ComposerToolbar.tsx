@@ -30,7 +30,7 @@ interface ComposerToolbarProps {
   maxAttachments: number;
   draft: TypedDraft;
   maxCharCount: number;
-  /** The tools row. Ask AI and dictation take their places beside it. */
+  /** The tools row and the writing help. Dictation takes its place beside them. */
   extraTools?: ReactNode;
 }
 

@@ -41,10 +41,9 @@ export const openTakenIn =
 
 /** A channel that the person isn't in: they are asked whether to join it. */
 const openChannel =
-  (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
+  (target: ChatLinkTarget, bringUp: ReturnType<typeof whileAwaited>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const bringUp = whileAwaited(getState);
     try {
       const answer = await chatService.getChannel(getState().auth.sessionId, target.roomId);
       if (!stillSignedIn()) return true;
@@ -76,13 +75,13 @@ const openUnlisted =
       const room = await chatService.getRoom(getState().auth.sessionId, target.roomId);
       if (!stillSignedIn()) return true;
       // Some servers let anybody look at a public channel, which doesn't open its messages.
-      if (room?.joined === false) return await dispatch(openChannel(target));
+      if (room?.joined === false) return await dispatch(openChannel(target, bringUp));
       if (!room) return false;
       return (await bringUp(roomDisplayName(room), () => dispatch(openTakenIn(room, target)))) ?? true;
     } catch (failure) {
       if (!stillSignedIn()) return true;
       const { code } = toServerRefusal(failure);
-      if (code === 'forbidden') return dispatch(openChannel(target));
+      if (code === 'forbidden') return dispatch(openChannel(target, bringUp));
       if (code === 'room_not_found') showToast('chat_link_room_unavailable', 'error');
       else log.warn(LINKS_TAG, `room read failed: ${describeFailure(failure)}`);
       return code === 'room_not_found';

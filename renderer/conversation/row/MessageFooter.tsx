@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import { cancelAskAiActionAsync, confirmAskAiActionAsync } from '../../askAi/resolveAskAiActionAsync';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
@@ -32,12 +31,10 @@ interface FooterProps {
 function AffordancesOf({ msg, affordances }: { msg: Message; affordances: Affordances }) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector((state: RootState) => Number(state.auth.currentUserId));
-  const [isResolving, setResolving] = useState(false);
-  const resolve = (settle: typeof confirmAskAiActionAsync) => async (actionRequestId: string) => {
-    setResolving(true);
-    await dispatch(settle({ actionRequestId, messageId: msg.id }));
-    setResolving(false);
-  };
+  const requestId = affordances.actionRequest?.id ?? '';
+  const isResolving = useSelector(({ askAi }: RootState) => askAi.resolvingActionIds[requestId] === true);
+  const resolve = (settle: typeof confirmAskAiActionAsync) => (actionRequestId: string) =>
+    dispatch(settle({ actionRequestId, messageId: msg.id }));
   return (
     <AiAffordances
       affordances={affordances}

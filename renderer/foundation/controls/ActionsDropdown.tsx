@@ -66,7 +66,7 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
 
 interface ActionsDropdownItemProps {
   icon?: ReactNode;
-  label: string;
+  label: ReactNode;
   onClick?: () => void;
   disabled?: boolean;
   /** Given for what is turned on and off. */

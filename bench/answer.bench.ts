@@ -1,0 +1,39 @@
+import { it, onTestFinished } from 'vitest';
+import { compare } from './compare';
+import { openBuiltPage } from './openBuiltPage';
+
+const answers: Record<string, unknown> = {
+  '/api/v1/ask_ai/cable_token': { cable_token: 'bench', websocket: { url: 'wss://localhost/cable' } },
+  '/api/v1/ask_ai/messages': { conversation_id: 'bench' },
+};
+
+it('answer streaming', async () => {
+  const { page, close } = await openBuiltPage('./answer/page.tsx', ({ pathname }) =>
+    JSON.stringify(answers[pathname] ?? {}),
+  );
+  onTestFinished(close);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  /** Seconds that the page's main thread has worked, and that have passed. */
+  const read = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    const metricOf = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
+    return { busy: metricOf('TaskDuration'), at: metricOf('Timestamp') };
+  };
+  /** How much of the time in which the text came the main thread had to work, in percent. */
+  const busyShare = (what: 'streamAnswer' | 'appendText') => async () => {
+    const before = await read();
+    const length = await page.evaluate((name) => window.measured[name](), what);
+    if (length < 15_000) throw new Error(`Only ${length} characters are on the page.`);
+    const after = await read();
+    return ((after.busy - before.busy) / (after.at - before.at)) * 100;
+  };
+  const comparison = {
+    name: 'answer streaming, main thread busy',
+    unit: '%',
+    floorName: 'the same text appended to plain HTML',
+    measure: busyShare('streamAnswer'),
+    measureFloor: busyShare('appendText'),
+  };
+  for (const line of await compare([comparison], 2)) console.log(line);
+});

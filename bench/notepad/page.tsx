@@ -1,0 +1,196 @@
+import '@mantine/core/styles.layer.css';
+import '../../renderer/app/page.css';
+import '../../renderer/app/lateBoundBundles';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { Provider, useSelector } from 'react-redux';
+import {
+  configLoaded,
+  meetingDeselected,
+  meetingSelected,
+  meetingsLoaded,
+} from '../../renderer/aiNotepad/aiNotepadSlice';
+import { createNoteQuill } from '../../renderer/aiNotepad/editor/createNoteQuill';
+import { NotepadPanel } from '../../renderer/aiNotepad/panel/NotepadPanel';
+import { selectShownMeeting } from '../../renderer/aiNotepad/selectors/meetingSelectors';
+import { aNote } from '../../renderer/aiNotepad/testRecords';
+import { authSliceActions } from '../../renderer/auth/authSlice';
+import { fileLogger } from '../../renderer/foundation/log/fileLogger';
+import { logFile } from '../../renderer/foundation/log/logFile';
+import { AppNav } from '../../renderer/foundation/session/AppNav';
+import { type RootState, store } from '../../renderer/foundation/store/store';
+import { ToolkitProvider } from '../../renderer/foundation/theme/ToolkitProvider';
+import { type Comparison, compare, medianOf } from '../compare';
+
+const NOTES = 5000;
+const FEW_NOTES = 50;
+const LETTERS = 9;
+const LETTER_EVERY_MS = 25;
+const PARAGRAPHS_PER_PAGE = 8;
+
+const paragraph = `<p>${'The release went out on time, and <strong>nobody</strong> has complained so far. '.repeat(5)}</p>`;
+const page = `<h2>Where we stand</h2>${paragraph.repeat(PARAGRAPHS_PER_PAGE)}<ul><li>Prices</li><li>Poles</li></ul>`;
+const textOf = (pages: number) => `<h1>A note</h1>${page.repeat(pages)}`;
+const LONG_NOTE = 1;
+const OTHER_NOTE = 2;
+
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Resolves once the next frame has been drawn. */
+const painted = () =>
+  new Promise<void>((resolve) => {
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => resolve();
+      port2.postMessage(null);
+    });
+  });
+
+async function time(work: () => void): Promise<number> {
+  const start = performance.now();
+  work();
+  await painted();
+  return performance.now() - start;
+}
+
+function Notepad() {
+  return <NotepadPanel selectedMeeting={useSelector((state: RootState) => selectShownMeeting(state) ?? null)} />;
+}
+
+const client = document.body.appendChild(document.createElement('div'));
+const plain = document.body.appendChild(document.createElement('div'));
+client.style.cssText = 'display: flex; height: 100vh';
+plain.style.cssText = 'width: 700px; height: 100vh; overflow: auto';
+
+function showNotepad(): () => void {
+  client.hidden = false;
+  const root = createRoot(client);
+  const view = (
+    <Provider store={store}>
+      <ToolkitProvider>
+        <div className="home-page" style={{ display: 'flex', flex: 1, minWidth: 0 }}>
+          <Notepad />
+        </div>
+      </ToolkitProvider>
+    </Provider>
+  );
+  flushSync(() => root.render(view));
+  return () => {
+    root.unmount();
+    client.hidden = true;
+  };
+}
+
+function holdNotes(count: number, pages: number): void {
+  store.dispatch({ type: 'navigation/resetStates' });
+  store.dispatch(authSliceActions.setCredentials({ sessionId: 'token', currentUserId: 7, isLoggedIn: true }));
+  store.dispatch(configLoaded({ enabled: true }));
+  const meetings = Array.from({ length: count }, (_, index) =>
+    aNote(index + 1, {
+      can_edit: true,
+      has_ai_lifecycle: false,
+      notes_html: index < OTHER_NOTE ? textOf(pages) : '<p>A thought</p>',
+      updated_at: new Date(Date.UTC(2026, 0, 1) - index * 3_600_000).toISOString(),
+    }),
+  );
+  store.dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));
+}
+
+const editorIn = (element: Element) => element.querySelector<HTMLElement>('.ql-editor');
+
+async function openNote(pages: number): Promise<number> {
+  holdNotes(FEW_NOTES, pages);
+  const close = showNotepad();
+  store.dispatch(meetingSelected({ meetingId: OTHER_NOTE }));
+  await wait(300);
+  const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
+  if (!editorIn(client)?.textContent?.includes('nobody')) throw new Error('The note does not show.');
+  close();
+  return taken;
+}
+
+/** What the browser alone takes for the same text. */
+async function showReadyText(pages: number): Promise<number> {
+  const taken = await time(() => {
+    plain.innerHTML = textOf(pages);
+  });
+  plain.replaceChildren();
+  return taken;
+}
+
+async function typeInto(field: HTMLElement): Promise<number> {
+  field.focus();
+  const start = field.querySelector('p')?.firstChild;
+  if (start) getSelection()?.collapse(start, 4);
+  const times: number[] = [];
+  for (let letter = 0; letter < LETTERS; letter += 1) {
+    times.push(await time(() => document.execCommand('insertText', false, 'e')));
+    await wait(LETTER_EVERY_MS);
+  }
+  return medianOf(times);
+}
+
+async function typeInNote(pages: number): Promise<number> {
+  holdNotes(FEW_NOTES, pages);
+  const close = showNotepad();
+  store.dispatch(meetingSelected({ meetingId: LONG_NOTE }));
+  await wait(500);
+  const taken = await typeInto(editorIn(client) as HTMLElement);
+  store.dispatch(meetingDeselected());
+  close();
+  return taken;
+}
+
+async function typeInBareEditor(pages: number): Promise<number> {
+  const editor = createNoteQuill(plain.appendChild(document.createElement('div')));
+  editor.clipboard.dangerouslyPasteHTML(textOf(pages));
+  editor.enable();
+  await wait(500);
+  const taken = await typeInto(editorIn(plain) as HTMLElement);
+  plain.replaceChildren();
+  return taken;
+}
+
+async function showList(count: number): Promise<number> {
+  holdNotes(count, 1);
+  let close = () => {};
+  const taken = await time(() => {
+    close = showNotepad();
+  });
+  close();
+  return taken;
+}
+
+const comparisons: Comparison[] = [
+  {
+    name: 'open a note of 5 pages',
+    unit: 'ms',
+    floorName: 'its text as ready HTML',
+    measure: () => openNote(5),
+    measureFloor: () => showReadyText(5),
+  },
+  {
+    name: 'key to painted letter, in a note of 50 pages',
+    unit: 'ms',
+    floorName: 'the editor alone',
+    measure: () => typeInNote(50),
+    measureFloor: () => typeInBareEditor(50),
+  },
+  {
+    name: `notes list, ${NOTES.toLocaleString('en')} notes`,
+    unit: 'ms',
+    floorName: `${FEW_NOTES} notes`,
+    measure: () => showList(NOTES),
+    measureFloor: () => showList(FEW_NOTES),
+  },
+];
+
+declare global {
+  var measureNotepad: (rounds: number) => Promise<string[]>;
+}
+
+logFile?.init();
+fileLogger.transports.console.level = 'error';
+AppNav.Set('domain', location.host);
+AppNav.Set('useAiNotepad', 'true');
+globalThis.measureNotepad = (rounds) => compare(comparisons, rounds);

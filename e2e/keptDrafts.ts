@@ -1,0 +1,27 @@
+import type { Page } from 'playwright-core';
+
+export interface KeptText {
+  /** The number of the room, for a thread followed by a colon and that of its first message. */
+  place: string;
+  html: string;
+}
+
+/** What the page itself keeps of the texts that were begun. */
+export const keptDrafts = (page: Page): Promise<KeptText[]> =>
+  page.evaluate(async () => {
+    const answer = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const db = await answer(indexedDB.open('ComposerDB'));
+    const rows = await answer(db.transaction('drafts').objectStore('drafts').getAll());
+    db.close();
+    const threads = Object.keys(localStorage)
+      .filter((key) => key.startsWith('threadDrafts:'))
+      .flatMap((key) => Object.entries<{ body: string }>(JSON.parse(localStorage.getItem(key) ?? '{}')));
+    return [
+      ...rows.map(({ teamId, messageBody }) => ({ place: String(teamId), html: String(messageBody) })),
+      ...threads.map(([place, { body }]) => ({ place, html: body })),
+    ];
+  });

@@ -1,0 +1,377 @@
+import type { Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import type { CompanySeed } from '../tenant/CompanySeed';
+import { companies } from '../tenant/seed';
+import type { Tenant } from '../tenant/startTenant';
+import { reachTenant } from '../tenant/testing/reachTenant';
+import { type Send, signInTo } from '../tenant/testing/tenantClient';
+import { startClient } from './client';
+import { keptDrafts } from './keptDrafts';
+import { RandomHand } from './randomHand';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+/** MEANT_INPUT_ROADS=1000 walks so many, MEANT_INPUT_SEED=… those of an earlier run again. */
+const ROADS = Number(process.env.MEANT_INPUT_ROADS ?? 20);
+const SEED = Number(process.env.MEANT_INPUT_SEED ?? Date.now() % 1e6);
+/** Only a run that fails takes so long. */
+const LONGEST_MS = 120_000 + ROADS * 10_000;
+
+const [company] = companies as [CompanySeed];
+const members = Object.keys(company.people).slice(0, 3);
+const [, colleague = '', third = ''] = members;
+const author = company.people[colleague]?.name ?? '';
+const messages = [{ from: colleague, ago: '2h', text: 'Good morning' }];
+const CHANNELS = ['amber', 'birch', 'cedar', 'dunes', 'ember'];
+/** The person isn't in it. */
+const FOREIGN = 'flint';
+const rooms = [
+  ...CHANNELS.map((name) => ({ kind: 'channel' as const, name, members, messages })),
+  { kind: 'channel' as const, name: FOREIGN, members: [colleague, third], messages },
+];
+
+let tenant: Tenant;
+let page: Page;
+let hand: RandomHand;
+let me: Send;
+let other: Send;
+let myId: number;
+
+const roomIds = new Map<string, number>();
+/** The first messages of threads. */
+const roots = new Map<number, string>();
+/** What stands in the boxes of the channels. */
+const drafts = new Map(CHANNELS.map((name) => [name, '']));
+/** The channel that is in front, if any. */
+let open = '';
+/** The last channel that the person was taken out of. */
+let left = FOREIGN;
+
+const myName = () => tenant.accounts[0]?.name ?? '';
+const box = () => page.locator('#editableDiv');
+const dialog = () => page.getByRole('dialog');
+const rowOf = (name: string) => page.locator('[data-chat-id]').filter({ has: page.getByText(name, { exact: true }) });
+const messageOf = (text: string) => page.locator('#scrollbarchatitem article', { hasText: text });
+const addressOf = (name: string) => `${tenant.address}/apps/chat/rooms/${roomIds.get(name)}`;
+const write = (to: string, text: string, from = author) => tenant.control.sendMessage({ from, to, text }).id;
+/** Brings the chat to the top of the list. */
+const othersWrite = () => write(hand.pick(CHANNELS), 'By the way');
+const focusedDraft = () => page.evaluate(() => document.activeElement?.getAttribute('data-draft'));
+const plain = (html: string) =>
+  html
+    .replace(/<[^>]*>/g, '')
+    .replace(/&nbsp;|\s/g, ' ')
+    .trim();
+
+const EVENTS = ['nothing', 'others write', 'lost connection'] as const;
+const SENDING_EVENTS = [...EVENTS, 'slow answer', 'lost answer'] as const;
+
+/** What happens while somebody types. */
+function happen(event: (typeof SENDING_EVENTS)[number]): void {
+  const path = '/api/v1/chat/rooms/*/messages';
+  const busy = { status: 503, body: { error: { code: 'busy', message: 'Busy' } } };
+  if (event === 'others write') othersWrite();
+  if (event === 'lost connection') tenant.control.dropPushConnections();
+  if (event === 'slow answer') tenant.control.answerNext({ path, method: 'POST', isHeld: true });
+  if (event === 'lost answer') tenant.control.answerNext({ path, method: 'POST', isCarriedOut: true, ...busy });
+}
+
+const ways: Record<string, (name: string) => Promise<void>> = {
+  row: (name) => hand.click(rowOf(name), othersWrite),
+  async switcher(name) {
+    await page.keyboard.press('Control+k');
+    await page.getByRole('combobox').waitFor();
+    await page.keyboard.type(name);
+    await hand.press('Enter');
+  },
+  async search(name) {
+    await page.getByPlaceholder('Search chats').click();
+    await page.keyboard.type(name);
+    for (const each of CHANNELS) if (each !== name) await rowOf(each).waitFor({ state: 'detached' });
+    await hand.click(rowOf(name), othersWrite);
+  },
+  async link(name) {
+    write(open, `Look ${hand.road} ${addressOf(name)}`);
+    await hand.click(messageOf(`Look ${hand.road}`).locator('a').first(), othersWrite);
+  },
+};
+
+/** Opens a channel on one of the ways, and finds there what was written before. */
+async function openChannel(name: string): Promise<void> {
+  const isAway = open !== '' && open !== name;
+  await ways[hand.pick(Object.keys(ways).filter((way) => way !== 'link' || isAway))]?.(name);
+  await expect.poll(focusedDraft).toBe(`G${roomIds.get(name)}`);
+  await expect.poll(async () => plain(await box().innerHTML())).toBe(drafts.get(name) ?? '');
+  open = name;
+}
+
+async function openAny(): Promise<string> {
+  const name = hand.pick(CHANNELS);
+  await openChannel(name);
+  return name;
+}
+
+async function emptyBox(): Promise<void> {
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Backspace');
+  drafts.set(open, '');
+}
+
+/** Opens a channel that the person will be taken out of. */
+async function openShortLived(): Promise<string> {
+  left = `guest${hand.road}`;
+  const body = { room_type: 'channel', name: left, member_user_ids: [myId] };
+  const { room } = await hand.ask(other, 'POST /api/v1/chat/rooms', body);
+  roomIds.set(left, room.id);
+  write(left, 'Welcome');
+  await rowOf(left).waitFor();
+  await openChannel(left);
+  return left;
+}
+
+const findMe = async (room: string) => {
+  const people = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(room)}/members`);
+  return people.find(({ user }: { user: { name: string } }) => user.name === myName());
+};
+
+async function takeOut(): Promise<void> {
+  const { id } = await findMe(open);
+  await hand.ask(me, `DELETE /api/v1/chat/rooms/${roomIds.get(open)}/members/${id}`);
+  open = '';
+}
+
+/** What a road leads to beside its drafts. */
+interface Outcome {
+  /** The text that arrives at the server. */
+  arrives?: string;
+  /** What else the server is asked to change. */
+  changes?: string[];
+}
+
+const roads: Record<string, () => Promise<Outcome>> = {
+  async message() {
+    const name = await openAny();
+    const before = drafts.get(name);
+    if (before) await page.keyboard.type(' ');
+    const event = hand.pick(SENDING_EVENTS);
+    const text = [before, await hand.type(name, () => happen(event))].filter(Boolean).join(' ');
+    const isSent = await hand.finish();
+    drafts.set(name, isSent ? '' : text);
+    return isSent ? { arrives: `${text}.` } : {};
+  },
+
+  async 'message to a channel that goes'() {
+    const name = await openShortLived();
+    await hand.type(name, takeOut);
+    await rowOf(name).waitFor({ state: 'detached' });
+    await hand.finish();
+    return {};
+  },
+
+  async reply() {
+    const place = `root${hand.road}`;
+    const id = write(await openAny(), `${place} begins`);
+    roots.set(id, place);
+    await messageOf(place).hover();
+    await hand.click(messageOf(place).getByTitle('Reply in thread'), othersWrite);
+    await expect.poll(focusedDraft).toBe(`${roomIds.get(open)}:${id}`);
+    const event = hand.pick([...SENDING_EVENTS, 'deleted']);
+    const isDeleted = event === 'deleted';
+    const remove = () => tenant.control.deleteMessage({ message: id });
+    const text = await hand.type(place, () => (isDeleted ? remove() : happen(event)));
+    if (isDeleted) await page.locator('#threadReplyDiv').waitFor({ state: 'detached' });
+    const isSent = await hand.finish();
+    const close = page.getByTestId('thread-panel-close');
+    if (await close.isVisible()) await hand.click(close, othersWrite);
+    return isSent && !isDeleted ? { arrives: `${text}.` } : {};
+  },
+
+  async correction() {
+    const name = await openAny();
+    await emptyBox();
+    const place = `edit${hand.road}`;
+    const id = write(name, `${place} begins.`, myName());
+    await messageOf(place).waitFor();
+    await page.keyboard.press('ArrowUp');
+    await expect.poll(focusedDraft).toContain('edit');
+    const event = hand.pick([...EVENTS, 'deleted']);
+    const isDeleted = event === 'deleted';
+    const remove = () => tenant.control.deleteMessage({ message: id });
+    await page.keyboard.type(' ');
+    const text = await hand.type(place, () => (isDeleted ? remove() : happen(event)));
+    const editor = page.locator('#inlineEditMessageDiv');
+    if (isDeleted) await editor.waitFor({ state: 'detached' });
+    const isSaved = await hand.finish();
+    if (!isSaved) await hand.press('Escape');
+    await editor.waitFor({ state: 'detached' });
+    return isSaved && !isDeleted ? { arrives: `${place} begins. ${text}.` } : {};
+  },
+
+  async poll() {
+    const name = await openAny();
+    await hand.click(page.getByTestId('sendbar-poll'), othersWrite);
+    await page.locator('#create-poll-question').waitFor();
+    const event = hand.pick(EVENTS);
+    const question = `${await hand.type(name, () => happen(event))}.`;
+    const ending = hand.pick(['leave', 'by key', 'by pointer']);
+    if (ending === 'leave') {
+      await hand.press('Escape');
+      return {};
+    }
+    await page.keyboard.type('.');
+    for (const option of ['yes', 'no']) {
+      await page.keyboard.press('Tab');
+      await page.keyboard.type(option);
+    }
+    if (ending === 'by key') await hand.press('Enter');
+    else await hand.click(page.getByTestId('poll-post'), othersWrite);
+    return { arrives: question, changes: ['POST /api/v1/chat/rooms/*/polls'] };
+  },
+
+  async 'poll in a channel that goes'() {
+    const name = await openShortLived();
+    await page.getByTestId('sendbar-poll').click();
+    await page.locator('#create-poll-question').waitFor();
+    await hand.type(name, takeOut);
+    await dialog().waitFor({ state: 'detached' });
+    await hand.finish();
+    return {};
+  },
+
+  async saved() {
+    for (const text of ['one', 'two'].map((each) => `Keep ${hand.road} ${each}`)) {
+      const name = hand.pick(CHANNELS);
+      const id = write(name, text);
+      await hand.ask(me, `POST /api/v1/chat/rooms/${roomIds.get(name)}/messages/${id}/save`);
+    }
+    await page.locator('[data-view="saved"]').click();
+    open = '';
+    const remove = page.getByRole('button', { name: 'Remove' });
+    const savedRow = (each: string) =>
+      page.getByRole('listitem').filter({ hasText: `Keep ${hand.road} ${each}`, has: remove });
+    await hand.click(savedRow('two').getByRole('button', { name: 'Remove' }), othersWrite);
+    await savedRow('two').waitFor({ state: 'detached' });
+    await savedRow('one').waitFor();
+    return { changes: ['DELETE /api/v1/chat/saved/*'] };
+  },
+
+  /** A link to a channel that the person isn't in asks whether to join it; after a while it only offers to. */
+  async question() {
+    const name = await openAny();
+    await emptyBox();
+    write(name, `Ask ${hand.road} ${addressOf(FOREIGN)}`);
+    const link = messageOf(`Ask ${hand.road}`).locator('a').first();
+    if (hand.pick(['at once', 'slow']) === 'at once') {
+      await hand.click(link, othersWrite);
+      await dialog().waitFor();
+      await hand.press('Escape');
+      return {};
+    }
+    const path = `/api/v1/chat/rooms/${roomIds.get(FOREIGN)}`;
+    tenant.control.answerNext({ path, method: 'GET', isHeld: true });
+    await hand.click(link, othersWrite);
+    await box().click();
+    const text = await hand.type(name, () => tenant.control.releaseAnswers());
+    await page.getByText(`“${FOREIGN}” is ready to open.`).first().waitFor();
+    const isSent = await hand.finish();
+    drafts.set(name, isSent ? '' : text);
+    return isSent ? { arrives: `${text}.` } : {};
+  },
+};
+
+interface MessagePayload {
+  id: number;
+  body: string;
+  user_name: string;
+  parent_message_id: number | null;
+}
+
+/** The latest messages, each with the place that its words have to name. */
+async function readMessages() {
+  const query = 'limit=20&mark_read=false&include_thread_replies=true';
+  const pages = [...CHANNELS, left].map(async (name) => {
+    const answer = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(name)}/messages?${query}`);
+    return answer.messages.map(({ id, body, user_name, parent_message_id: root }: MessagePayload) => ({
+      place: roots.get(root ?? id) ?? /^edit\d+/.exec(body)?.[0] ?? name,
+      text: plain(body),
+      isOwn: user_name === myName(),
+    }));
+  });
+  return (await Promise.all(pages)).flat();
+}
+
+/** What the page keeps, and what the server has for the person's other devices. */
+async function readDrafts() {
+  const names = new Map([...roomIds].map(([name, id]) => [String(id), name]));
+  const kept = (await keptDrafts(page)).map(({ place, html }) => {
+    const [room = '', root] = place.split(':');
+    return { place: root ? roots.get(Number(root)) : names.get(room), text: plain(html) };
+  });
+  const { rooms: listed } = await hand.ask(me, 'GET /api/v1/chat/rooms');
+  const saved = listed.map((room: { name: string; draft_preview: string | null }) => ({
+    place: room.name,
+    text: room.draft_preview ?? '',
+  }));
+  return { kept, saved };
+}
+
+const isStray = ({ place, text }: { place?: string; text: string }) =>
+  [...text.matchAll(/([a-z]+\d*)-\d+[a-z]/g)].some(([, meantFor]) => meantFor !== place);
+
+/** What stands anywhere after a road. */
+async function readAll() {
+  // The page may have asked only after the hand was done.
+  tenant.control.releaseAnswers();
+  const [sent, { kept, saved }] = await Promise.all([readMessages(), readDrafts()]);
+  const own = sent.filter(({ isOwn }) => isOwn).map(({ text }) => text);
+  return {
+    arrived: own.filter((text) => text.includes(`-${hand.road}a`)),
+    unfinished: own.filter((text) => !text.endsWith('.')),
+    strays: [...sent, ...kept, ...saved].filter(isStray),
+    drafts: CHANNELS.map((name) => kept.find(({ place }) => place === name)?.text ?? ''),
+    dialogs: await dialog().count(),
+  };
+}
+
+async function begin(): Promise<void> {
+  tenant = await newTenant([{ ...company, rooms }]);
+  ({ page } = await startClient(tenant));
+  await signIn(page, tenant);
+  onTestFinished(reachTenant(tenant));
+  [me, other] = await Promise.all([signInTo(tenant), signInTo(tenant, tenant.accounts[1])]);
+  hand = new RandomHand(SEED, page, tenant);
+  const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
+  for (const { name, id } of listed.rooms) roomIds.set(name, id);
+  myId = (await findMe('amber')).user_id;
+  await rowOf('amber').click();
+  // It is loaded after the first view.
+  const switcher = page.getByRole('combobox');
+  await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
+  await page.keyboard.press('Escape');
+  await switcher.waitFor({ state: 'detached' });
+  hand.changes();
+}
+
+it(
+  `lets no text, click or answer end anywhere but where it was meant (seed ${SEED})`,
+  async () => {
+    await begin();
+    for (let road = 1; road <= ROADS; road += 1) {
+      hand.beginRoad(road);
+      try {
+        const { arrives, changes = [] } = (await roads[hand.pick(Object.keys(roads))]?.()) ?? {};
+        await expect.poll(readAll).toEqual({
+          arrived: arrives ? [arrives] : [],
+          unfinished: [],
+          strays: [],
+          drafts: CHANNELS.map((name) => drafts.get(name)),
+          dialogs: 0,
+        });
+        expect(hand.changes()).toEqual(changes);
+      } catch (failure) {
+        throw new Error(`Road ${road} of seed ${SEED}: ${hand.story.join(', ')}`, { cause: failure });
+      }
+    }
+  },
+  LONGEST_MS,
+);

@@ -1,0 +1,76 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { companies } from '../tenant/seed';
+import type { TenantAccount } from '../tenant/startTenant';
+import { startClient } from './client';
+import { signIn } from './signIn';
+import { newTenant } from './tenant';
+
+const [acme] = companies as [(typeof companies)[0]];
+const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [{ title: 'Plans' }], notes: [] };
+const NOTES = '/api/v1/ai_notepad/meetings';
+
+/** The requests of somebody's other device. Only a browser finds the company's address. */
+async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
+  const ask = (method: string, path: string, body?: unknown, token = '') =>
+    page.evaluate(async ([url, init]) => (await fetch(url, init)).json(), [
+      `${address}${path}`,
+      {
+        method,
+        headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+        body: body === undefined ? undefined : JSON.stringify(body),
+      },
+    ] as const);
+  const { email, password } = account ?? {};
+  const { access_token: token } = await ask('POST', '/api/v1/auth/login', { email, password });
+  return (method: string, path: string, body?: unknown) => ask(method, path, body, token);
+}
+
+it('a note is written, shared, edited by a colleague, written up, deleted and taken back', async () => {
+  const tenant = await newTenant([withNotepad]);
+  const { page } = await startClient(tenant);
+  await signIn(page, tenant);
+  await page.getByTestId('nav-notepad').click();
+  await page.getByTestId('notepad-new-note').click();
+  const note = page.getByTestId('notepad-note');
+  await note.getByRole('textbox', { name: 'Note' }).waitFor();
+  await page.keyboard.type(
+    'The fair in Munich\n- We decided to take the red tent\nNoah will book the hall\n\nSee you there',
+  );
+  const own = await otherDeviceOf(page, tenant.address, tenant.accounts[0]);
+  const stored = async () => {
+    const { meetings } = await own('GET', `${NOTES}?sort=edited&page=1`);
+    return meetings[0] && (await own('GET', `${NOTES}/${meetings[0].id}`)).meeting;
+  };
+  await expect.poll(async () => (await stored())?.notes_html).toContain('See you there');
+  const { id, title } = await stored();
+  expect(title).toBe('The fair in Munich');
+
+  await page.getByTestId('notepad-share-button').click();
+  const sharing = page.getByRole('dialog');
+  await sharing.getByPlaceholder('Search by name or email…').fill('Lena');
+  await page.getByRole('option', { name: 'Lena Fischer' }).click();
+  await sharing.getByRole('combobox', { name: 'Role for new member' }).selectOption('Editor');
+  await sharing.getByRole('button', { name: 'Add person' }).click();
+  await sharing.getByRole('button', { name: 'Remove Lena Fischer' }).waitFor();
+  await sharing.getByRole('button', { name: 'Done' }).click();
+
+  const lena = tenant.accounts.find(({ email }) => email.startsWith('lena'));
+  const asLena = await otherDeviceOf(page, tenant.address, lena);
+  const edited = (await stored()).notes_html.replace('See you there', 'I will bring the poles');
+  await asLena('PATCH', `${NOTES}/${id}/notes`, { notes_html: edited });
+  await note.getByText('I will bring the poles').waitFor();
+
+  await note.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'Convert to meeting note' }).click();
+  await note
+    .getByRole('tab', { name: 'Summary' })
+    .or(note.getByRole('button', { name: 'Redo notes' }))
+    .first()
+    .waitFor();
+
+  await note.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(async () => (await stored())?.id).toBe(id);
+});

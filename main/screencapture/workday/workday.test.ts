@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { playWorkday } from './testWorkday';
+
+/** `WORKDAY_SEED=7 npx vitest run main/screencapture/workday` plays one, `WORKDAYS=500` as many. */
+const { WORKDAY_SEED, WORKDAYS } = process.env;
+const first = Number(WORKDAY_SEED ?? 1);
+const count = Number(WORKDAYS ?? (WORKDAY_SEED ? 1 : 5));
+
+// What is sent is kept as it came: the programs that play films have their own tests.
+vi.mock('../../../tenant/recorder/ffmpeg', () => ({ probeMedia: async () => null, indexFilm: async () => {} }));
+
+beforeAll(
+  () => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }),
+);
+afterAll(() => void vi.useRealTimers());
+
+it('keeps all that was made, once, with the person who made it', { timeout: 7_200_000 }, async () => {
+  // What loads late does so at once from now on, so that a seed plays the same alone and among others.
+  await playWorkday(0);
+  const bad: string[] = [];
+  for (let seed = first; seed < first + count; seed += 1) {
+    const lines: string[] = [];
+    const wrong = await playWorkday(seed, (line) => lines.push(line));
+    if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(bad.length === 0 ? lines : [])].join('\n  '));
+  }
+  // The runner would cut a long difference short.
+  if (bad.length > 0) expect.fail(bad.join('\n'));
+});

@@ -1,0 +1,42 @@
+import type { Ref } from 'react';
+import { GenerativeUiResponse } from '../blocks/GenerativeUiResponse';
+import { normalizeChartData } from '../blocks/normalizeChartData';
+import type { AskAiComponent } from '../records/askAiRecords';
+import type { AskAiMessageProps } from './AskAiMessage';
+import styles from './AskAiMessage.module.css';
+import { AnswerMarkdown } from './markdown/AnswerMarkdown';
+
+const CONFIRMATIONS = ['confirmation_prompt', 'diff_confirmation_prompt'];
+
+function isDrawable(component: AskAiComponent): boolean {
+  if (CONFIRMATIONS.includes(component.type)) return false;
+  return component.type !== 'chart' || Boolean(normalizeChartData(component, ''));
+}
+
+type AnswerBodyProps = Pick<
+  AskAiMessageProps,
+  'message' | 'onOpenInBrowser' | 'onOpenLink' | 'onSubmitForm' | 'onCancelForm'
+> & {
+  ref?: Ref<HTMLDivElement>;
+  onCitation: (index: number, element: HTMLElement) => void;
+};
+
+/** What the answer says: in parts that the client draws, or as text. */
+export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }: AnswerBodyProps) {
+  const { content, partial, uiResponse, forms, provenance } = message;
+  // Their buttons come when the answer stands.
+  const sources = partial ? undefined : provenance?.sources;
+  const drawText = (text: string) => (
+    <AnswerMarkdown text={text} sources={sources} onCitation={onCitation} onOpenLink={onOpenLink} />
+  );
+  const parts = uiResponse?.components?.some(isDrawable) ? uiResponse : null;
+  return (
+    <div ref={ref} className={partial ? styles.growing : undefined} data-askai-answer={partial ? undefined : ''}>
+      {parts ? (
+        <GenerativeUiResponse ui={parts} forms={forms} renderMarkdown={drawText} onOpenLink={onOpenLink} {...actions} />
+      ) : (
+        content.trim() && drawText(content)
+      )}
+    </div>
+  );
+}

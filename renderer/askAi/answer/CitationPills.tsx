@@ -1,0 +1,32 @@
+import { VisuallyHidden } from '@mantine/core';
+import { translator } from '../../foundation/text/translator';
+import type { Citation } from '../../server/chatAdapters/records';
+import styles from './AskAiMessage.module.css';
+
+const MOST_CHARS = 40;
+
+const shorten = (text: string) => (text.length > MOST_CHARS ? `${text.slice(0, MOST_CHARS - 1)}…` : text);
+
+interface CitationPillsProps {
+  citations: readonly Citation[];
+  onOpen: (citation: Citation, element: HTMLElement) => void;
+}
+
+/** The chat messages that an answer quotes. */
+export const CitationPills = ({ citations, onOpen }: CitationPillsProps) => (
+  <div className={styles.pills} data-askai-copy-exclude>
+    <VisuallyHidden>{translator.__('ask_ai_citations_label')}</VisuallyHidden>
+    {citations.map((citation, place) => (
+      <button
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same message may be quoted twice
+        key={place}
+        type="button"
+        className={styles.pill}
+        title={citation.text}
+        onClick={(event) => onOpen(citation, event.currentTarget)}
+      >
+        {shorten(citation.text)}
+      </button>
+    ))}
+  </div>
+);

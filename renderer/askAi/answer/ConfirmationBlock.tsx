@@ -1,0 +1,48 @@
+import { Button } from '@mantine/core';
+import { ShieldCheck, TriangleAlert } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiConfirmation } from '../records/askAiRecords';
+import styles from './AskAiMessage.module.css';
+
+const outcomes = {
+  approved: 'ask_ai_confirm_approved',
+  declined: 'ask_ai_confirm_declined',
+  expired: 'ask_ai_confirm_expired',
+} as const;
+
+interface ConfirmationBlockProps {
+  confirmation: AskAiConfirmation;
+  /** What the answer says already. */
+  answerText: string;
+  onConfirm?: (confirmationId: string, isApproved: boolean) => void;
+}
+
+/** Asks for the person's yes. Nothing is done before it. */
+export function ConfirmationBlock({ confirmation, answerText, onConfirm }: ConfirmationBlockProps) {
+  const { confirmationId, destructive, entryTitle, resolved, confirmLabel, cancelLabel } = confirmation;
+  const message = confirmation.message ?? confirmation.rationale;
+  const answer = (isApproved: boolean) => onSingleClick(() => onConfirm?.(confirmationId, isApproved));
+  return (
+    <section className={styles.confirmation} data-destructive={destructive} data-askai-copy-exclude>
+      <header>
+        <Icon icon={destructive ? TriangleAlert : ShieldCheck} />
+        {entryTitle ?? translator.__('ask_ai_confirm_title')}
+      </header>
+      {message && message.trim() !== answerText.trim() && <p dir="auto">{message}</p>}
+      {resolved ? (
+        <p className={styles.muted}>{translator.__(outcomes[resolved] ?? outcomes.expired)}</p>
+      ) : (
+        <div className={styles.confirmationButtons}>
+          <Button color={destructive ? 'red' : undefined} onClick={answer(true)}>
+            {confirmLabel ?? translator.__('ask_ai_confirm_yes')}
+          </Button>
+          <Button variant="default" onClick={answer(false)}>
+            {cancelLabel ?? translator.__('ask_ai_confirm_no')}
+          </Button>
+        </div>
+      )}
+    </section>
+  );
+}

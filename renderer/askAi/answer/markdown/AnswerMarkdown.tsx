@@ -1,0 +1,121 @@
+import { createContext, type MouseEvent, memo, type ReactNode, useContext, useMemo, useRef } from 'react';
+import Markdown, { type Components, type Options } from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import prose from '../../../conversation/body/markdown/prose.module.css';
+import { isTooMuchMarkdown } from '../../../conversation/text/isTooMuchMarkdown';
+import { translator } from '../../../foundation/text/translator';
+import type { AskAiSource } from '../../records/askAiRecords';
+import { safeAnswerLink } from '../../records/safeAnswerLink';
+import styles from './AnswerMarkdown.module.css';
+import { AskAiFindContext, useFind } from './AskAiFindContext';
+import { citationMarkers } from './citationMarkers';
+import { FindHighlightedText } from './FindHighlightedText';
+import { FindMark } from './FindMark';
+import { findMarks } from './findMarks';
+import { picturesToLinks } from './picturesToLinks';
+import { splitBlocks } from './splitBlocks';
+
+export interface AnswerMarkdownProps {
+  text: string;
+  /** Without them the markers in the text stay text. */
+  sources?: readonly AskAiSource[];
+  onCitation: (index: number, element: HTMLElement) => void;
+  onOpenLink?: (href: string) => void;
+}
+
+type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
+
+/** What can be done in an answer, by way of a box that stays the same: a part that is drawn isn't drawn again for it. */
+const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
+
+function AnswerLink({ href, children }: { href?: string; children?: ReactNode }) {
+  const actions = useContext(ActionsContext);
+  // An address that wasn't safe has been taken away, and one within the text leads nowhere here.
+  if (!href || href.startsWith('#')) return children;
+  const open = (event: MouseEvent) => {
+    const link = safeAnswerLink(href);
+    if (!link || !actions.current.onOpenLink) return;
+    event.preventDefault();
+    actions.current.onOpenLink(link);
+  };
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer" onClick={open}>
+      {children}
+    </a>
+  );
+}
+
+function CitationButton({ index, children }: { index: number; children?: ReactNode }) {
+  const actions = useContext(ActionsContext);
+  const source = actions.current.sources?.[index];
+  if (!source) return children;
+  return (
+    <button
+      type="button"
+      className={styles.citation}
+      title={source.title}
+      aria-label={translator.__('ask_ai_show_source').replace('{title}', () => source.title)}
+      onClick={(event) => actions.current.onCitation(index, event.currentTarget)}
+    >
+      {children}
+    </button>
+  );
+}
+
+function FoundText({ id, children }: { id: string; children?: ReactNode }) {
+  const { activeId } = useContext(AskAiFindContext);
+  return (
+    <FindMark id={id} isActive={id === activeId}>
+      {children}
+    </FindMark>
+  );
+}
+
+type Marked = { [mark: `data-${string}`]: string | undefined; children?: ReactNode };
+
+const components: Components = {
+  a: AnswerLink,
+  button: (props) => <CitationButton index={Number((props as Marked)['data-source'])}>{props.children}</CitationButton>,
+  mark: (props) => <FoundText id={(props as Marked)['data-askai-find-id'] ?? ''}>{props.children}</FoundText>,
+};
+
+const remarkPlugins = [remarkGfm];
+
+const AnswerBlock = memo(({ text, sources }: { text: string; sources: readonly AskAiSource[] | undefined }) => {
+  const { query, scope } = useFind();
+  return useMemo(() => {
+    if (isTooMuchMarkdown(text)) {
+      return (
+        <p className={styles.typed}>
+          <FindHighlightedText text={text} />
+        </p>
+      );
+    }
+    const transforms: Options['rehypePlugins'] = [
+      picturesToLinks,
+      [citationMarkers, sources],
+      [findMarks, query, scope],
+    ];
+    return (
+      <Markdown remarkPlugins={remarkPlugins} rehypePlugins={transforms} components={components}>
+        {text}
+      </Markdown>
+    );
+  }, [text, sources, query, scope]);
+});
+
+/** The text of an answer. While it grows, only its last part is read and drawn anew. */
+export function AnswerMarkdown({ text, sources, onCitation, onOpenLink }: AnswerMarkdownProps) {
+  const actions = useRef<Actions>({ onCitation });
+  actions.current = { sources, onCitation, onOpenLink };
+  return (
+    <ActionsContext value={actions}>
+      <div className={prose.prose} dir="auto">
+        {splitBlocks(text).map((block, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a text only grows at its end
+          <AnswerBlock key={place} text={block} sources={/\[\d/.test(block) ? sources : undefined} />
+        ))}
+      </div>
+    </ActionsContext>
+  );
+}

@@ -1,0 +1,109 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import Markdown from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../../foundation/testing/pageForTest';
+import { AnswerMarkdown } from './AnswerMarkdown';
+import { AskAiFindContext } from './AskAiFindContext';
+import { findMatches } from './findMatches';
+import { splitBlocks } from './splitBlocks';
+
+const draw = (text: string) => renderToStaticMarkup(<Markdown remarkPlugins={[remarkGfm]}>{text}</Markdown>);
+
+/** The same numbers in every run. */
+function randomFrom(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    return Math.floor((state / 2_147_483_648) * below);
+  };
+}
+
+it('cuts a text only where its parts read the same by themselves', () => {
+  const random = randomFrom(5);
+  const lines = ['', '', '', 'word', '- a', '  - b', '1. c', '2) d', '    deep', '```', '~~~', '````', '# T', '> q'];
+  const more = [
+    '---',
+    '| a | b |',
+    '|---|---|',
+    '| 1 | 2 |',
+    '* * *',
+    '  x',
+    '[x]: /y',
+    'see [x]',
+    '* e',
+    '===',
+    '-',
+    '\tt',
+  ];
+  const pieces = [...lines, ...more];
+  let cuts = 0;
+  for (let round = 0; round < 1500; round++) {
+    const text = Array.from({ length: 2 + random(10) }, () => pieces[random(pieces.length)]).join('\n');
+    const blocks = splitBlocks(text);
+    expect(blocks.join('')).toBe(text);
+    const bare = (html: string) =>
+      html
+        .replace(/\s+/g, ' ')
+        .replace(/> (?=<)/g, '>')
+        .trim();
+    expect({ text, html: bare(blocks.map(draw).join('\n')) }).toEqual({ text, html: bare(draw(text)) });
+    cuts += blocks.length - 1;
+  }
+  expect(cuts).toBeGreaterThan(250);
+});
+
+async function show(text: string, more: Partial<Parameters<typeof AnswerMarkdown>[0]> = {}, query = '') {
+  await pageForTest()(
+    <main>
+      <AskAiFindContext value={{ query, activeId: '' }}>
+        <AnswerMarkdown text={text} onCitation={() => {}} {...more} />
+      </AskAiFindContext>
+    </main>,
+  );
+  return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
+}
+
+it('makes buttons of the markers that a source has, but not in code and links', async () => {
+  const onCitation = vi.fn();
+  const sources = [{ title: 'Plan', marker: '[2]' }, { title: 'Other', marker: '[2]' }, { title: 'Last' }];
+  const page = await show('One [2], two [3].\n\n`a[2]` and [see \\[2\\]](https://a.example)', { sources, onCitation });
+  const buttons = [...page.querySelectorAll('button')];
+  expect(buttons.map((button) => [button.textContent, button.title])).toEqual([['[2]', 'Plan']]);
+  await act(async () => buttons[0]?.click());
+  expect(onCitation).toHaveBeenCalledWith(0, buttons[0]);
+});
+
+it('takes over safe links alone, and neither runs nor fetches what an answer brings', async () => {
+  const onOpenLink = vi.fn();
+  const text = [
+    '[a](/apps/x) [b](https://b.example/) [c](//c.example) [d](https://u:p@d.example) [e](javascript:alert(1))',
+    '<img src=x onerror=alert(1)><script>alert(1)</script> ![chart](https://f.example/p.png)',
+  ].join('\n\n');
+  const page = await show(text, { onOpenLink });
+  const stopped = (event: Event) => event.preventDefault();
+  page.addEventListener('click', stopped);
+  for (const link of page.querySelectorAll('a')) await act(async () => link.click());
+  expect(onOpenLink.mock.calls.flat()).toEqual(['/apps/x', 'https://b.example/', 'https://f.example/p.png']);
+  expect(page.querySelector('img, script, [href^="javascript"]')).toBeNull();
+  expect(page.textContent).toContain('<img src=x');
+});
+
+it('marks what is looked for across bold words, and never across paragraphs', async () => {
+  const page = await show('foo **bar** foo\n\nbar `foo b`', {}, 'o b');
+  const marks = [...page.querySelectorAll('mark')];
+  expect(marks.map(({ textContent }) => textContent)).toEqual(['o ', 'b', 'o b']);
+  const ids = marks.map((mark) => mark.dataset.askaiFindId);
+  expect([ids[0] === ids[1], new Set(ids).size]).toEqual([true, 2]);
+});
+
+it.each([
+  ['a.b a-b', '.', [1]],
+  ['Straße ÄÖ äö', 'äö', [7, 10]],
+  ['a b', '  ', []],
+  ['1-2 (x) [y] {z} ^ $ | / \\', '(X) [y] {z} ^ $ | / \\', [4]],
+])('finds in %j the text %j', (text, query, starts) => {
+  expect(findMatches(text, query).map(({ start }) => start)).toEqual(starts);
+});

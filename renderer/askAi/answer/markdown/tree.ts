@@ -1,0 +1,17 @@
+/** As much of a rendered text's tree as the transforms need. */
+export interface TreeNode {
+  type: string;
+  tagName?: string;
+  value?: string;
+  properties?: Record<string, unknown>;
+  children?: TreeNode[];
+}
+
+export const textNode = (value: string): TreeNode => ({ type: 'text', value });
+
+export const elementNode = (tagName: string, properties: Record<string, unknown>, text: string): TreeNode => ({
+  type: 'element',
+  tagName,
+  properties,
+  children: [textNode(text)],
+});

@@ -1,0 +1,34 @@
+import { shallowEqual, useSelector } from 'react-redux';
+import { selectAccountKey } from '../../foundation/session/sessionLife';
+import type { RootState } from '../../foundation/store/store';
+import type { AssistReplyContext } from './askForWriting';
+import { offeredAssistModes } from './assistModes';
+import { ComposerAssistMenu } from './ComposerAssistMenu';
+
+export interface AskAiComposerAssistProps {
+  /** The message that the next one answers. */
+  context: AssistReplyContext | null;
+  /** Names the box, and whose draft it holds. */
+  editorKey: string;
+  /** As it stands in the box. */
+  draftHtml: string;
+  onReplaceDraft: (html: string) => void;
+  previewHostId: string;
+  disabled?: boolean;
+}
+
+function canSuggestFor({ askAi }: RootState, context: AssistReplyContext | null): boolean {
+  if (!context || !askAi.smartRepliesEnabled) return false;
+  return context.scope === 'room' || askAi.replyContextScopes?.includes('thread') === true;
+}
+
+/** Help with the next message, as far as the company offers it. */
+export function AskAiComposerAssist({ editorKey, disabled = false, ...props }: AskAiComposerAssistProps) {
+  const { context } = props;
+  const account = useSelector(selectAccountKey);
+  const modes = useSelector(({ askAi }: RootState) => offeredAssistModes(askAi), shallowEqual);
+  const canSuggest = useSelector((state: RootState) => canSuggestFor(state, context));
+  if (!account || (modes.length === 0 && !canSuggest)) return null;
+  const place = JSON.stringify([account, editorKey, context]);
+  return <ComposerAssistMenu {...props} place={place} modes={modes} canSuggest={canSuggest} disabled={disabled} />;
+}

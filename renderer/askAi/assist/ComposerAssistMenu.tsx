@@ -1,0 +1,115 @@
+import { Sparkles } from 'lucide-react';
+import { Fragment } from 'react';
+import { createPortal } from 'react-dom';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import controls from '../../foundation/controls/controls.module.css';
+import { DropdownDivider } from '../../foundation/controls/DropdownDivider';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
+import { type AssistAction, type AssistReplyContext, MOST_ASSIST_CHARS } from './askForWriting';
+import styles from './ComposerAssist.module.css';
+import { ComposerAssistPreview } from './ComposerAssistPreview';
+import { useComposerAssist } from './useComposerAssist';
+
+interface ComposerAssistMenuProps {
+  place: string;
+  draftHtml: string;
+  modes: readonly ComposerAssistMode[];
+  /** The message that is answered. */
+  context: AssistReplyContext | null;
+  canSuggest: boolean;
+  disabled: boolean;
+  onReplaceDraft: (html: string) => void;
+  /** The element that shows what is proposed. */
+  previewHostId: string;
+}
+
+function DraftItems({ modes, draft, run }: Pick<ComposerAssistMenuProps, 'modes'> & DraftItemsProps) {
+  const isTooLong = draft.length > MOST_ASSIST_CHARS;
+  return (
+    <>
+      {modes.map((mode, place) => (
+        <Fragment key={mode}>
+          {mode === 'shorten' && place > 0 && <DropdownDivider />}
+          <ActionsDropdownItem
+            label={translator.__(`ask_ai_assist_${mode}`)}
+            disabled={isTooLong}
+            testId={`assist-${mode}`}
+            onClick={() => run(mode)}
+          />
+        </Fragment>
+      ))}
+      {isTooLong && <p className={styles.note}>{translator.__('ask_ai_assist_too_long')}</p>}
+    </>
+  );
+}
+
+interface DraftItemsProps {
+  /** In markup. */
+  draft: string;
+  run: (action: AssistAction) => void;
+}
+
+const contextLabelOf = (context: AssistReplyContext | null) =>
+  context && translator.__(`ask_ai_assist_${context.scope === 'thread' ? 'thread' : 'reply'}_context`);
+
+/** The writing help of one box: it proposes, the person takes over, changes and sends. */
+export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
+  const { modes, canSuggest, context, disabled, previewHostId } = props;
+  const { draft, preview, run, apply, discard, takeBack } = useComposerAssist(props);
+  const isUseful = draft ? modes.length > 0 : canSuggest;
+  if (disabled || !(isUseful || takeBack)) return null;
+  const toggleId = `${previewHostId}-toggle`;
+  const giveUp = () => {
+    discard();
+    document.getElementById(toggleId)?.focus();
+  };
+  const shown = preview && (
+    <ComposerAssistPreview
+      preview={preview}
+      draft={draft}
+      contextLabel={contextLabelOf(context)}
+      onApply={apply}
+      onRetry={() => void run(preview.action)}
+      onDiscard={giveUp}
+    />
+  );
+  const host = document.getElementById(previewHostId);
+  return (
+    <span className={styles.tools}>
+      {isUseful && (
+        <ActionsDropdown
+          label={translator.__('ask_ai_assist_title')}
+          tooltip
+          direction="up"
+          toggleId={toggleId}
+          toggleProps={{ disabled: preview?.outcome === null, 'data-testid': 'composer-assist' }}
+          toggleContent={<Icon icon={Sparkles} />}
+          menuTestId="composer-assist-menu"
+        >
+          {draft ? (
+            <DraftItems modes={modes} draft={draft} run={(action) => void run(action)} />
+          ) : (
+            <ActionsDropdownItem
+              label={translator.__('ask_ai_assist_suggest')}
+              testId="assist-suggest"
+              onClick={() => void run('suggest')}
+            />
+          )}
+        </ActionsDropdown>
+      )}
+      {takeBack && (
+        <button
+          type="button"
+          className={`${controls.link} ${styles.undo}`}
+          data-testid="assist-undo"
+          onClick={takeBack}
+        >
+          {translator.__('ask_ai_assist_undo')}
+        </button>
+      )}
+      {shown && (host ? createPortal(shown, host) : shown)}
+    </span>
+  );
+}

@@ -1,0 +1,79 @@
+import { sameProtectedTokens, sameWords } from '../../composer/formatOffer/wordDiff';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import type { ComposerAssistMode } from '../../server/apiSchemas/askAi';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { composerAssist, suggestReplies } from '../service/chatOperations';
+
+/** The message that the next one answers, as the server takes it. */
+export interface AssistReplyContext {
+  scope: 'room' | 'thread';
+  room_id: number;
+  target_message_id: number;
+  thread_root_id?: number;
+}
+
+export type AssistAction = ComposerAssistMode | 'suggest';
+
+export type AssistOutcome =
+  | { kind: 'replies'; replies: string[] }
+  | { kind: 'text'; text: string; change: 'changed' | 'unchanged' | 'needs_detail'; hint?: string | null }
+  /** With `hasChangedWords`, the layout came with other words. */
+  | { kind: 'failed'; hasChangedWords?: boolean };
+
+/** In markup, as it is sent. */
+export const MOST_ASSIST_CHARS = 4000;
+const FORMAT = 'chat_body';
+/** A reply that nobody has read yet must call nobody. */
+const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
+
+type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
+
+/** What there is to show of an answer. Nothing that a mention, a link or a piece of code got lost in. */
+export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
+  if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
+  const { text, outcome = 'changed', hint } = answer;
+  if (text.length > MOST_ASSIST_CHARS || !sameProtectedTokens(draft, text)) return { kind: 'failed' };
+  const isReformatted = mode === 'format' && outcome === 'changed';
+  if (isReformatted && !sameWords(draft, text)) return { kind: 'failed', hasChangedWords: true };
+  const isSame = outcome === 'changed' && text.trim() === draft.trim();
+  return { kind: 'text', text, change: isSame ? 'unchanged' : outcome, hint };
+}
+
+const improveDraft =
+  (draft: string, mode: ComposerAssistMode, context: AssistReplyContext | null): AppThunk<Promise<AssistOutcome>> =>
+  async (_dispatch, getState) => {
+    const { askAi, auth } = getState();
+    const { formats = [], context_scopes: scopes = [] } = askAi.composerCapabilities ?? {};
+    const mayTakeContext = mode === 'clarify' && context !== null && scopes.includes(context.scope);
+    const answer = await composerAssist(auth.sessionId, draft, mode, {
+      ...(formats.includes(FORMAT) && { format: FORMAT }),
+      ...(mayTakeContext && { context: { ...context } }),
+    });
+    return toAssistOutcome(draft, mode, answer);
+  };
+
+const findReplies =
+  (context: AssistReplyContext): AppThunk<Promise<AssistOutcome>> =>
+  async (_dispatch, getState) => {
+    const { askAi, auth } = getState();
+    const { scope, room_id: roomId, target_message_id: messageId, thread_root_id: threadRootId } = context;
+    const isScopeKnown = askAi.replyContextScopes?.includes(scope) === true;
+    const place = isScopeKnown ? { scope, threadRootId } : undefined;
+    const answer = await suggestReplies(auth.sessionId, roomId, messageId, place);
+    if (!answer?.suggestions) return { kind: 'failed' };
+    return { kind: 'replies', replies: answer.suggestions.filter((reply) => !CALLS_PEOPLE.test(reply)) };
+  };
+
+/** Has the draft written anew, or replies found where there is none. */
+export const askForWriting =
+  (action: AssistAction, draft: string, context: AssistReplyContext | null): AppThunk<Promise<AssistOutcome>> =>
+  async (dispatch) => {
+    try {
+      if (action !== 'suggest') return await dispatch(improveDraft(draft, action, context));
+      return context ? await dispatch(findReplies(context)) : { kind: 'failed' };
+    } catch (failure) {
+      log.info('[askAi/assist]', describeFailure(failure));
+      return { kind: 'failed' };
+    }
+  };

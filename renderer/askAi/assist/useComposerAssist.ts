@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { editorHtmlToMarkup, markupToEditorHtml } from '../../foundation/messageText/editorHtml';
+import type { AppDispatch } from '../../foundation/store/store';
+import { type AssistAction, type AssistOutcome, type AssistReplyContext, askForWriting } from './askForWriting';
+
+const MOST_KEPT = 8;
+
+export interface AssistPreview {
+  action: AssistAction;
+  /** Null while it is being written. */
+  outcome: AssistOutcome | null;
+}
+
+interface ComposerAssistOptions {
+  /** Names the person, the box and the message that is answered. */
+  place: string;
+  draftHtml: string;
+  context: AssistReplyContext | null;
+  disabled: boolean;
+  onReplaceDraft: (html: string) => void;
+}
+
+/** What the writing help shows, beside a draft that nothing but the person's own click changes. */
+export function useComposerAssist({ place, draftHtml, context, disabled, onReplaceDraft }: ComposerAssistOptions) {
+  const dispatch = useDispatch<AppDispatch>();
+  const draft = editorHtmlToMarkup(draftHtml).body;
+  const watched = JSON.stringify([place, draft, disabled]);
+  const [preview, setPreview] = useState<AssistPreview | null>(null);
+  const [undo, setUndo] = useState<{ place: string; beforeHtml: string; after: string } | null>(null);
+
+  // What is shown was written for this very draft.
+  const [seen, setSeen] = useState(watched);
+  if (seen !== watched) {
+    setSeen(watched);
+    setPreview(null);
+    if (undo && (undo.place !== place || undo.after !== draft)) setUndo(null);
+  }
+
+  const kept = useRef(new Map<string, AssistOutcome>());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they belong to their place
+  useEffect(() => kept.current.clear(), [place]);
+
+  const run = async (action: AssistAction) => {
+    if (disabled || preview?.outcome === null) return;
+    const key = `${action} ${watched}`;
+    const known = kept.current.get(key) ?? null;
+    const asked: AssistPreview = { action, outcome: known };
+    setPreview(asked);
+    if (known) return;
+    const outcome = await dispatch(askForWriting(action, draft, context));
+    if (outcome.kind !== 'failed') {
+      if (kept.current.size >= MOST_KEPT) kept.current.clear();
+      kept.current.set(key, outcome);
+    }
+    // Given up or overtaken meanwhile: then it is for nobody.
+    setPreview((shown) => (shown === asked ? { action, outcome } : shown));
+  };
+
+  const apply = (text: string) => {
+    if (disabled) return;
+    setUndo({ place, beforeHtml: draftHtml, after: text.trim() });
+    setPreview(null);
+    onReplaceDraft(markupToEditorHtml(text));
+  };
+  const takeBack = () => {
+    if (!undo) return;
+    setUndo(null);
+    setPreview(null);
+    onReplaceDraft(undo.beforeHtml);
+  };
+  return { draft, preview, run, apply, discard: () => setPreview(null), takeBack: undo && takeBack };
+}

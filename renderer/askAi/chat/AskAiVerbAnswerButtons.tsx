@@ -1,0 +1,49 @@
+import { Button } from '@mantine/core';
+import { Check, MessageSquareShare, Reply } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { onSingleClick } from '../../foundation/controls/onSingleClick';
+import { translator } from '../../foundation/text/translator';
+
+interface AskAiVerbAnswerButtonsProps {
+  canPost: boolean;
+  inThread: boolean;
+  posted: boolean;
+  posting: boolean;
+  onPost: () => void;
+  canUseAsReply: boolean;
+  /** The reply is on its way into the box. */
+  using: boolean;
+  onUseAsReply: () => void;
+}
+
+/** Take an answer back to the chat that it was asked for in. */
+export function AskAiVerbAnswerButtons(props: AskAiVerbAnswerButtonsProps) {
+  const { canPost, inThread, posted, posting, onPost, canUseAsReply, using, onUseAsReply } = props;
+  const postLabel = inThread ? 'ask_ai_post_to_thread' : 'ask_ai_post_to_conversation';
+  return (
+    <>
+      {canPost && (
+        <Button
+          size="xs"
+          variant="default"
+          leftSection={<Icon icon={posted ? Check : MessageSquareShare} size={14} />}
+          disabled={posted || posting}
+          onClick={onSingleClick(onPost)}
+        >
+          {translator.__(posted ? 'ask_ai_answer_posted' : postLabel)}
+        </Button>
+      )}
+      {canUseAsReply && (
+        <Button
+          size="xs"
+          variant="default"
+          leftSection={<Icon icon={Reply} size={14} />}
+          disabled={using}
+          onClick={onSingleClick(onUseAsReply)}
+        >
+          {translator.__('ask_ai_use_as_reply')}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,16 @@
+import { Info } from 'lucide-react';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+
+/** A menu entry's words, and a mark that tells who will see what comes of it. */
+export function HintedLabel({ labelKey, hintKey }: { labelKey: string; hintKey: string }) {
+  const hint = translator.__(hintKey);
+  return (
+    <>
+      {translator.__(labelKey)}{' '}
+      <span role="img" aria-label={hint} title={hint} style={{ verticalAlign: 'middle' }}>
+        <Icon icon={Info} size={14} />
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,43 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { chatDisplayName } from '../../chats/views/shared/chatDisplayName';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiChatVerbAsk } from '../turn/askAiChatVerb';
+import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
+
+/** Asks for something to be done in a chat. What asks and streams loads with the first question. */
+export const askInChatAsync =
+  (ask: AskAiChatVerbAsk): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const { verb, roomId, sinceMessageId = null } = ask;
+    const chat = verb === 'catch_up' && !sinceMessageId ? findChatByRoomId(getState(), roomId) : undefined;
+    const since = chat ? selectCatchUpSinceMessageId(getState(), chat.id) : sinceMessageId;
+    const { askAiChatVerb } = await import('../turn/askAiChatVerb');
+    if (stillSignedIn()) dispatch(askAiChatVerb({ ...ask, sinceMessageId: since }));
+  };
+
+/** Tells the person what they missed in a chat: beside it, or, where there is no place for that, in a question that they send. */
+export const catchUpOnChatAsync =
+  (chatId: string, firstUnreadId?: number | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const chat = state.chats.byId.get(chatId);
+    if (!chat) return;
+    if (selectAskAiDockAvailable(state) && chat.teamId) {
+      const place = { roomId: chat.teamId, threadRootId: null, sinceMessageId: firstUnreadId };
+      await dispatch(askInChatAsync({ verb: 'catch_up', ...place }));
+      return;
+    }
+    const room = chatDisplayName(state, chat);
+    const draft = room
+      ? fillTemplate('ask_ai_catch_up_prompt', { room })
+      : translator.__('ask_ai_catch_up_prompt_generic');
+    dispatch(askAiActions.askAiDraftSeeded({ draft }));
+    dispatch(navigationSliceActions.openAskAiPanel(true));
+  };

@@ -1,0 +1,41 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { handOffDraftAsync } from '../../composer/drafts/serverDrafts';
+import { toForwardTarget } from '../../conversation/forward/forwardMessage';
+import { openRoomAtMessage } from '../../conversation/links/openRoomAtMessage';
+import { lateBound } from '../../foundation/lateBound';
+import { escapeHtmlText } from '../../foundation/messageText/editorHtml';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { chatService } from '../../server/chatService/chatService';
+
+/** The chat of a room, which is read first when the list lacks it; null for one that can't be had. */
+export const listAskAiRoomAsync =
+  (roomId: number): AppThunk<Promise<string | null>> =>
+  async (dispatch, getState) => {
+    const listed = findChatByRoomId(getState(), roomId);
+    if (listed) return listed.id;
+    const stillSignedIn = whileSignedIn(getState);
+    const room = await chatService.getRoom(getState().auth.sessionId, roomId);
+    return room && stillSignedIn() ? dispatch(lateBound.getChatsActions().takeRoom(room)) : null;
+  };
+
+/**
+ * Puts a text into a chat's composer, after what is written there, and opens the chat. False when nobody wants it any more
+ * or the chat didn't open; where the person can't write, it fails with the reason.
+ */
+export const openAskAiChatDraftAsync =
+  (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const stillSignedIn = whileSignedIn(getState);
+    const isWanted = () => isAlive() && stillSignedIn();
+    // Asked anew: the person may have lost the right to write there.
+    const room = await chatService.getRoom(getState().auth.sessionId, roomId);
+    if (!isWanted()) return false;
+    const target = toForwardTarget(room);
+    const chatId = target && !target.blockedReason ? dispatch(lateBound.getChatsActions().takeRoom(room)) : null;
+    if (!chatId) throw new Error(target?.blockedReason ?? translator.__('ask_ai_share_failed'));
+    const html = escapeHtmlText(text).replace(/\r?\n/g, '<br>');
+    if (!(await dispatch(handOffDraftAsync({ chatId, roomId, html, isCurrent: isWanted })))) return false;
+    return (await dispatch(openRoomAtMessage({ roomId, logTag: '[askAi/share-draft]' }))) === 'opened';
+  };

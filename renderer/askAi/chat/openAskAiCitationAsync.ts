@@ -1,0 +1,12 @@
+import { openMessageInRoom } from '../../chats/lifecycle/openMessageInRoom';
+import type { AppThunk } from '../../foundation/store/store';
+
+/** A message that an answer rests on. */
+export interface CitedMessage {
+  roomId: number;
+  messageId: number;
+  threadRootId?: number | null;
+}
+
+export const openAskAiCitationAsync = ({ roomId, messageId, threadRootId }: CitedMessage): AppThunk<Promise<void>> =>
+  openMessageInRoom({ roomId, messageId, threadRootId });

@@ -1,0 +1,15 @@
+import { selectCurrentUserId } from '../../auth/authSelectors';
+import { newMessagesLineOf } from '../../conversation/list/newMessagesLineOf';
+import { positiveId } from '../../foundation/messageText/channelMentions';
+import type { RootState } from '../../foundation/store/store';
+
+/** The first message of a chat that the person hasn't read, as the server calls it. */
+export function selectCatchUpSinceMessageId(state: RootState, chatId: string): number | null {
+  const chat = state.chats.byId.get(chatId);
+  if (!chat) return null;
+  const { messageIds, openUnreadCount: unreadCount = 0, newMessagesLineId } = chat;
+  const { byId: messagesById } = state.messages;
+  const unread = { messageIds, messagesById, currentUserId: selectCurrentUserId(state), unreadCount };
+  const key = newMessagesLineId ?? newMessagesLineOf(unread)?.newMessagesLineId;
+  return positiveId(key && messagesById.get(key)?.serverId);
+}

@@ -1,0 +1,60 @@
+import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
+import { openRoomAtMessage } from '../../conversation/links/openRoomAtMessage';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { navigationSliceActions } from '../../navigation/navigationSlice';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { selectThreadPanel } from '../../threads/threadsSelectors';
+import { threadsActions } from '../../threads/threadsSlice';
+import { listAskAiRoomAsync, openAskAiChatDraftAsync } from './openAskAiChatDraftAsync';
+
+const TAG = '[askAiDock/use-as-reply]';
+
+/** Whether the thread stands open, with its reply box. */
+const openThread =
+  (roomId: number, threadRootId: number): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    if (!findChatByRoomId(getState(), roomId)) {
+      try {
+        await dispatch(listAskAiRoomAsync(roomId));
+      } catch (failure) {
+        log.warn(TAG, 'room read failed', describeFailure(failure));
+      }
+    }
+    const result = await dispatch(openRoomAtMessage({ roomId, threadRootId, logTag: TAG }));
+    const panel = selectThreadPanel(getState());
+    return result === 'opened' && panel?.rootServerId === threadRootId && panel.status !== 'failed';
+  };
+
+const openDraft =
+  (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    try {
+      return await dispatch(openAskAiChatDraftAsync(roomId, text, isAlive));
+    } catch (failure) {
+      log.warn(TAG, 'draft refused', describeFailure(failure));
+      return false;
+    }
+  };
+
+/** Puts a reply that the assistant wrote where the person can change and send it. Nothing is sent. */
+export const useAnswerAsReplyAsync =
+  (roomId: number, threadRootId: number | null, answer: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const text = answer.trim();
+    if (!text) return;
+    const stillSignedIn = whileSignedIn(getState);
+    const isOpen = await dispatch(
+      threadRootId === null ? openDraft(roomId, text, stillSignedIn) : openThread(roomId, threadRootId),
+    );
+    if (!stillSignedIn()) return;
+    if (!isOpen) {
+      showToast('ask_ai_use_as_reply_failed', 'error');
+      return;
+    }
+    if (threadRootId === null) return;
+    dispatch(threadsActions.replyFillRequested({ roomId, rootServerId: threadRootId, text }));
+    dispatch(navigationSliceActions.lowerAskAiDock());
+  };

@@ -1,0 +1,331 @@
+import { Button } from '@mantine/core';
+import { AtSign, Quote, X } from 'lucide-react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiAgent, AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
+import { AgentTypeahead, agentOptionId } from './AgentTypeahead';
+import { AskAiAttachmentChips } from './AskAiAttachmentChips';
+import styles from './AskAiComposer.module.css';
+import { addComposerFiles, withLimit } from './addComposerFiles';
+import { agentsFor, mentionQuery, withoutMention } from './agentMention';
+import { ComposerToolBar } from './ComposerToolBar';
+import { composerKeyMeaning } from './composerKeys';
+import { fitQuestionBoxRows } from './fitQuestionBoxRows';
+import { useFileDrop } from './useFileDrop';
+
+export interface AskAiComposerProps {
+  streaming: boolean;
+  /** An earlier question is being changed. */
+  editing: boolean;
+  draft: string;
+  /** What may be asked next, offered while the box is empty. */
+  suggestion: { identity: string; prompt: string } | null;
+  quote: { text: string } | undefined;
+  agents: readonly AskAiAgent[];
+  agent: AskAiAgent | null;
+  attachments: readonly AskAiAttachment[];
+  uploading: boolean;
+  uploads: readonly AskAiUpload[];
+  fileFor: (key: object | undefined) => File | undefined;
+  mostAttachments?: number;
+  voiceEnabled: boolean;
+  clearEnabled: boolean;
+  /** Taken over into the box once. */
+  seedDraft: string | null;
+  /** Each change asks for the focus. */
+  focusTick: number;
+  takesFocus?: boolean;
+  contextChip?: ReactNode;
+  onDraftChange: (draft: string) => void;
+  onSend: (text: string) => void;
+  onStop: () => void;
+  onPickAgent: (agent: AskAiAgent | null) => void;
+  onAttach: (files: File[]) => void;
+  onRemoveAttachment: (signedId: string) => void;
+  onRemoveUpload: (id: string) => void;
+  onRetryUpload: (id: string) => void;
+  onRemoveQuote: () => void;
+  onOpenQuote?: () => void;
+  onEditLast?: () => void;
+  onCancelEdit: () => void;
+  onSeedConsumed: () => void;
+  onOpenPrompts: () => void;
+  onOpenVoice: () => void;
+  onNewChat: () => void;
+  onClear: () => void;
+  onOpenInBrowser: () => void;
+}
+
+/** A composer that is shown again has served these already. */
+let lastFocusTick = 0;
+
+function DropNote({ streaming, isFull, most }: { streaming: boolean; isFull: boolean; most: number }) {
+  const limit = isFull ? withLimit('ask_ai_attachment_limit', most) : translator.__('ask_ai_drop_files');
+  return <div className={styles.drop}>{streaming ? translator.__('ask_ai_attachment_wait') : limit}</div>;
+}
+
+function EditNote({ uploading, onCancelEdit }: Pick<AskAiComposerProps, 'uploading' | 'onCancelEdit'>) {
+  const cancel = translator.__('ask_ai_cancel_edit');
+  return (
+    <div className={styles.editing}>
+      <p>
+        <b>{translator.__('ask_ai_editing_question')}</b>
+        <small>{translator.__('ask_ai_editing_question_hint')}</small>
+      </p>
+      <Button
+        size="xs"
+        variant="default"
+        title={`${cancel} (Esc)`}
+        aria-keyshortcuts="Escape"
+        disabled={uploading}
+        onClick={onCancelEdit}
+      >
+        {cancel}
+      </Button>
+    </div>
+  );
+}
+
+function CloseButton({ label, onClick }: { label: string; onClick: () => void }) {
+  const text = translator.__(label);
+  return (
+    <button
+      type="button"
+      className={`${controls.iconButton} ${controls.small}`}
+      aria-label={text}
+      title={text}
+      onClick={onClick}
+    >
+      <Icon icon={X} size={14} />
+    </button>
+  );
+}
+
+function QuotePreview({ text, onOpen, onRemove }: { text: string; onOpen?: () => void; onRemove: () => void }) {
+  return (
+    <div className={styles.quote}>
+      <button type="button" disabled={!onOpen} title={translator.__('ask_ai_quote_view')} onClick={onOpen}>
+        <Icon icon={Quote} size={14} />
+        <span>
+          <b>{translator.__('ask_ai_quote_preview')}</b>
+          <small dir="auto">{text.replace(/\s+/g, ' ')}</small>
+        </span>
+      </button>
+      <CloseButton label="ask_ai_quote_remove" onClick={onRemove} />
+    </div>
+  );
+}
+
+/** The question box. What is in it belongs to the store; here is how it is written. */
+export function AskAiComposer(props: AskAiComposerProps) {
+  const { streaming, editing, draft, suggestion, quote, agents, agent, attachments, uploading, uploads } = props;
+  const { mostAttachments: most = 3, seedDraft, focusTick, takesFocus = true, contextChip } = props;
+  const { onDraftChange, onSend, onPickAgent, onEditLast } = props;
+  const box = useRef<HTMLTextAreaElement>(null);
+  const listId = useId();
+  const [servedSuggestion, setServedSuggestion] = useState<string | null>(null);
+  const [hiddenFor, setHiddenFor] = useState<string | null>(null);
+  const [active, setActive] = useState(0);
+  const [error, setError] = useState('');
+
+  const query = mentionQuery(draft);
+  const rows = agentsFor(query, agents);
+  const areAgentsShown = rows.length > 0 && draft !== hiddenFor;
+  const highlighted = Math.min(active, rows.length - 1);
+  const hasFiles = attachments.length > 0 || uploads.length > 0;
+  const room = Math.max(0, most - attachments.length - uploads.length);
+  const isFull = streaming || room === 0;
+  const isResting = !streaming && !editing && !uploading && !quote;
+  const isSuggestionOffered =
+    isResting &&
+    Boolean(suggestion?.prompt.trim()) &&
+    suggestion?.identity !== servedSuggestion &&
+    draft === '' &&
+    !seedDraft &&
+    !agent &&
+    !hasFiles;
+  const canSend = !streaming && uploads.length === 0 && (draft.trim() !== '' || attachments.length > 0);
+
+  const focus = () => box.current?.focus({ preventScroll: true });
+  function change(next: string): void {
+    setHiddenFor(null);
+    setActive(0);
+    onDraftChange(next);
+  }
+  function putCaretAtEnd(text: string): void {
+    focus();
+    requestAnimationFrame(() => {
+      if (box.current?.value !== text) return;
+      box.current.setSelectionRange(text.length, text.length);
+      box.current.scrollTop = box.current.scrollHeight;
+    });
+  }
+  function send(): void {
+    if (!canSend) return;
+    const text = draft.trim();
+    change('');
+    onSend(text);
+  }
+  function takeSuggestion(): void {
+    if (!isSuggestionOffered || !suggestion) return;
+    setServedSuggestion(suggestion.identity);
+    change(suggestion.prompt);
+    putCaretAtEnd(suggestion.prompt);
+  }
+  function pickAgent(picked: AskAiAgent | null): void {
+    onPickAgent(picked);
+    if (picked && query !== null) change(withoutMention(draft));
+    focus();
+  }
+  function addFiles(files: File[]): void {
+    if (files.length === 0) return;
+    const { taken, error: refusal } = addComposerFiles(files, { room, most, isStreaming: streaming });
+    setError(refusal);
+    if (taken.length > 0) props.onAttach(taken);
+  }
+  const { isOver, handlers } = useFileDrop(isFull, (files) => {
+    addFiles(files);
+    focus();
+  });
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const meaning = composerKeyMeaning(event.nativeEvent, {
+      areAgentsShown,
+      isSuggestionOffered,
+      canCancelEdit: editing && !uploading,
+      canEditLast: draft === '' && isResting && onEditLast !== undefined,
+    });
+    if (!meaning) return;
+    if (meaning !== 'send') event.stopPropagation();
+    if (meaning === 'composing') return;
+    event.preventDefault();
+    const row = rows[highlighted] ?? rows[0];
+    if (meaning === 'nextAgent') setActive((highlighted + 1) % rows.length);
+    else if (meaning === 'previousAgent') setActive((highlighted - 1 + rows.length) % rows.length);
+    else if (meaning === 'pickAgent' && row) pickAgent(row);
+    else if (meaning === 'hideAgents') setHiddenFor(draft);
+    else if (meaning === 'useSuggestion') takeSuggestion();
+    else if (meaning === 'dismissSuggestion') setServedSuggestion(suggestion?.identity ?? null);
+    else if (meaning === 'cancelEdit') props.onCancelEdit();
+    else if (meaning === 'editLast') onEditLast?.();
+    else if (meaning === 'send' && !event.repeat) send();
+  }
+  function onPaste(event: ClipboardEvent): void {
+    const files = [...event.clipboardData.files];
+    if (files.length === 0) return;
+    event.preventDefault();
+    addFiles(files);
+  }
+
+  const isFirst = useRef(true);
+  useEffect(() => {
+    if ((isFirst.current && takesFocus) || focusTick !== lastFocusTick) box.current?.focus({ preventScroll: true });
+    isFirst.current = false;
+    lastFocusTick = focusTick;
+  }, [focusTick, takesFocus]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a seed is taken over when it comes, not when the text changes
+  useEffect(() => {
+    if (!seedDraft) return;
+    const next = draft.trim() ? `${draft}\n\n${seedDraft}` : seedDraft;
+    change(next);
+    props.onSeedConsumed();
+    putCaretAtEnd(next);
+  }, [seedDraft]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text decides how many lines there are
+  useLayoutEffect(() => {
+    if (box.current) fitQuestionBoxRows(box.current);
+  }, [draft]);
+  useEffect(() => {
+    const element = box.current;
+    if (!element) return;
+    let width = element.clientWidth;
+    const observer = new ResizeObserver(() => {
+      if (element.clientWidth === width) return;
+      width = element.clientWidth;
+      fitQuestionBoxRows(element);
+    });
+    observer.observe(element);
+    void document.fonts?.ready.then(() => element.isConnected && fitQuestionBoxRows(element));
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <div className={styles.composer} {...handlers} data-testid="ask-ai-composer">
+      {isOver && <DropNote streaming={streaming} isFull={isFull} most={most} />}
+      {editing && <EditNote uploading={uploading} onCancelEdit={props.onCancelEdit} />}
+      {quote && (
+        <QuotePreview
+          text={quote.text}
+          onOpen={props.onOpenQuote}
+          onRemove={() => {
+            props.onRemoveQuote();
+            focus();
+          }}
+        />
+      )}
+      <AskAiAttachmentChips {...props} />
+      {error && (
+        <p className={styles.error} role="status">
+          {error}
+        </p>
+      )}
+      {(contextChip || agent) && (
+        <div className={styles.chips}>
+          {contextChip}
+          {agent && (
+            <span className={styles.chip}>
+              <Icon icon={AtSign} size={14} />
+              <span>{agent.name}</span>
+              <CloseButton label="ask_ai_agent_clear" onClick={() => pickAgent(null)} />
+            </span>
+          )}
+        </div>
+      )}
+      {areAgentsShown && (
+        <AgentTypeahead id={listId} agents={rows} active={highlighted} onActivate={setActive} onPick={pickAgent} />
+      )}
+      <textarea
+        ref={box}
+        rows={2}
+        dir="auto"
+        className={styles.box}
+        role="combobox"
+        aria-expanded={areAgentsShown}
+        aria-controls={areAgentsShown ? listId : undefined}
+        aria-activedescendant={areAgentsShown ? agentOptionId(listId, highlighted) : undefined}
+        aria-autocomplete="list"
+        aria-label={translator.__('ask_ai_aria_label')}
+        title={translator.__('ask_ai_keyboard_help')}
+        placeholder={isSuggestionOffered ? suggestion?.prompt : translator.__('ask_ai_composer_placeholder')}
+        value={draft}
+        onChange={({ currentTarget }) => change(currentTarget.value)}
+        onKeyDown={onKeyDown}
+        onPaste={onPaste}
+      />
+      <ComposerToolBar
+        {...props}
+        isFull={isFull}
+        canSend={canSend}
+        most={most}
+        isSuggestionOffered={isSuggestionOffered}
+        onPickAgent={pickAgent}
+        onFiles={addFiles}
+        onUseSuggestion={takeSuggestion}
+        onSend={send}
+      />
+    </div>
+  );
+}

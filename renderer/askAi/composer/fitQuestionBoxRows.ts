@@ -1,0 +1,19 @@
+const LEAST_ROWS = 2;
+const MOST_ROWS = 6;
+
+/** Gives the box the lines that its text needs. */
+export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
+  const style = getComputedStyle(box);
+  const lineHeight = Number.parseFloat(style.lineHeight);
+  if (box.clientWidth === 0 || !(lineHeight > 0 && Number.isFinite(lineHeight))) return;
+  const { scrollTop } = box;
+  // Its whole content can only be measured while it shows less than that.
+  box.rows = 1;
+  const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);
+  const needed = box.value ? Math.ceil((box.scrollHeight - padding - 1) / lineHeight) : LEAST_ROWS;
+  box.rows = Math.min(MOST_ROWS, Math.max(LEAST_ROWS, needed));
+  box.scrollTop = scrollTop;
+  const isWritingAtEnd =
+    document.activeElement === box && box.selectionStart === box.value.length && box.selectionEnd === box.value.length;
+  if (isWritingAtEnd) box.scrollTop = box.scrollHeight;
+}

@@ -1,0 +1,36 @@
+import { type DragEvent, useRef, useState } from 'react';
+
+const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
+
+/** Handlers of a place that files can be dropped on, and whether some are held over it. */
+export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
+  const [isOver, setOver] = useState(false);
+  /** Entering a child comes before leaving its parent. */
+  const depth = useRef(0);
+  const change = (nextDepth: number) => {
+    depth.current = Math.max(0, nextDepth);
+    setOver(depth.current > 0);
+  };
+  const handlers = {
+    onDragEnter(event: DragEvent) {
+      if (hasFiles(event)) change(depth.current + 1);
+    },
+    onDragOver(event: DragEvent) {
+      if (!hasFiles(event)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = isFull ? 'none' : 'copy';
+    },
+    onDragLeave(event: DragEvent) {
+      if (hasFiles(event)) change(depth.current - 1);
+    },
+    onDrop(event: DragEvent) {
+      if (!hasFiles(event)) return;
+      event.preventDefault();
+      // What lies around takes files for itself.
+      event.stopPropagation();
+      change(0);
+      onDrop([...event.dataTransfer.files]);
+    },
+  };
+  return { isOver, handlers };
+}

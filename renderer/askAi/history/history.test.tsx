@@ -1,0 +1,77 @@
+// @vitest-environment jsdom
+import { act, type ComponentProps } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { AskAiThread } from '../records/askAiRecords';
+import { AskAiHistory } from './AskAiHistory';
+
+const aThread = (id: number, more: Partial<AskAiThread> = {}): AskAiThread => ({
+  id: `t${id}`,
+  title: `Talk ${id}`,
+  active: false,
+  messageCount: 2,
+  updatedAt: '2026-03-01T12:00:00Z',
+  ...more,
+});
+
+const shown = () => document.body.textContent ?? '';
+const button = (text: string) =>
+  [...document.querySelectorAll('button')].find((each) => each.textContent?.includes(text)) as HTMLButtonElement;
+
+async function drawHistory(props: Partial<ComponentProps<typeof AskAiHistory>>) {
+  const onOpen = vi.fn();
+  const nothing = () => {};
+  await pageForTest()(
+    <AskAiHistory
+      threads={[]}
+      threadsStatus="loaded"
+      search={{ query: '', results: [], status: 'idle', requestId: null }}
+      activeThreadId={null}
+      unreadIds={[]}
+      streaming={false}
+      openingThreadId={null}
+      busy={false}
+      onQueryChange={nothing}
+      onOpen={onOpen}
+      onRetry={nothing}
+      {...props}
+    />,
+  );
+  return onOpen;
+}
+
+it('shows the passage that was found, and opens the conversation there', async () => {
+  const message = { role: 'assistant' as const, content: 'The TENT (big) and the tent' };
+  const match = { message, query: 'tent', snippet: message.content };
+  const results = [aThread(1, { match, matchStatus: 'loaded' }), aThread(2, { matchStatus: 'error' })];
+  const onOpen = await drawHistory({
+    threads: [aThread(3)],
+    search: { query: ' tent ', results, status: 'loaded', requestId: 'r' },
+  });
+  expect([...document.querySelectorAll('mark')].map(({ textContent }) => textContent)).toEqual(['TENT', 'tent']);
+  expect(shown()).toContain('Answer: The TENT (big) and the tent');
+  expect(shown()).toContain('Passage unavailable. Open to retry.');
+  expect(shown()).not.toContain('Talk 3');
+  await act(async () => button('Talk 1').click());
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith('t1', match);
+});
+
+it('finds titles until the server has searched', async () => {
+  const search = { query: 'TALK 2', results: [], status: 'loading' as const, requestId: 'r' };
+  await drawHistory({ threads: [aThread(1), aThread(2)], search });
+  expect(shown()).toContain('Searching all conversations…');
+  expect([button('Talk 1'), button('Talk 2')]).toEqual([undefined, expect.anything()]);
+});
+
+it('keeps to the conversation in which an answer is being written', async () => {
+  await drawHistory({ threads: [aThread(1), aThread(2)], streaming: true, activeThreadId: 't2' });
+  expect([button('Talk 1').disabled, button('Talk 2').disabled]).toEqual([true, false]);
+});
+
+it.each([
+  [24, false],
+  [25, true],
+])('says of %i conversations whether there may be more', async (count, isSaid) => {
+  await drawHistory({ threads: Array.from({ length: count }, (_, place) => aThread(place)) });
+  expect(shown().includes('Showing up to 25 conversations')).toBe(isSaid);
+});

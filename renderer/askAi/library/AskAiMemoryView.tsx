@@ -1,0 +1,133 @@
+import { Button } from '@mantine/core';
+import { Brain, ExternalLink, Info } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { SearchField } from '../../foundation/controls/SearchField';
+import { formatInZone } from '../../foundation/dates/formatInZone';
+import { getUserTimeZone } from '../../foundation/dates/timeZones';
+import { fillTemplate } from '../../foundation/text/fillTemplate';
+import { translator } from '../../foundation/text/translator';
+import { RecorderConfirmDialog } from '../../recorder/dialogs/RecorderConfirmDialog';
+import type { AskAiMemoryFact } from '../records/askAiRecords';
+import type { AskAiState } from '../state/askAiState';
+import styles from './askAiLists.module.css';
+import { WaitingNote } from './WaitingNote';
+
+type AskAiMemoryViewProps = AskAiState['memory'] & {
+  onSearch: (query: string) => void;
+  onForget: (factId: number) => void;
+  onForgetAll: () => void;
+  onOpenInBrowser?: () => void;
+};
+
+const SEARCH_AFTER_MS = 300;
+
+function factDetails({ factType, category, rememberedAt }: AskAiMemoryFact): string {
+  const date = rememberedAt && formatInZone(rememberedAt, getUserTimeZone(), { dateStyle: 'medium' });
+  return [factType, category, date && fillTemplate('ask_ai_memory_remembered', { date })].filter(Boolean).join(' · ');
+}
+
+function FactRow({ fact, onForget }: { fact: AskAiMemoryFact; onForget: () => void }) {
+  const forget = translator.__('ask_ai_memory_forget');
+  return (
+    <li className={styles.row}>
+      <div className={styles.text} dir="auto">
+        {fact.content}
+        <span className={styles.detail}>{factDetails(fact)}</span>
+      </div>
+      <Button size="xs" variant="default" aria-label={`${forget}: ${fact.content}`} onClick={onForget}>
+        {forget}
+      </Button>
+    </li>
+  );
+}
+
+/** What the assistant remembers of the person, who can have it forget one fact or all. */
+export function AskAiMemoryView(props: AskAiMemoryViewProps) {
+  const { facts, total, enabled, status, onSearch, onForget, onForgetAll, onOpenInBrowser } = props;
+  const [search, setSearch] = useState('');
+  const [isAsking, setAsking] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const change = (text: string) => {
+    setSearch(text);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => onSearch(text.trim()), SEARCH_AFTER_MS);
+  };
+  const isEmpty = facts.length === 0;
+  const isWaiting = isEmpty && status === 'loading';
+  const hasFailed = isEmpty && status === 'error';
+  return (
+    <div className={styles.view}>
+      <div className={styles.bar}>
+        <SearchField
+          value={search}
+          placeholder={translator.__('ask_ai_memory_search')}
+          onChange={change}
+          onClear={() => change('')}
+        />
+        <span className={styles.count} role="status">
+          {fillTemplate('ask_ai_memory_count', { n: total })}
+        </span>
+        {onOpenInBrowser && (
+          <Button
+            className={styles.end}
+            size="xs"
+            variant="subtle"
+            rightSection={<Icon icon={ExternalLink} size={14} />}
+            onClick={onOpenInBrowser}
+          >
+            {translator.__('ask_ai_memory_org')}
+          </Button>
+        )}
+        <Button
+          className={onOpenInBrowser ? undefined : styles.end}
+          size="xs"
+          variant="outline"
+          color="red"
+          disabled={total === 0}
+          onClick={() => setAsking(true)}
+        >
+          {translator.__('ask_ai_memory_forget_all')}
+        </Button>
+      </div>
+      <div className={styles.body}>
+        {!enabled && (
+          <p className={styles.note}>
+            <Icon icon={Info} size={14} />
+            {translator.__('ask_ai_memory_disabled')}
+          </p>
+        )}
+        {isWaiting && <WaitingNote />}
+        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_memory_failed')} />}
+        {isEmpty && !isWaiting && !hasFailed && (
+          <ListFace
+            state="empty"
+            icon={Brain}
+            text={translator.__(search.trim() ? 'ask_ai_memory_no_match' : 'ask_ai_memory_empty')}
+          />
+        )}
+        {!isEmpty && (
+          <ul className={styles.rows}>
+            {facts.map((fact) => (
+              <FactRow key={fact.id} fact={fact} onForget={() => onForget(fact.id)} />
+            ))}
+          </ul>
+        )}
+      </div>
+      <RecorderConfirmDialog
+        isOpen={isAsking}
+        title={translator.__('ask_ai_memory_forget_all_title')}
+        body={translator.__('ask_ai_memory_forget_all_body')}
+        confirmLabel={translator.__('ask_ai_memory_forget_all')}
+        danger
+        onConfirm={() => {
+          setAsking(false);
+          onForgetAll();
+        }}
+        onCancel={() => setAsking(false)}
+      />
+    </div>
+  );
+}

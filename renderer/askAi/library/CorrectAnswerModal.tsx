@@ -1,0 +1,89 @@
+import { Button, Textarea } from '@mantine/core';
+import { useState } from 'react';
+import { Dialog } from '../../foundation/dialogs/Dialog';
+import dialog from '../../foundation/dialogs/Dialog.module.css';
+import { translator } from '../../foundation/text/translator';
+import styles from './CorrectAnswerModal.module.css';
+
+interface CorrectAnswerModalProps {
+  isOpen: boolean;
+  question: string;
+  /** As plain text. */
+  originalAnswer: string;
+  busy: boolean;
+  onSubmit: (correction: string) => void;
+  onClose: () => void;
+}
+
+/** Drawn anew each time the dialog opens, and so empty. */
+function CorrectionForm({
+  question,
+  originalAnswer,
+  busy,
+  onSubmit,
+  onClose,
+}: Omit<CorrectAnswerModalProps, 'isOpen'>) {
+  const [text, setText] = useState('');
+  const canSubmit = text.trim() !== '' && !busy;
+  return (
+    <form
+      className={dialog.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSubmit) onSubmit(text.trim());
+      }}
+    >
+      <div>
+        <p className={styles.label}>{translator.__('ask_ai_correct_question')}</p>
+        <p className={styles.question} dir="auto">
+          {question}
+        </p>
+      </div>
+      <div>
+        <p className={styles.label}>{translator.__('ask_ai_correct_original')}</p>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long answer is scrolled by keyboard too */}
+        <p className={styles.answer} dir="auto" tabIndex={0}>
+          {originalAnswer}
+        </p>
+      </div>
+      <Textarea
+        data-autofocus
+        rows={4}
+        dir="auto"
+        label={translator.__('ask_ai_correct_label')}
+        placeholder={translator.__('ask_ai_correct_placeholder')}
+        description={translator.__('ask_ai_correct_help')}
+        inputWrapperOrder={['label', 'input', 'description']}
+        disabled={busy}
+        value={text}
+        onChange={({ currentTarget }) => setText(currentTarget.value)}
+      />
+      <div className={dialog.buttons}>
+        <Button variant="default" disabled={busy} onClick={onClose}>
+          {translator.__('cancel_word')}
+        </Button>
+        <Button type="submit" disabled={!canSubmit && !busy} loading={busy}>
+          {translator.__('ask_ai_correct_submit')}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+/** Where a person writes the answer that should have been given. */
+export function CorrectAnswerModal({ isOpen, ...form }: CorrectAnswerModalProps) {
+  return (
+    <Dialog
+      opened={isOpen}
+      centered
+      size="lg"
+      title={translator.__('ask_ai_correct_title')}
+      withCloseButton={!form.busy}
+      closeOnEscape={!form.busy}
+      closeOnClickOutside={false}
+      onClose={form.onClose}
+    >
+      <CorrectionForm {...form} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,108 @@
+import { Button } from '@mantine/core';
+import { ExternalLink, LibraryBig } from 'lucide-react';
+import { useState } from 'react';
+import { Icon } from '../../foundation/controls/Icon';
+import { ListFace } from '../../foundation/controls/ListFace';
+import { SearchField } from '../../foundation/controls/SearchField';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiPrompt } from '../records/askAiRecords';
+import type { AskAiLoadStatus } from '../state/askAiState';
+import styles from './askAiLists.module.css';
+import { WaitingNote } from './WaitingNote';
+
+interface PromptLibraryViewProps {
+  prompts: readonly AskAiPrompt[];
+  status: AskAiLoadStatus;
+  /** There are more than the server gave. */
+  truncated: boolean;
+  onUse: (promptId: number) => void;
+  onOpenInBrowser?: () => void;
+}
+
+type Source = 'all' | AskAiPrompt['source'];
+
+const sources: readonly Source[] = ['all', 'tenant', 'system'];
+const sourceLabel = (source: Source) => translator.__(`ask_ai_prompts_source_${source}`);
+
+function filterPrompts(prompts: readonly AskAiPrompt[], source: Source, search: string): AskAiPrompt[] {
+  const words = search.trim().toLowerCase();
+  return prompts.filter(
+    (prompt) =>
+      (source === 'all' || prompt.source === source) &&
+      [prompt.name, prompt.description, prompt.promptContent].some((text) => text.toLowerCase().includes(words)),
+  );
+}
+
+function PromptRow({ prompt, onUse }: { prompt: AskAiPrompt; onUse: () => void }) {
+  const { name, description, featured, source, category, agentSlug } = prompt;
+  const origin = [sourceLabel(source), category, agentSlug && `@${agentSlug}`].filter(Boolean).join(' · ');
+  return (
+    <li className={styles.row}>
+      <div className={styles.text} dir="auto">
+        <span className={styles.title}>
+          {name}
+          {featured && <span className={styles.pill}>{translator.__('ask_ai_prompt_featured')}</span>}
+        </span>
+        {description && <span className={styles.detail}>{description}</span>}
+        <span className={styles.detail}>{origin}</span>
+      </div>
+      <Button size="xs" variant="default" aria-label={`${translator.__('ask_ai_prompt_use')}: ${name}`} onClick={onUse}>
+        {translator.__('ask_ai_prompt_use')}
+      </Button>
+    </li>
+  );
+}
+
+/** Ready-made questions, of the company and of everybody. */
+export function PromptLibraryView({ prompts, status, truncated, onUse, onOpenInBrowser }: PromptLibraryViewProps) {
+  const [search, setSearch] = useState('');
+  const [source, setSource] = useState<Source>('all');
+  const shown = filterPrompts(prompts, source, search);
+  const isWaiting = prompts.length === 0 && status === 'loading';
+  const hasFailed = prompts.length === 0 && status === 'error';
+  return (
+    <div className={styles.view}>
+      <div className={styles.bar}>
+        <SearchField
+          value={search}
+          placeholder={translator.__('ask_ai_prompts_search')}
+          onChange={setSearch}
+          onClear={() => setSearch('')}
+        />
+        <fieldset className={styles.chips} aria-label={translator.__('ask_ai_prompts_source')}>
+          {sources.map((each) => (
+            <button key={each} type="button" aria-pressed={each === source} onClick={() => setSource(each)}>
+              {sourceLabel(each)}
+            </button>
+          ))}
+        </fieldset>
+        {onOpenInBrowser && (
+          <Button
+            className={styles.end}
+            size="xs"
+            variant="subtle"
+            rightSection={<Icon icon={ExternalLink} size={14} />}
+            onClick={onOpenInBrowser}
+          >
+            {translator.__('ask_ai_prompts_manage')}
+          </Button>
+        )}
+      </div>
+      <div className={styles.body}>
+        {isWaiting && <WaitingNote />}
+        {hasFailed && <ListFace state="failed" text={translator.__('ask_ai_prompts_failed')} />}
+        {!isWaiting && !hasFailed && shown.length === 0 && (
+          <ListFace state="empty" icon={LibraryBig} text={translator.__('ask_ai_prompts_empty')} />
+        )}
+        {shown.length > 0 && (
+          <ul className={styles.rows}>
+            {shown.map((prompt) => (
+              <PromptRow key={prompt.id} prompt={prompt} onUse={() => onUse(prompt.id)} />
+            ))}
+          </ul>
+        )}
+        {shown.length > 0 && truncated && <p className={styles.note}>{translator.__('ask_ai_prompts_truncated')}</p>}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,11 @@
+import { Spinner } from '../../foundation/controls/Spinner';
+import { translator } from '../../foundation/text/translator';
+import styles from './askAiLists.module.css';
+
+/** Says what a list waits for. */
+export const WaitingNote = ({ text = 'ask_ai_loading' }: { text?: string }) => (
+  <p role="status" className={styles.note}>
+    <Spinner size={14} />
+    {translator.__(text)}
+  </p>
+);

@@ -1,0 +1,58 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { AskAiPrompt } from '../records/askAiRecords';
+import { AskAiMemoryView } from './AskAiMemoryView';
+import { CorrectAnswerModal } from './CorrectAnswerModal';
+import { PromptLibraryView } from './PromptLibraryView';
+
+const shown = () => document.body.textContent ?? '';
+const button = (text: string) =>
+  [...document.querySelectorAll('button')].find((each) => each.textContent === text) as HTMLButtonElement;
+
+async function type(field: HTMLInputElement | HTMLTextAreaElement, text: string): Promise<void> {
+  const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value') ?? {};
+  set?.call(field, text);
+  await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
+}
+
+it('finds a prompt by its own text, among those of one source', async () => {
+  const prompt = { id: 1, name: 'Weekly', description: '', promptContent: 'Sum up my chats', source: 'tenant' };
+  await pageForTest()(
+    <PromptLibraryView prompts={[prompt as AskAiPrompt]} status="error" truncated={false} onUse={() => {}} />,
+  );
+  await type(document.querySelector('input') as HTMLInputElement, 'SUM UP');
+  expect(shown()).toContain('Weekly');
+  await act(async () => button('Gallery').click());
+  expect(shown()).toContain('No prompts match.');
+});
+
+it('searches the memory once typing pauses, and forgets everything only after a yes', async () => {
+  vi.useFakeTimers();
+  const calls = { onSearch: vi.fn(), onForget: vi.fn(), onForgetAll: vi.fn() };
+  const fact = { id: 4, content: 'Takes oat milk' } as never;
+  await pageForTest()(<AskAiMemoryView facts={[fact]} total={1} enabled status="loaded" {...calls} />);
+  for (const text of ['o', 'oa', ' oat ']) await type(document.querySelector('input') as HTMLInputElement, text);
+  vi.advanceTimersByTime(300);
+  expect(calls.onSearch).toHaveBeenCalledExactlyOnceWith('oat');
+  vi.useRealTimers();
+  await act(async () => button('Forget everything').click());
+  expect(calls.onForgetAll).not.toHaveBeenCalled();
+  const dialog = document.querySelector('[role="dialog"]') as HTMLElement;
+  const yes = [...dialog.querySelectorAll('button')].at(-1) as HTMLButtonElement;
+  await act(async () => yes.click());
+  expect(calls.onForgetAll).toHaveBeenCalledOnce();
+});
+
+it('sends a correction without the space around it, and none of space alone', async () => {
+  const onSubmit = vi.fn();
+  const props = { isOpen: true, question: 'Q', originalAnswer: 'A', busy: false, onSubmit, onClose: () => {} };
+  await pageForTest()(<CorrectAnswerModal {...props} />);
+  const field = document.querySelector('textarea') as HTMLTextAreaElement;
+  await type(field, '  ');
+  expect(button('Send correction').disabled).toBe(true);
+  await type(field, ' At nine ');
+  await act(async () => button('Send correction').click());
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith('At nine');
+});

@@ -1,0 +1,102 @@
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { AskAiHistory } from '../history/AskAiHistory';
+import { AskAiMemoryView } from '../library/AskAiMemoryView';
+import { PromptLibraryView } from '../library/PromptLibraryView';
+import { loadAskAiMemoryAsync } from '../loaders/loadAskAiMemoryAsync';
+import { openAskAiWebPage } from '../loaders/openAskAiWebPage';
+import { loadAskAiThreadsAsync, searchAskAiThreadsAsync } from '../loaders/threadLoaders';
+import type { AskAiThread } from '../records/askAiRecords';
+import { SavedAnswersView } from '../saved/SavedAnswersView';
+import { changeSavedAnswerAsync, loadSavedAnswersAsync } from '../saved/savedAnswerThunks';
+import { askAiActions } from '../state/askAiSlice';
+import { applyAskAiPromptAsync } from './actions/applyAskAiPromptAsync';
+import { forgetAllAskAiMemoryAsync, forgetAskAiMemoryFactAsync } from './actions/memoryActions';
+import { startNewAskAiChatAsync } from './conversationThunks';
+import type { ThreadOpening } from './useThreadOpening';
+
+export interface ThreadActions {
+  busy: boolean;
+  /** Both only where the person may manage conversations. */
+  onRename?: (thread: AskAiThread) => void;
+  onPin?: (thread: AskAiThread) => void;
+}
+
+interface HistoryBodyProps {
+  docked: boolean;
+  opening: ThreadOpening;
+  actions: ThreadActions;
+}
+
+export function HistoryBody({ docked, opening, actions }: HistoryBodyProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { threads, threadsStatus, threadSearch, conversationId, unreadConversationIds, status } = useSelector(
+    ({ askAi }: RootState) => askAi,
+  );
+  const query = threadSearch.query.trim();
+  return (
+    <AskAiHistory
+      {...actions}
+      threads={threads}
+      threadsStatus={threadsStatus}
+      search={threadSearch}
+      activeThreadId={conversationId}
+      unreadIds={unreadConversationIds}
+      streaming={status === 'streaming'}
+      openingThreadId={opening.openingThreadId}
+      onQueryChange={(text) => dispatch(askAiActions.askAiThreadSearchChanged(text))}
+      onOpen={(id, match) => void opening.open(id, match, query)}
+      onRetry={() => void dispatch(query ? searchAskAiThreadsAsync() : loadAskAiThreadsAsync())}
+      onNewChat={docked ? () => void dispatch(startNewAskAiChatAsync()) : undefined}
+    />
+  );
+}
+
+export function SavedBody({ opening }: { opening: ThreadOpening }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const saved = useSelector(({ askAi }: RootState) => askAi.savedAnswers);
+  const isStreaming = useSelector(({ askAi }: RootState) => askAi.status === 'streaming');
+  return (
+    <SavedAnswersView
+      saved={saved}
+      opening={isStreaming || opening.openingThreadId !== null}
+      onOpen={({ available, conversation_id: conversationId, turn_id: turnId, excerpt }) => {
+        if (!available || !conversationId || !turnId) return;
+        const message = { role: 'assistant' as const, content: '', turnId };
+        void opening.open(conversationId, { message, snippet: excerpt ?? '', query: '' });
+      }}
+      onRemove={(row) => {
+        void dispatch(changeSavedAnswerAsync(row.conversation_id ?? '', row.turn_id ?? '', row));
+      }}
+      onLoad={(more) => void dispatch(loadSavedAnswersAsync(more))}
+    />
+  );
+}
+
+export function PromptsBody() {
+  const dispatch = useDispatch<AppDispatch>();
+  const { prompts, promptsStatus, promptsTruncated, links } = useSelector(({ askAi }: RootState) => askAi);
+  return (
+    <PromptLibraryView
+      prompts={prompts}
+      status={promptsStatus}
+      truncated={promptsTruncated}
+      onUse={(id) => void dispatch(applyAskAiPromptAsync(id))}
+      onOpenInBrowser={links.promptLibrary ? () => void dispatch(openAskAiWebPage('promptLibrary')) : undefined}
+    />
+  );
+}
+
+export function MemoryBody() {
+  const dispatch = useDispatch<AppDispatch>();
+  const { memory, links } = useSelector(({ askAi }: RootState) => askAi);
+  return (
+    <AskAiMemoryView
+      {...memory}
+      onSearch={(text) => void dispatch(loadAskAiMemoryAsync(text || undefined))}
+      onForget={(id) => void dispatch(forgetAskAiMemoryFactAsync(id))}
+      onForgetAll={() => void dispatch(forgetAllAskAiMemoryAsync())}
+      onOpenInBrowser={links.memory ? () => void dispatch(openAskAiWebPage('memory')) : undefined}
+    />
+  );
+}

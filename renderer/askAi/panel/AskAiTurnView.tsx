@@ -1,0 +1,110 @@
+import { memo } from 'react';
+import { useDispatch } from 'react-redux';
+import type { AppDispatch } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { copyTextAndHtmlToClipboard } from '../../foundation/utils/copyToClipboard';
+import { AskAiMessage } from '../answer/AskAiMessage';
+import { type AskAiFind, AskAiFindContext } from '../answer/markdown/AskAiFindContext';
+import { AskAiChatVerbActions } from '../chat/AskAiChatVerbActions';
+import { openAskAiCitationAsync } from '../chat/openAskAiCitationAsync';
+import { openAskAiWebPage } from '../loaders/openAskAiWebPage';
+import type { AskAiAgent, AskAiMessageRecord } from '../records/askAiRecords';
+import { changeSavedAnswerAsync, savedAnswerKey } from '../saved/savedAnswerThunks';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiState } from '../state/askAiState';
+import { escalateAskAiAnswerAsync, rateAskAiAnswerAsync } from './actions/answerActions';
+import { openAskAiAnswerLinkAsync } from './actions/openAskAiAnswerLinkAsync';
+import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
+import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
+import { askInPanel } from './askInPanel';
+import type { PanelDialog } from './panelDialog';
+
+/** What all turns of a conversation share. It stays the same while an answer grows. */
+export interface TurnSurroundings {
+  conversationId: string | null;
+  agents: readonly AskAiAgent[];
+  escalationEnabled: boolean;
+  savedAnswers: AskAiState['savedAnswers'];
+  expandedSources: readonly string[];
+  /** The tenant's host: copied links lead there. */
+  domain: string;
+  editDisabled: boolean;
+  /** The person is at work in a turn. */
+  onInteract: () => void;
+  onDialog: (dialog: PanelDialog) => void;
+}
+
+interface AskAiTurnViewProps {
+  message: AskAiMessageRecord;
+  index: number;
+  /** What an answer replies to. */
+  question: AskAiMessageRecord | null;
+  find: AskAiFind;
+  isHighlighted: boolean;
+  surroundings: TurnSurroundings;
+}
+
+/** Names a turn for the reading position, also after the conversation was read anew. */
+export const readingKeyOf = ({ role, turnId }: AskAiMessageRecord, index: number): string =>
+  `${role}:${turnId ?? index}`;
+
+/** One turn of the panel's conversation, with what can be done about it. */
+export const AskAiTurnView = memo((props: AskAiTurnViewProps) => {
+  const { message, index, question, find, isHighlighted, surroundings } = props;
+  const { conversationId, savedAnswers, onDialog, onInteract } = surroundings;
+  const { turnId, chatVerb } = message;
+  const dispatch = useDispatch<AppDispatch>();
+  const readingKey = readingKeyOf(message, index);
+  const mark = conversationId ? savedAnswers.marks[conversationId]?.find((row) => row.turn_id === turnId) : undefined;
+  const canSave = savedAnswers.canSave && conversationId && turnId;
+  return (
+    <AskAiFindContext value={find}>
+      <AskAiMessage
+        message={message}
+        readingKey={readingKey}
+        sourcesExpanded={surroundings.expandedSources.includes(readingKey)}
+        onSourcesExpanded={(expanded) => dispatch(askAiActions.askAiSourcesExpanded({ key: readingKey, expanded }))}
+        question={question?.content}
+        agents={surroundings.agents}
+        escalationEnabled={surroundings.escalationEnabled}
+        verbActions={chatVerb && <AskAiChatVerbActions message={message} />}
+        saved={mark !== undefined}
+        saving={savedAnswers.busy.includes(savedAnswerKey(conversationId ?? '', turnId ?? '', mark))}
+        onSave={canSave ? () => void dispatch(changeSavedAnswerAsync(conversationId, turnId, mark)) : undefined}
+        onCopy={({ text, html }) => copyTextAndHtmlToClipboard(text, html)}
+        onShare={(answer) => onDialog({ kind: 'share', answer })}
+        copyDomain={surroundings.domain}
+        searchHighlight={isHighlighted}
+        onEditQuestion={({ content, attachments, chatVerb: verb }) => {
+          dispatch(askAiActions.askAiQuestionEditStarted({ content, attachments, chatVerb: verb }));
+        }}
+        editDisabled={surroundings.editDisabled}
+        onAskAgain={(asked) => void dispatch(askInPanel(asked, question?.chatVerb ?? null))}
+        onRate={(id, rating, details) => dispatch(rateAskAiAnswerAsync(id, rating, details))}
+        onCorrect={
+          question
+            ? () =>
+                onDialog({
+                  kind: 'correct',
+                  answer: { question: question.content, answer: message.content, turnId, conversationId },
+                })
+            : undefined
+        }
+        onFeedbackInteraction={onInteract}
+        onReadSource={onInteract}
+        onEscalate={(id) => void dispatch(escalateAskAiAnswerAsync(id))}
+        onConfirm={(id, isApproved) => void dispatch(resolveAskAiConfirmationAsync(id, isApproved))}
+        onSubmitForm={(formKey, submission) => dispatch(submitAskAiFormAsync(index, formKey, submission))}
+        onCancelForm={(formKey) => {
+          dispatch(askAiActions.askAiFormResolved({ index, formKey, form: { state: 'cancelled' } }));
+        }}
+        onCitationClick={(citation) => void dispatch(openAskAiCitationAsync(citation))}
+        onOpenInBrowser={() => void dispatch(openAskAiWebPage('chat'))}
+        onOpenLink={(href) => void dispatch(openAskAiAnswerLinkAsync(href))}
+      />
+    </AskAiFindContext>
+  );
+});
+
+/** What the assistant does at the moment: a text key, or the server's words. */
+export const statusWords = (statusText: string | null): string => translator.__(statusText || 'ask_ai_generating');

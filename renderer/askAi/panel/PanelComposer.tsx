@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { AskAiComposer } from '../composer/AskAiComposer';
+import { attachmentFileFor } from '../loaders/attachments';
+import { openAskAiWebPage } from '../loaders/openAskAiWebPage';
+import type { AskAiMessageRecord } from '../records/askAiRecords';
+import {
+  selectAskAiAgents,
+  selectAskAiAttachments,
+  selectAskAiClearEnabled,
+  selectAskAiComposerAgent,
+  selectAskAiComposerFocusTick,
+  selectAskAiDraft,
+  selectAskAiQuestionEdit,
+  selectAskAiQuote,
+  selectAskAiSeedDraft,
+  selectAskAiUploading,
+  selectAskAiUploads,
+  selectAskAiVoiceEnabled,
+} from '../state/askAiSelectors';
+import { askAiActions } from '../state/askAiSlice';
+import { type AskAiQuote, conversationKey } from '../state/askAiState';
+import { cancelAskAiStreamAsync } from '../turn/cancelAskAiStreamAsync';
+import { attachAskAiFilesAsync, MOST_ATTACHMENTS, retryAskAiUploadAsync } from './attachAskAiFilesAsync';
+import { sendComposedQuestion } from './composeQuestion';
+import { startNewAskAiChatAsync } from './conversationThunks';
+import type { PanelDialog } from './panelDialog';
+
+interface PanelComposerProps {
+  docked: boolean;
+  contextChip?: ReactNode;
+  /** Gives the way to the passage that the question is about, while its answer is shown. */
+  quoteOpener: (quote: AskAiQuote | undefined) => (() => void) | undefined;
+  onDialog: (dialog: PanelDialog) => void;
+  onOpenPrompts: () => void;
+}
+
+const lastQuestion = ({ askAi }: RootState): AskAiMessageRecord | undefined =>
+  askAi.messages.findLast(({ role }) => role === 'user');
+
+/** What may be asked next. The same words after another answer are another suggestion. */
+function suggestionOf({ askAi }: RootState): string | null {
+  const last = askAi.messages.at(-1);
+  if (askAi.status === 'streaming' || last?.role !== 'assistant' || last.partial) return null;
+  const followUp = last.followUps?.find(({ kind }) => kind === 'follow_up');
+  return followUp?.kind === 'follow_up' && followUp.prompt.trim() ? followUp.prompt : null;
+}
+
+/** The composer with what the store holds for it. */
+export function PanelComposer({ docked, contextChip, quoteOpener, onDialog, onOpenPrompts }: PanelComposerProps) {
+  const dispatch = useDispatch<AppDispatch>();
+  const prompt = useSelector(suggestionOf);
+  const count = useSelector(({ askAi }: RootState) => askAi.messages.length);
+  const key = useSelector(({ askAi }: RootState) => conversationKey(askAi));
+  const last = useSelector(lastQuestion);
+  const quote = useSelector(selectAskAiQuote);
+  return (
+    <AskAiComposer
+      contextChip={contextChip}
+      takesFocus={!docked}
+      mostAttachments={MOST_ATTACHMENTS}
+      streaming={useSelector(({ askAi }: RootState) => askAi.status === 'streaming')}
+      editing={useSelector(selectAskAiQuestionEdit) !== undefined}
+      draft={useSelector(selectAskAiDraft)}
+      suggestion={prompt ? { identity: `${key}:${count}:${prompt}`, prompt } : null}
+      quote={quote}
+      agents={useSelector(selectAskAiAgents)}
+      agent={useSelector(selectAskAiComposerAgent)}
+      attachments={useSelector(selectAskAiAttachments)}
+      uploading={useSelector(selectAskAiUploading)}
+      uploads={useSelector(selectAskAiUploads)}
+      fileFor={attachmentFileFor}
+      voiceEnabled={useSelector(selectAskAiVoiceEnabled)}
+      clearEnabled={useSelector(selectAskAiClearEnabled)}
+      seedDraft={useSelector(selectAskAiSeedDraft)}
+      focusTick={useSelector(selectAskAiComposerFocusTick)}
+      onDraftChange={(draft) => dispatch(askAiActions.askAiDraftChanged({ draft }))}
+      onSend={(text) => dispatch(sendComposedQuestion(text))}
+      onStop={() => void dispatch(cancelAskAiStreamAsync())}
+      onPickAgent={(agent) => dispatch(askAiActions.askAiComposerAgentSet(agent))}
+      onAttach={(files) => void dispatch(attachAskAiFilesAsync(files))}
+      onRemoveAttachment={(signedId) => dispatch(askAiActions.askAiAttachmentRemoved({ signedId }))}
+      onRemoveUpload={(id) => dispatch(askAiActions.askAiUploadRemoved(id))}
+      onRetryUpload={(id) => void dispatch(retryAskAiUploadAsync(id))}
+      onRemoveQuote={() => dispatch(askAiActions.askAiQuoteChanged(null))}
+      onOpenQuote={quoteOpener(quote)}
+      onEditLast={last && (() => dispatch(askAiActions.askAiQuestionEditStarted(last)))}
+      onCancelEdit={() => dispatch(askAiActions.askAiQuestionEditEnded())}
+      onSeedConsumed={() => dispatch(askAiActions.askAiSeedDraftConsumed())}
+      onOpenPrompts={onOpenPrompts}
+      onOpenVoice={() => onDialog({ kind: 'voice' })}
+      onNewChat={() => void dispatch(startNewAskAiChatAsync())}
+      onClear={() => key && onDialog({ kind: 'clear', conversationId: key })}
+      onOpenInBrowser={() => void dispatch(openAskAiWebPage('chat'))}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { selectSessionId } from '../../../auth/authSelectors';
+import { log } from '../../../foundation/log/log';
+import type { AppThunk } from '../../../foundation/store/store';
+import { showToast } from '../../../foundation/utils/showToast';
+import { answered } from '../../../server/answered';
+import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
+import { filledTextOrNull, isPayload } from '../../../server/chatAdapters/valueRules';
+import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
+import { confirmAskAiTool } from '../../service/answers';
+import { askAiActions } from '../../state/askAiSlice';
+import { whileConversationStays } from '../whileConversationStays';
+
+/** Answers that are on their way: a second click on either button changes nothing. */
+const running = new Set<string>();
+
+/** The question has been answered before, or nobody waits for it any more. */
+function isSpent(failure: unknown): boolean {
+  const error = isPayload(failure) ? failure.error : null;
+  return isPayload(error) && isPayload(error.details) && error.details.terminal === true;
+}
+
+/** Tells the assistant whether it may do what it has asked to do. */
+export const resolveAskAiConfirmationAsync =
+  (confirmationId: string, approved: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token || running.has(confirmationId)) return;
+    const isStillThere = whileConversationStays(getState);
+    running.add(confirmationId);
+    try {
+      const { conversationId } = getState().askAi;
+      const answer = answered(await confirmAskAiTool(token, { confirmationId, approved, conversationId }));
+      if (!isStillThere()) return;
+      const text = typeof answer.text === 'string' ? answer.text : (filledTextOrNull(answer.error) ?? undefined);
+      const resolved = approved ? 'approved' : 'declined';
+      const next = toAskAiNextTurn(answer);
+      dispatch(askAiActions.askAiConfirmationResolved({ confirmationId, resolved, text, next }));
+    } catch (failure) {
+      if (!isStillThere()) return;
+      log.error('[askAi/panel]', 'confirmation failed', describeFailure(failure));
+      const { message } = toServerRefusal(failure);
+      if (isSpent(failure)) {
+        const text = message ?? undefined;
+        dispatch(askAiActions.askAiConfirmationResolved({ confirmationId, resolved: 'expired', text }));
+      } else showToast(message ?? 'ask_ai_confirmation_failed', 'error');
+    } finally {
+      running.delete(confirmationId);
+    }
+  };

@@ -1,0 +1,30 @@
+import { selectSessionId } from '../../../auth/authSelectors';
+import { log } from '../../../foundation/log/log';
+import { whileSignedIn } from '../../../foundation/session/sessionLife';
+import type { AppThunk } from '../../../foundation/store/store';
+import { answered, NoAnswer } from '../../../server/answered';
+import { describeFailure } from '../../../server/chatAdapters/failures';
+import { searchAskAiThreadsAsync } from '../../loaders/threadLoaders';
+import { toAskAiThread } from '../../records/toAskAiThread';
+import { updateAskAiConversation } from '../../service/conversations';
+import { askAiActions } from '../../state/askAiSlice';
+
+/** Renames or pins a conversation. Answers whether that is saved. */
+export const saveAskAiThreadPreferencesAsync =
+  (threadId: string, change: { title: string } | { pinned: boolean }): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token) return false;
+    const stillSignedIn = whileSignedIn(getState);
+    try {
+      const thread = toAskAiThread(answered(await updateAskAiConversation(token, threadId, change)).conversation);
+      if (!stillSignedIn()) return false;
+      if (thread?.id !== threadId) throw new NoAnswer();
+      dispatch(askAiActions.askAiThreadUpdated(thread));
+      if (getState().askAi.threadSearch.query.trim()) void dispatch(searchAskAiThreadsAsync());
+      return true;
+    } catch (failure) {
+      log.warn('[askAi/thread-preferences]', 'Could not save conversation preferences', describeFailure(failure));
+      return false;
+    }
+  };

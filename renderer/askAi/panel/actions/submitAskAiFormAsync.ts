@@ -1,0 +1,64 @@
+import { selectSessionId } from '../../../auth/authSelectors';
+import { log } from '../../../foundation/log/log';
+import type { AppThunk } from '../../../foundation/store/store';
+import { translator } from '../../../foundation/text/translator';
+import { answered } from '../../../server/answered';
+import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
+import type { AskAiFormOutcome, AskAiNextTurn } from '../../records/askAiRecords';
+import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
+import { submitPlaybookInput } from '../../service/answers';
+import { askAiActions } from '../../state/askAiSlice';
+import { askInPanel } from '../askInPanel';
+import { whileConversationStays } from '../whileConversationStays';
+
+export interface FormSubmission {
+  /** Who waits for the values. Without it the text is asked as a question. */
+  inputId?: string;
+  data: Record<string, unknown>;
+  text?: string;
+}
+
+export interface FormResult {
+  ok: boolean;
+  error?: string;
+  /** It can't be sent any more. */
+  terminal?: boolean;
+}
+
+/** Sends a form that stands in the answer at the place given. */
+export const submitAskAiFormAsync =
+  (index: number, formKey: string, { inputId, data, text = '' }: FormSubmission): AppThunk<Promise<FormResult>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token) return { ok: false };
+    const turnAt = () => getState().askAi.messages[index]?.turnId;
+    const turnId = turnAt();
+    const isConversationSame = whileConversationStays(getState);
+    const resolve = (form: AskAiFormOutcome, said?: string, next?: AskAiNextTurn | null) => {
+      if (!isConversationSame() || turnAt() !== turnId) return;
+      dispatch(askAiActions.askAiFormResolved({ index, formKey, form, text: said, next }));
+    };
+    const close = (note: string | undefined): FormResult => {
+      resolve({ state: 'closed', ...(note && { note }) });
+      return { ok: false, terminal: true };
+    };
+    const fail = (error: string | undefined): FormResult => ({ ok: false, ...(error && { error }) });
+
+    if (!inputId) {
+      if (getState().askAi.status === 'streaming') return fail(translator.__('ask_ai_form_wait'));
+      void dispatch(askInPanel(text));
+      resolve({ state: 'submitted' });
+      return { ok: true };
+    }
+    try {
+      const answer = answered(await submitPlaybookInput(token, inputId, data));
+      const said = typeof answer.text === 'string' ? answer.text : undefined;
+      if (answer.success === false) return answer.terminal === true ? close(said) : fail(said);
+      resolve({ state: 'submitted' }, said, toAskAiNextTurn(answer));
+      return { ok: true };
+    } catch (failure) {
+      log.error('[askAi/panel]', 'playbook form failed', describeFailure(failure));
+      const { code, message } = toServerRefusal(failure);
+      return code === 'not_found' ? close(message ?? undefined) : fail(message ?? undefined);
+    }
+  };

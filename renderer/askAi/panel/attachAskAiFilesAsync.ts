@@ -1,0 +1,36 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import type { AppThunk } from '../../foundation/store/store';
+import { checkAskAiAttachment, rememberAttachmentFile, uploadAskAiAttachmentAsync } from '../loaders/attachments';
+import type { AskAiUpload } from '../records/askAiRecords';
+import { selectAskAiAttachments, selectAskAiUploads } from '../state/askAiSelectors';
+import { askAiActions } from '../state/askAiSlice';
+
+export const MOST_ATTACHMENTS = 3;
+
+/** Brings files to the server for the question that is being written, as many as it has room for. */
+export const attachAskAiFilesAsync =
+  (files: readonly File[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    if (!selectSessionId(state) || state.askAi.status === 'streaming') return;
+    const room = MOST_ATTACHMENTS - selectAskAiAttachments(state).length - selectAskAiUploads(state).length;
+    const taken = files.filter((file) => !checkAskAiAttachment(file)).slice(0, Math.max(0, room));
+    const uploads = taken.map((file): AskAiUpload => {
+      const id = crypto.randomUUID();
+      const fileKey = { id };
+      rememberAttachmentFile(fileKey, file);
+      return { id, fileKey, filename: file.name, status: 'uploading' };
+    });
+    if (uploads.length === 0) return;
+    dispatch(askAiActions.askAiUploadsQueued(uploads));
+    await Promise.all(uploads.map(({ id }) => dispatch(uploadAskAiAttachmentAsync(id))));
+  };
+
+export const retryAskAiUploadAsync =
+  (id: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const upload = selectAskAiUploads(getState()).find((each) => each.id === id);
+    if (upload?.status !== 'failed' || getState().askAi.status === 'streaming') return;
+    dispatch(askAiActions.askAiUploadRetrying(id));
+    await dispatch(uploadAskAiAttachmentAsync(id));
+  };

@@ -1,0 +1,37 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiChatVerb } from '../records/askAiRecords';
+import { selectAskAiQuestionEdit, selectAskAiQuote } from '../state/askAiSelectors';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiQuestionEdit, AskAiQuote } from '../state/askAiState';
+import { askInPanel } from './askInPanel';
+
+/** The question with the passage that it is about before it. */
+export function withQuote(text: string, quote: AskAiQuote | undefined): string {
+  if (!quote) return text;
+  const quoted = quote.text
+    .trim()
+    .split(/\r?\n/)
+    .map((line) => `> ${line}`);
+  return `${translator.__('ask_ai_quote_context')}\n${quoted.join('\n')}\n\n${text}`;
+}
+
+/** A question that was changed is no longer the one that the verb belonged to. */
+const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
+  chatVerb && chatVerbFor === text ? chatVerb : null;
+
+/** Asks what was written in the composer. */
+export const sendComposedQuestion =
+  (text: string): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().askAi.status === 'streaming') return;
+    const edit = selectAskAiQuestionEdit(getState());
+    const quote = selectAskAiQuote(getState());
+    const { heldChatVerb } = getState().askAi;
+    // With a passage before it the question would no longer be known as the one that the verb is held for.
+    const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
+    void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
+    if (held) dispatch(askAiActions.askAiHeldChatVerbSent());
+    dispatch(askAiActions.askAiQuoteChanged(null));
+    if (edit) dispatch(askAiActions.askAiQuestionEditEnded());
+  };

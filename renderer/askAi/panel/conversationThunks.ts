@@ -1,0 +1,112 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { answered, NoAnswer } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
+import { loadAskAiThreadsAsync } from '../loaders/threadLoaders';
+import type { AskAiMessageRecord } from '../records/askAiRecords';
+import { toAskAiMessages } from '../records/toAskAiMessages';
+import { createAskAiConversation, deleteAskAiConversation, getAskAiHistory } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import { askAiScopeKey } from '../turn/askAiScopeKey';
+import { lastAskAiTurn } from '../turn/askAiTurn';
+import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
+import { whileConversationStays } from './whileConversationStays';
+
+let isStarting = false;
+
+/** Answers whether the person is in a new conversation now. */
+export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const token = selectSessionId(getState());
+  if (!token || isStarting || getState().askAi.status === 'streaming') return false;
+  const stillSignedIn = whileSignedIn(getState);
+  const isStillThere = whileConversationStays(getState);
+  isStarting = true;
+  try {
+    const { conversation } = answered(await createAskAiConversation(token));
+    const conversationId = isPayload(conversation) && filledTextOrNull(conversation.id);
+    if (!conversationId) throw new NoAnswer();
+    // Whoever has opened another conversation meanwhile stays in that.
+    if (!isStillThere() || getState().askAi.status === 'streaming') return false;
+    dispatch(askAiActions.askAiNewChatStarted({ conversationId }));
+    void dispatch(loadAskAiThreadsAsync());
+    return true;
+  } catch (failure) {
+    if (!stillSignedIn()) return false;
+    log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
+    showToast('ask_ai_new_chat_failed', 'error');
+    return false;
+  } finally {
+    isStarting = false;
+  }
+};
+
+/** Removes the conversation that was shown when the person agreed to it. */
+export const clearAskAiConversationAsync =
+  (conversationId: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    const { askAi } = getState();
+    if (!token || askAi.conversationId !== conversationId || askAi.status === 'streaming') return false;
+    const stillSignedIn = whileSignedIn(getState);
+    const isStillThere = whileConversationStays(getState);
+    try {
+      await deleteAskAiConversation(token, conversationId);
+      if (!stillSignedIn()) return false;
+      void dispatch(loadAskAiThreadsAsync());
+      if (!isStillThere() || getState().askAi.status === 'streaming') return false;
+      dispatch(askAiActions.askAiConversationCleared());
+      return true;
+    } catch (failure) {
+      if (!stillSignedIn()) return false;
+      log.error('[askAi/panel]', 'clear failed', describeFailure(failure));
+      showToast('ask_ai_clear_failed', 'error');
+      return false;
+    }
+  };
+
+/** The question and its answer, when the server has finished that although we were told of a failure. */
+function finishedAnswer(history: AskAiMessageRecord[], question: string): AskAiMessageRecord[] | null {
+  const [asked, answer] = history.slice(-2);
+  if (asked?.role !== 'user' || answer?.role !== 'assistant' || answer.partial || !answer.content.trim()) return null;
+  const written = asked.content.trim();
+  // The server's copy may begin with the agent that it was addressed to.
+  return written === question || written.endsWith(` ${question}`) ? [asked, answer] : null;
+}
+
+/** After a failure: takes over what the server has finished, or asks once more. */
+export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  dispatch(askAiActions.askAiLatestRequested());
+  const { status, messages, conversationId } = getState().askAi;
+  const from = messages.findLastIndex(({ role }) => role === 'user');
+  const question = messages[from];
+  if (status !== 'error' || !question) return;
+  const token = selectSessionId(getState());
+  const turn = lastAskAiTurn();
+  const wasAccepted =
+    turn?.accepted && turn.conversationId === conversationId && turn.scope === askAiScopeKey(getState());
+  if (token && conversationId && wasAccepted) {
+    const isSameConversation = whileConversationStays(getState);
+    const isWanted = () =>
+      isSameConversation() && getState().askAi.status === 'error' && getState().askAi.messages === messages;
+    try {
+      const history = answered(await getAskAiHistory(token, conversationId, { perPage: HISTORY_PAGE_SIZE }));
+      if (!isWanted()) return;
+      const finished = finishedAnswer(toAskAiMessages(history.messages), question.content.trim());
+      if (finished) {
+        dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: finished }));
+        return;
+      }
+    } catch (failure) {
+      log.warn('[askAi/thunks]', 'retry re-read failed; asking again', describeFailure(failure));
+      if (!isWanted()) return;
+    }
+  }
+  const { content, attachments, chatVerb = null } = question;
+  dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: [] }));
+  await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb }));
+};

@@ -1,0 +1,45 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
+import { matchSnippet } from '../loaders/matchSnippet';
+import { whileTranscriptStands } from '../loaders/whileTranscriptStands';
+import type { AskAiMessageRecord, AskAiThreadMatch } from '../records/askAiRecords';
+import { sameAskAiMessage, toAskAiMessages } from '../records/toAskAiMessages';
+import { getAskAiHistory } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+
+/** The passage of a conversation that speaks of the query. */
+export const readMatchAsync =
+  (threadId: string, query: string): AppThunk<Promise<AskAiThreadMatch | undefined>> =>
+  async (_dispatch, getState) => {
+    const reading = getAskAiHistory(selectSessionId(getState()), threadId, { perPage: HISTORY_PAGE_SIZE, query });
+    return matchSnippet(toAskAiMessages(answered(await reading).messages), query);
+  };
+
+/** Which of the shown messages it is. Older pages are read until it is among them; null when it is nowhere. */
+export const findMatchedTurnAsync =
+  (wanted: AskAiMessageRecord, isWanted: () => boolean): AppThunk<Promise<number | null>> =>
+  async (dispatch, getState) => {
+    const placeIn = (messages: readonly AskAiMessageRecord[]) =>
+      messages.findIndex((message) => sameAskAiMessage(message, wanted));
+    const { messages: shown, conversationId } = getState().askAi;
+    const known = placeIn(shown);
+    if (known >= 0 || !conversationId) return known >= 0 ? known : null;
+    const isUntouched = whileTranscriptStands(getState);
+    const read: unknown[] = [];
+    for (let page = 1; ; page++) {
+      const query = { page, perPage: HISTORY_PAGE_SIZE };
+      const answer = answered(await getAskAiHistory(selectSessionId(getState()), conversationId, query));
+      if (!isWanted() || !isUntouched()) return null;
+      const turns = Array.isArray(answer.messages) ? answer.messages : [];
+      read.unshift(...turns);
+      const messages = toAskAiMessages(read);
+      const place = placeIn(messages);
+      if (place >= 0) {
+        dispatch(askAiActions.askAiHistoryLoaded({ conversationId, messages }));
+        return place;
+      }
+      if (answer.has_more !== true || turns.length === 0) return null;
+    }
+  };

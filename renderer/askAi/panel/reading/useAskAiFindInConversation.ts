@@ -1,0 +1,134 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isDialogOpen } from '../../../foundation/dialogs/useIsTopDialog';
+import type { AskAiReadingPosition } from '../../state/askAiState';
+import { topToShow } from './scrollPlaces';
+import type { AskAiReading } from './useAskAiReadingPosition';
+
+interface FindOptions {
+  isOpen: boolean;
+  setOpen: (isOpen: boolean) => void;
+  /** The docked panel has no search. */
+  isOffered: boolean;
+  conversationId: string | null;
+  reading: Pick<AskAiReading, 'list' | 'capture' | 'restore' | 'scrollTo'>;
+}
+
+export interface AskAiFindInConversation {
+  query: string;
+  activeId: string;
+  input: RefObject<HTMLInputElement | null>;
+  count: number;
+  /** Counted from 1; 0 without matches. */
+  current: number;
+  show: () => void;
+  close: () => void;
+  changeQuery: (query: string) => void;
+  move: (step: 1 | -1) => void;
+}
+
+const isSameList = (one: readonly string[], other: readonly string[]) =>
+  one.length === other.length && one.every((id, place) => id === other[place]);
+
+/** Finds words in the questions and answers that are shown, and brings the person back to where they were reading. */
+export function useAskAiFindInConversation(options: FindOptions): AskAiFindInConversation {
+  const { isOpen, setOpen, isOffered, conversationId, reading } = options;
+  const [query, setQuery] = useState('');
+  const [activeId, setActiveId] = useState('');
+  const [matches, setMatches] = useState<readonly string[]>([]);
+  const input = useRef<HTMLInputElement>(null);
+  const before = useRef<{ position: AskAiReadingPosition | null; focused: Element | null } | null>(null);
+  const opened = useRef(new Set<HTMLDetailsElement>());
+  const mustScroll = useRef(false);
+
+  function closeSections(): void {
+    for (const section of opened.current) section.open = false;
+    opened.current.clear();
+  }
+  function show(): void {
+    if (!isOffered) return;
+    if (isOpen) {
+      input.current?.select();
+      return;
+    }
+    before.current = { position: reading.capture(), focused: document.activeElement };
+    mustScroll.current = true;
+    setOpen(true);
+  }
+  function close(): void {
+    closeSections();
+    setOpen(false);
+    const { position, focused } = before.current ?? {};
+    before.current = null;
+    if (position) reading.restore(position);
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+  }
+  function changeQuery(next: string): void {
+    mustScroll.current = true;
+    setQuery(next);
+    setActiveId('');
+  }
+  function move(step: 1 | -1): void {
+    if (matches.length === 0) return;
+    mustScroll.current = true;
+    const place = Math.max(0, matches.indexOf(activeId)) + step + matches.length;
+    setActiveId(matches[place % matches.length] ?? '');
+  }
+
+  useEffect(() => {
+    if (isOpen) input.current?.select();
+  }, [isOpen]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation has other places to go back to
+  useEffect(
+    () => () => {
+      closeSections();
+      before.current = null;
+      setOpen(false);
+      setQuery('');
+      setActiveId('');
+      setMatches([]);
+    },
+    [conversationId, isOffered],
+  );
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
+    if (event.defaultPrevented || event.isComposing || event.keyCode === 229 || isDialogOpen()) return;
+    const isFind = key.toLowerCase() === 'f' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+    if (!isFind && !(key === 'Escape' && isOpen)) return;
+    event.preventDefault();
+    if (isFind) show();
+    else close();
+  });
+  useEffect(() => {
+    if (!isOffered) return;
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [isOffered]);
+
+  // The marks stand in the page once the turns are drawn.
+  useLayoutEffect(() => {
+    const list = reading.list.current;
+    if (!isOpen || !list) return;
+    const marks = [...list.querySelectorAll<HTMLElement>('[data-askai-find-id]')];
+    const ids = [...new Set(marks.map((mark) => mark.dataset.askaiFindId ?? ''))];
+    if (!isSameList(ids, matches)) setMatches(ids);
+    const active = ids.includes(activeId) ? activeId : (ids[0] ?? '');
+    if (active !== activeId) setActiveId(active);
+    if (!mustScroll.current) return;
+    mustScroll.current = false;
+    const mark = marks.find((each) => each.dataset.askaiFindId === active);
+    if (!mark) return;
+    for (let section = mark.closest('details'); section && list.contains(section); ) {
+      if (!section.open) {
+        section.open = true;
+        opened.current.add(section);
+      }
+      section = section.parentElement?.closest('details') ?? null;
+    }
+    reading.scrollTo(topToShow(list, mark, 0.5));
+  });
+
+  const current = matches.indexOf(activeId) + 1;
+  return { query, activeId, input, count: matches.length, current, show, close, changeQuery, move };
+}

@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent } from 'react';
+import { topToShow } from './scrollPlaces';
+import type { AskAiReading } from './useAskAiReadingPosition';
+
+const HIGHLIGHT_MS = 4500;
+
+/** Shows the answer for which the conversation was opened, and marks it for a moment. */
+export function useLocatedAnswer(
+  isShown: boolean,
+  { list, pauseFollowing, scrollTo }: Pick<AskAiReading, 'list' | 'pauseFollowing' | 'scrollTo'>,
+  onSeen: () => void,
+): void {
+  const show = useEffectEvent(() => {
+    const turn = list.current?.querySelector<HTMLElement>('[data-askai-search-match]');
+    if (!list.current || !turn) return;
+    pauseFollowing();
+    scrollTo(topToShow(list.current, turn.querySelector('[data-askai-find-id]') ?? turn, 1 / 3));
+    turn.focus({ preventScroll: true });
+  });
+  const tellSeen = useEffectEvent(onSeen);
+  useEffect(() => {
+    if (!isShown) return;
+    show();
+    const timer = setTimeout(tellSeen, HIGHLIGHT_MS);
+    return () => clearTimeout(timer);
+  }, [isShown]);
+}

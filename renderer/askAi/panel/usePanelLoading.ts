@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useDispatch, useSelector, useStore } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { hydrateAskAi } from '../loaders/hydrateAskAi';
+import { loadAskAiMemoryAsync } from '../loaders/loadAskAiMemoryAsync';
+import { loadPinnedAskAiAgentAsync } from '../loaders/loadPinnedAskAiAgentAsync';
+import { loadAskAiThreadsAsync, searchAskAiThreadsAsync } from '../loaders/threadLoaders';
+import { loadSavedAnswerMarksAsync, loadSavedAnswersAsync } from '../saved/savedAnswerThunks';
+import { selectAskAiConversationId, selectAskAiThreadSearch, selectAskAiView } from '../state/askAiSelectors';
+import { disconnectAskAiStream, ensureAskAiCable } from '../turn/askAiCable';
+import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from './panelLoaders';
+
+const SEARCH_AFTER_MS = 250;
+
+/** Brings what the panel shows, and keeps saved answers as they are on other devices. */
+export function usePanelLoading(isDocked: boolean): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const store = useStore<RootState>();
+  const { kind } = useSelector(selectAskAiView);
+  const conversationId = useSelector(selectAskAiConversationId);
+  const { query } = useSelector(selectAskAiThreadSearch);
+  const hasSaved = useSelector(({ askAi }: RootState) => askAi.savedAnswers.enabled);
+
+  const begin = useEffectEvent(() => {
+    void dispatch(ensureAskAiCable());
+    if (isDocked && store.getState().askAi.threadsStatus === 'loaded') return;
+    for (const load of [
+      hydrateAskAi,
+      loadAskAiThreadsAsync,
+      loadAskAiAgentsAsync,
+      loadPinnedAskAiAgentAsync,
+      loadAskAiHelpAsync,
+    ])
+      void dispatch(load());
+  });
+  useEffect(() => {
+    begin();
+    return () => void dispatch(disconnectAskAiStream({ preserveStream: true }));
+  }, [dispatch]);
+
+  useEffect(() => {
+    if (kind === 'prompts') void dispatch(loadAskAiPromptsAsync());
+    if (kind === 'memory') void dispatch(loadAskAiMemoryAsync());
+  }, [dispatch, kind]);
+
+  useEffect(() => {
+    if (!hasSaved) return;
+    const load = () => {
+      if (kind === 'saved') void dispatch(loadSavedAnswersAsync());
+      if (kind === 'chat' && conversationId) void dispatch(loadSavedAnswerMarksAsync(conversationId));
+    };
+    load();
+    window.addEventListener('focus', load);
+    return () => window.removeEventListener('focus', load);
+  }, [dispatch, hasSaved, kind, conversationId]);
+
+  useEffect(() => {
+    if (kind !== 'history' || !query.trim()) return;
+    const timer = setTimeout(() => void dispatch(searchAskAiThreadsAsync()), SEARCH_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [dispatch, kind, query]);
+}

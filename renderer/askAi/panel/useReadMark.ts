@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { useDispatch, useSelector } from 'react-redux';
+import type { AppDispatch, RootState } from '../../foundation/store/store';
+import { askAiActions } from '../state/askAiSlice';
+
+/** An answer counts as seen once the person looks at its end. */
+export function useReadMark(isEndShown: boolean): void {
+  const dispatch = useDispatch<AppDispatch>();
+  const unreadId = useSelector(({ askAi: { conversationId: id, unreadConversationIds: unread } }: RootState) =>
+    id && unread.includes(id) ? id : null,
+  );
+  useEffect(() => {
+    if (!isEndShown || !unreadId) return;
+    const mark = () => {
+      if (document.visibilityState !== 'visible' || !document.hasFocus()) return;
+      dispatch(askAiActions.askAiAnswerRead({ conversationId: unreadId }));
+    };
+    mark();
+    window.addEventListener('focus', mark);
+    document.addEventListener('visibilitychange', mark);
+    return () => {
+      window.removeEventListener('focus', mark);
+      document.removeEventListener('visibilitychange', mark);
+    };
+  }, [dispatch, isEndShown, unreadId]);
+}

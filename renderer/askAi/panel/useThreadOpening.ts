@@ -1,0 +1,83 @@
+import { useEffect, useRef, useState } from 'react';
+import { useDispatch } from 'react-redux';
+import { log } from '../../foundation/log/log';
+import type { AppDispatch } from '../../foundation/store/store';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
+import type { AskAiThreadMatch } from '../records/askAiRecords';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiState } from '../state/askAiState';
+import { findMatchedTurnAsync, readMatchAsync } from './findMatchedTurn';
+
+/** An answer at which a conversation was opened: from a search when there is a query, else from the saved answers. */
+export interface LocatedAnswer {
+  threadId: string;
+  query: string;
+  match?: AskAiThreadMatch;
+  status: 'loading' | 'found' | 'missing' | 'error';
+  index: number | null;
+}
+
+export interface ThreadOpening {
+  openingThreadId: string | null;
+  located: LocatedAnswer | null;
+  isHighlighted: boolean;
+  endHighlight: () => void;
+  open: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
+  /** Another view: an opening that still runs has lost its purpose. */
+  setView: (view: AskAiState['view']) => void;
+}
+
+/** Opens conversations, one at a time, and finds the answer in them that the person has picked. */
+export function useThreadOpening(): ThreadOpening {
+  const dispatch = useDispatch<AppDispatch>();
+  const [openingThreadId, setOpeningThreadId] = useState<string | null>(null);
+  const [located, setLocated] = useState<LocatedAnswer | null>(null);
+  const [isHighlighted, setHighlighted] = useState(false);
+  const generation = useRef(0);
+  const isOpening = useRef(false);
+  useEffect(
+    () => () => {
+      generation.current += 1;
+    },
+    [],
+  );
+
+  async function open(threadId: string, given?: AskAiThreadMatch, query = ''): Promise<void> {
+    if (isOpening.current) return;
+    isOpening.current = true;
+    generation.current += 1;
+    const own = generation.current;
+    const isCurrent = () => generation.current === own;
+    const isLocating = Boolean(given || query);
+    const tell = (status: LocatedAnswer['status'], match = given, index: number | null = null) => {
+      if (isCurrent()) setLocated(isLocating ? { threadId, query, match, status, index } : null);
+    };
+    tell('loading');
+    setHighlighted(false);
+    setOpeningThreadId(threadId);
+    try {
+      const isOpen = await dispatch(resumeAskAiThreadAsync(threadId));
+      if (!isOpen) tell('error');
+      if (!isOpen || !isLocating || !isCurrent()) return;
+      const match = given ?? (await dispatch(readMatchAsync(threadId, query)));
+      const index = match && isCurrent() ? await dispatch(findMatchedTurnAsync(match.message, isCurrent)) : null;
+      tell(match && index === null ? 'missing' : 'found', match, index);
+      if (isCurrent()) setHighlighted(index !== null);
+    } catch (failure) {
+      log.warn('[askAi/panel]', 'answer not located', describeFailure(failure));
+      tell('error');
+    } finally {
+      isOpening.current = false;
+      setOpeningThreadId(null);
+    }
+  }
+
+  function setView(view: AskAiState['view']): void {
+    generation.current += 1;
+    setLocated(null);
+    setHighlighted(false);
+    dispatch(askAiActions.askAiViewSet(view));
+  }
+  return { openingThreadId, located, isHighlighted, endHighlight: () => setHighlighted(false), open, setView };
+}

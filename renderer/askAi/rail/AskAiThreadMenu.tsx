@@ -1,0 +1,30 @@
+import { Pencil, Pin } from 'lucide-react';
+import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiThread } from '../records/askAiRecords';
+
+export interface AskAiThreadMenuProps {
+  thread: AskAiThread;
+  busy: boolean;
+  onRename: (thread: AskAiThread) => void;
+  onPin: (thread: AskAiThread) => void;
+}
+
+/** What can be done with one conversation, in the rail and in the history. */
+export function AskAiThreadMenu({ thread, busy, onRename, onPin }: AskAiThreadMenuProps) {
+  const label = translator.__('ask_ai_thread_options').replace('{title}', () => thread.title ?? '');
+  return (
+    <ActionsDropdown label={label} toggleProps={{ disabled: busy }}>
+      <ActionsDropdownItem
+        icon={<Pencil size={16} />}
+        label={translator.__('ask_ai_thread_rename')}
+        onClick={() => onRename(thread)}
+      />
+      <ActionsDropdownItem
+        icon={<Pin size={16} />}
+        label={translator.__(thread.pinned ? 'ask_ai_thread_unpin' : 'ask_ai_thread_pin')}
+        onClick={() => onPin(thread)}
+      />
+    </ActionsDropdown>
+  );
+}

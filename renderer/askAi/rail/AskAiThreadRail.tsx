@@ -1,0 +1,146 @@
+import {
+  Bookmark,
+  BookOpen,
+  Brain,
+  ExternalLink,
+  Gauge,
+  type LucideIcon,
+  MessageSquare,
+  PanelLeftClose,
+  Pin,
+  Plus,
+  Route,
+  Search,
+  SlidersHorizontal,
+  Sparkles,
+} from 'lucide-react';
+import type { ReactNode } from 'react';
+import controls from '../../foundation/controls/controls.module.css';
+import { Icon } from '../../foundation/controls/Icon';
+import { translator } from '../../foundation/text/translator';
+import type { AskAiLinks, AskAiThread } from '../records/askAiRecords';
+import type { AskAiState } from '../state/askAiState';
+import { AskAiThreadMenu } from './AskAiThreadMenu';
+import styles from './AskAiThreadRail.module.css';
+
+export type AskAiWebPage = 'journeys' | 'dashboard' | 'admin';
+
+export interface AskAiThreadRailProps {
+  view: AskAiState['view'];
+  savedEnabled: boolean;
+  /** How the tenant calls the assistant. */
+  title: string;
+  threads: readonly AskAiThread[];
+  activeThreadId: string | null;
+  links: AskAiLinks;
+  threadActionsBusy: boolean;
+  onNewChat: () => void;
+  onSelectThread: (id: string) => void;
+  onSelect: (view: AskAiState['view']) => void;
+  onOpenWeb: (page: AskAiWebPage) => void;
+  onCollapse: () => void;
+  /** Both are given only when the person may manage conversations. */
+  onRename?: (thread: AskAiThread) => void;
+  onPin?: (thread: AskAiThread) => void;
+}
+
+const MOST_RECENT = 10;
+
+const webPages: { page: AskAiWebPage; icon: LucideIcon }[] = [
+  { page: 'journeys', icon: Route },
+  { page: 'dashboard', icon: Gauge },
+  { page: 'admin', icon: SlidersHorizontal },
+];
+
+interface RowProps {
+  icon: LucideIcon;
+  label: string;
+  onClick: () => void;
+  isCurrent?: boolean;
+  children?: ReactNode;
+}
+
+const Row = ({ icon, label, onClick, isCurrent = false, children }: RowProps) => (
+  <button
+    type="button"
+    className={styles.row}
+    title={label}
+    aria-current={isCurrent ? 'page' : undefined}
+    onClick={onClick}
+  >
+    <Icon icon={icon} size={16} />
+    <span className={styles.label} dir="auto">
+      {label}
+    </span>
+    {children}
+  </button>
+);
+
+const Heading = ({ label }: { label: string }) => (
+  <h3 className={`${controls.panelHeading} ${styles.heading}`}>{translator.__(label)}</h3>
+);
+
+/** The assistant's own navigation: conversations, the library, and its pages on the web. */
+export function AskAiThreadRail(props: AskAiThreadRailProps) {
+  const { view, title, threads, activeThreadId, links, threadActionsBusy, onSelect, onRename, onPin } = props;
+  const titled = threads.filter((thread) => thread.title);
+  const pinned = titled.filter((thread) => thread.pinned);
+  const recent = titled.filter((thread) => !thread.pinned).slice(0, MOST_RECENT);
+  const offered = webPages.filter(({ page }) => links[page]);
+
+  const drawView = (kind: AskAiState['view']['kind'], icon: LucideIcon, label: string) => (
+    <Row icon={icon} label={translator.__(label)} isCurrent={view.kind === kind} onClick={() => onSelect({ kind })} />
+  );
+  const drawThread = (thread: AskAiThread) => (
+    <div key={thread.id} className={styles.thread}>
+      <Row
+        icon={thread.pinned ? Pin : MessageSquare}
+        label={thread.title ?? ''}
+        isCurrent={view.kind === 'chat' && thread.id === activeThreadId}
+        onClick={() => props.onSelectThread(thread.id)}
+      />
+      {onRename && onPin && (
+        <AskAiThreadMenu thread={thread} busy={threadActionsBusy} onRename={onRename} onPin={onPin} />
+      )}
+    </div>
+  );
+
+  return (
+    <nav className={styles.rail} aria-label={translator.__('ask_ai_nav_label')}>
+      <header className={styles.header}>
+        <Icon icon={Sparkles} />
+        <h2 title={title}>{title}</h2>
+        <button
+          type="button"
+          className={controls.iconButton}
+          title={translator.__('ask_ai_nav_hide')}
+          aria-label={translator.__('ask_ai_nav_hide')}
+          onClick={props.onCollapse}
+        >
+          <Icon icon={PanelLeftClose} />
+        </button>
+      </header>
+      <div className={styles.places}>
+        <Heading label="ask_ai_nav_group_chats" />
+        <Row icon={Plus} label={translator.__('ask_ai_new_chat')} onClick={props.onNewChat} />
+        {drawView('history', Search, 'ask_ai_history_search')}
+        {pinned.length > 0 && <Heading label="ask_ai_threads_pinned" />}
+        {pinned.map(drawThread)}
+        {pinned.length > 0 && recent.length > 0 && <Heading label="ask_ai_threads_recent" />}
+        {recent.map(drawThread)}
+        <Heading label="ask_ai_nav_group_library" />
+        {props.savedEnabled && drawView('saved', Bookmark, 'ask_ai_saved_answers')}
+        {drawView('prompts', BookOpen, 'ask_ai_nav_prompts')}
+        {drawView('memory', Brain, 'ask_ai_nav_memory')}
+        {offered.length > 0 && <Heading label="ask_ai_nav_group_more" />}
+        {offered.map(({ page, icon }) => (
+          <Row key={page} icon={icon} label={translator.__(`ask_ai_nav_${page}`)} onClick={() => props.onOpenWeb(page)}>
+            <span title={translator.__('ask_ai_opens_in_browser')}>
+              <Icon icon={ExternalLink} size={14} />
+            </span>
+          </Row>
+        ))}
+      </div>
+    </nav>
+  );
+}

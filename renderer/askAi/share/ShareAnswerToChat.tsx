@@ -1,0 +1,8 @@
+interface ShareAnswerToChatProps {
+  answer: { text: string; html: string };
+  onClose: () => void;
+}
+
+export function ShareAnswerToChat(_props: ShareAnswerToChatProps) {
+  return null;
+}

@@ -1,0 +1,196 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
+import type { AppThunk, RootState } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { mintCableToken } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import type { AskAiStreamEvent } from '../stream/handleAskAiStreamFrame';
+import { type AskAiStreamClient, openAskAiCable } from '../stream/openAskAiCable';
+import { applyAskAiStreamEvent } from './applyAskAiStreamEvent';
+import { askAiScopeKey } from './askAiScopeKey';
+import { currentAskAiTurn, isLiveAskAiTurn, leaveAskAiTurn } from './askAiTurn';
+import { showGatheredWords } from './gatherWords';
+
+/** The one stream that answers come over. It outlives an answer for a while, for what follows it and for the next one. */
+
+const WATCHDOG = 'askAi/watchdog';
+const RECONNECT = 'askAi/reconnect';
+const KEEP_OPEN = 'askAi/keepOpen';
+const WATCHDOG_MS = 90_000;
+/** While something is known to be wrong or to end. */
+export const SHORT_WATCHDOG_MS = 30_000;
+const RECONNECT_MS = 5000;
+const KEEP_OPEN_MS = 120_000;
+
+let client: AskAiStreamClient | null = null;
+/** Who it was opened for, from the first moment. */
+let clientScope: string | null = null;
+let connecting: Promise<void> | null = null;
+/** Raised when the client closes: what an older one still tells changes nothing. */
+let generation = 0;
+
+export const openAskAiClient = (): AskAiStreamClient | null => client;
+
+export const isForeignAskAiClient = (state: RootState): boolean =>
+  clientScope !== null && clientScope !== askAiScopeKey(state);
+
+export const stopKeepingAskAiOpen = (): void => stopSessionTimer(KEEP_OPEN);
+
+function closeAskAiCable(): void {
+  stopKeepingAskAiOpen();
+  stopSessionTimer(RECONNECT);
+  const closed = client;
+  generation += 1;
+  connecting = null;
+  client = null;
+  clientScope = null;
+  closed?.close();
+}
+
+atSessionEnd(() => {
+  leaveAskAiTurn();
+  closeAskAiCable();
+});
+
+/** Says why the answer ends here. What was written of it stays. */
+export const failAskAiAnswer =
+  (message: string): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(showGatheredWords());
+    if (getState().askAi.status === 'streaming') dispatch(askAiActions.askAiStreamFailed({ message }));
+  };
+
+export const endAskAiTurn =
+  ({ keepOpen = false } = {}): AppThunk =>
+  () => {
+    stopSessionTimer(WATCHDOG);
+    stopSessionTimer(RECONNECT);
+    leaveAskAiTurn();
+    if (!keepOpen || !client) {
+      closeAskAiCable();
+      return;
+    }
+    stopKeepingAskAiOpen();
+    startSessionTimer(KEEP_OPEN, KEEP_OPEN_MS, closeAskAiCable);
+  };
+
+const breakOff =
+  (message: string): AppThunk =>
+  (dispatch) => {
+    dispatch(failAskAiAnswer(message));
+    dispatch(endAskAiTurn());
+  };
+
+/** Ends the turn and the stream; with `preserveStream` only when no answer is being written. */
+export const disconnectAskAiStream =
+  ({ preserveStream = false } = {}): AppThunk =>
+  (dispatch, getState) => {
+    if (preserveStream && isLiveAskAiTurn(getState(), currentAskAiTurn())) return;
+    dispatch(breakOff('ask_ai_connection_lost'));
+  };
+
+const isAwaitingYes = ({ askAi }: RootState) => {
+  const confirmation = askAi.messages.at(-1)?.confirmation;
+  return confirmation !== undefined && !confirmation.resolved;
+};
+
+/** Looks after an answer that has fallen silent. Each sign of life starts it anew. */
+export const armAskAiWatchdog =
+  (waitMs: number = WATCHDOG_MS): AppThunk =>
+  (dispatch, getState) => {
+    stopSessionTimer(WATCHDOG);
+    const turn = currentAskAiTurn();
+    if (!turn) return;
+    startSessionTimer(WATCHDOG, waitMs, () => {
+      const isLive = isLiveAskAiTurn(getState(), turn);
+      if (isLive && isAwaitingYes(getState()) && !turn.cancelled && !turn.recovering) dispatch(armAskAiWatchdog());
+      else if (isLive) dispatch(recoverAskAiStream());
+      else if (turn === currentAskAiTurn()) dispatch(breakOff('ask_ai_connection_lost'));
+    });
+  };
+
+/** Takes up a broken stream, once for each answer. */
+export const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
+  const turn = currentAskAiTurn();
+  if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted || turn.recovering || turn.cancelled) {
+    const isStopping = turn?.cancelled && isLiveAskAiTurn(getState(), turn);
+    dispatch(breakOff(isStopping ? 'ask_ai_cancel_failed' : 'ask_ai_connection_lost'));
+    return;
+  }
+  turn.recovering = true;
+  closeAskAiCable();
+  dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_reconnecting' }));
+  dispatch(armAskAiWatchdog(SHORT_WATCHDOG_MS));
+  void dispatch(ensureAskAiCable());
+};
+
+const takeEvent =
+  (event: AskAiStreamEvent): AppThunk =>
+  (dispatch, getState) => {
+    // It follows its answer, when the turn has ended.
+    if (event.type === 'answer_extras') {
+      dispatch(applyAskAiStreamEvent(event));
+      return;
+    }
+    const turn = currentAskAiTurn();
+    if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted) return;
+    dispatch(applyAskAiStreamEvent(event));
+    const isComplete = event.type === 'complete';
+    if (getState().askAi.status !== 'streaming') dispatch(endAskAiTurn({ keepOpen: isComplete }));
+    else if (!isComplete) dispatch(armAskAiWatchdog());
+  };
+
+const connect =
+  (scope: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    clientScope = scope;
+    const ownGeneration = generation;
+    const isCurrent = () => generation === ownGeneration && askAiScopeKey(getState()) === scope;
+    const whileCurrent =
+      <Values extends unknown[]>(run: (...values: Values) => void) =>
+      (...values: Values) => {
+        if (isCurrent()) run(...values);
+      };
+    const recoverOrClose = () => {
+      if (currentAskAiTurn()) dispatch(recoverAskAiStream());
+      else closeAskAiCable();
+    };
+    try {
+      const grant = answered(await mintCableToken(selectSessionId(getState())));
+      if (!isCurrent()) return;
+      client = openAskAiCable(grant.websocket.url, grant.cable_token, undefined, {
+        onEvent: whileCurrent((event) => dispatch(takeEvent(event))),
+        onConnected: whileCurrent(() => stopSessionTimer(RECONNECT)),
+        onDisconnected: whileCurrent(() => {
+          if (currentAskAiTurn()) startSessionTimer(RECONNECT, RECONNECT_MS, whileCurrent(recoverOrClose));
+          else closeAskAiCable();
+        }),
+        onRejected: whileCurrent(recoverOrClose),
+      });
+      const turn = currentAskAiTurn();
+      if (isLiveAskAiTurn(getState(), turn) && turn.accepted) client.ensureSubscribed(turn.conversationId ?? '');
+    } catch (failure) {
+      if (!isCurrent()) return;
+      log.warn('[askAi/thunks]', 'Ask AI connection unavailable', describeFailure(failure));
+      const turn = currentAskAiTurn();
+      if (isLiveAskAiTurn(getState(), turn) && turn.accepted) dispatch(breakOff('ask_ai_connection_lost'));
+      else closeAskAiCable();
+    }
+  };
+
+/** Makes sure that one stream is open for whoever is signed in. */
+export const ensureAskAiCable = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const scope = askAiScopeKey(getState());
+  const isLost = getState().askAi.status === 'streaming' && !isLiveAskAiTurn(getState(), currentAskAiTurn());
+  if (scope === null || isForeignAskAiClient(getState()) || isLost) dispatch(disconnectAskAiStream());
+  if (scope === null || client) return;
+  if (!connecting) {
+    const run: Promise<void> = dispatch(connect(scope)).finally(() => {
+      if (connecting === run) connecting = null;
+    });
+    connecting = run;
+  }
+  await connecting;
+};

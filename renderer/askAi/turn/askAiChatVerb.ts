@@ -1,0 +1,62 @@
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
+import { openAskAiDockFocused } from '../dock/openAskAiDockFocused';
+import type { AskAiChatVerb } from '../records/askAiRecords';
+import { askAiActions } from '../state/askAiSlice';
+import { sendAskAiQuestionAsync } from './sendAskAiQuestionAsync';
+
+export interface AskAiChatVerbAsk {
+  verb: AskAiChatVerb['verb'];
+  roomId: number;
+  threadRootId: number | null;
+  messageId?: number | null;
+  /** Where the person had stopped reading. */
+  sinceMessageId?: number | null;
+  /** In place of the usual words. */
+  question?: string | null;
+}
+
+/** Whether both ask for the same. From where somebody is caught up makes no difference. */
+export const sameChatVerb = (one: AskAiChatVerb | undefined | null, other: AskAiChatVerb): boolean =>
+  one?.verb === other.verb &&
+  one.roomId === other.roomId &&
+  one.threadRootId === other.threadRootId &&
+  (one.messageId ?? null) === (other.messageId ?? null);
+
+function usualQuestion({ verb, threadRootId, messageId }: AskAiChatVerb): string {
+  if (verb === 'catch_up') return 'ask_ai_verb_catch_up_room';
+  const place = threadRootId === null ? 'room' : 'thread';
+  if (verb === 'draft_reply') return `ask_ai_verb_draft_reply_${place}`;
+  return `ask_ai_verb_summarize_${messageId === undefined ? place : 'around_message'}`;
+}
+
+/** Asks for something to be done in a chat, in the dock beside it. */
+export const askAiChatVerb =
+  ({ verb, roomId, threadRootId, messageId, sinceMessageId, question }: AskAiChatVerbAsk): AppThunk =>
+  (dispatch, getState) => {
+    if (!selectAskAiDockAvailable(getState())) return;
+    const chatVerb: AskAiChatVerb = {
+      verb,
+      roomId,
+      threadRootId,
+      ...(threadRootId === null && messageId && { messageId }),
+      ...(verb === 'catch_up' && sinceMessageId && { sinceMessageId }),
+    };
+    const asked = question?.trim() || translator.__(usualQuestion(chatVerb));
+    dispatch(openAskAiDockFocused());
+    dispatch(askAiActions.askAiViewSet({ kind: 'chat' }));
+
+    const { status, transcriptStatus, messages, heldChatVerb } = getState().askAi;
+    const isStreaming = status === 'streaming';
+    if (!isStreaming && transcriptStatus !== 'loading') {
+      dispatch(askAiActions.askAiLatestRequested());
+      void dispatch(sendAskAiQuestionAsync(asked, { chatVerb }));
+      return;
+    }
+    const beingAnswered = messages.at(-1)?.partial ? messages.at(-1)?.chatVerb : null;
+    if (sameChatVerb(beingAnswered, chatVerb) || sameChatVerb(heldChatVerb?.chatVerb, chatVerb)) return;
+    dispatch(askAiActions.askAiChatVerbHeld({ question: asked, chatVerb }));
+    showToast(isStreaming ? 'ask_ai_verb_busy' : 'ask_ai_verb_busy_opening', 'info');
+  };

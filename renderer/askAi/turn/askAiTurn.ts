@@ -1,0 +1,47 @@
+import type { RootState } from '../../foundation/store/store';
+import { askAiScopeKey } from './askAiScopeKey';
+
+/** One question and the way to its answer. */
+export interface AskAiTurn {
+  /** Who asked. */
+  scope: string | null;
+  /** Where it was asked. Null until the server has made the conversation. */
+  conversationId: string | null;
+  /** The server has taken the question. */
+  accepted: boolean;
+  /** The stream has broken once and is being taken up again. */
+  recovering: boolean;
+  /** The person asked to stop. */
+  cancelled: boolean;
+  cancelInFlight: boolean;
+}
+
+let current: AskAiTurn | null = null;
+let last: AskAiTurn | null = null;
+
+export const currentAskAiTurn = (): AskAiTurn | null => current;
+
+/** The latest one, also after it has ended. */
+export const lastAskAiTurn = (): AskAiTurn | null => last;
+
+export function beginAskAiTurn(turn: Pick<AskAiTurn, 'scope' | 'conversationId'>): AskAiTurn {
+  last = { ...turn, accepted: false, recovering: false, cancelled: false, cancelInFlight: false };
+  current = last;
+  return last;
+}
+
+export function leaveAskAiTurn(): void {
+  current = null;
+}
+
+/** The same person still waits in the same conversation for its answer. */
+export function isLiveAskAiTurn(state: RootState, turn: AskAiTurn | null): turn is AskAiTurn {
+  const { status, conversationId } = state.askAi;
+  return (
+    turn !== null &&
+    turn === current &&
+    turn.scope === askAiScopeKey(state) &&
+    status === 'streaming' &&
+    conversationId === turn.conversationId
+  );
+}

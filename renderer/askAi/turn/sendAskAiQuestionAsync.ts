@@ -1,0 +1,146 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import type { AppThunk } from '../../foundation/store/store';
+import { answered } from '../../server/answered';
+import { describeFailure } from '../../server/chatAdapters/failures';
+import { filledTextOrNull } from '../../server/chatAdapters/valueRules';
+import { selectAskAiDockEffectiveContext } from '../dock/dockSelectors';
+import type { AskAiAttachment, AskAiChatVerb } from '../records/askAiRecords';
+import { type AskAiChatPlace, sendAskAiMessage } from '../service/conversations';
+import { selectAskAiAttachments } from '../state/askAiSelectors';
+import { askAiActions } from '../state/askAiSlice';
+import {
+  armAskAiWatchdog,
+  endAskAiTurn,
+  ensureAskAiCable,
+  failAskAiAnswer,
+  isForeignAskAiClient,
+  openAskAiClient,
+  stopKeepingAskAiOpen,
+} from './askAiCable';
+import { askAiScopeKey } from './askAiScopeKey';
+import { beginAskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
+import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
+
+export interface AskAiQuestionOptions {
+  agentAlias?: string | null;
+  attachments?: readonly AskAiAttachment[];
+  /** Null asks without one, also when one is held for this question. */
+  chatVerb?: AskAiChatVerb | null;
+}
+
+function addressTo(agentAlias: string | null | undefined, question: string): string {
+  const alias = agentAlias?.trim();
+  return alias && !question.trimStart().startsWith('@') ? `@${alias} ${question}` : question;
+}
+
+const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: AskAiChatVerb): AskAiChatPlace => ({
+  roomId,
+  threadRootId,
+  messageId: threadRootId === null ? (messageId ?? null) : null,
+  verb,
+  sinceMessageId: sinceMessageId ?? null,
+});
+
+/** The verb that the question goes with, without what an earlier answer to it has led to. */
+const takeVerb =
+  (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>
+  (dispatch, getState) => {
+    const { heldChatVerb } = getState().askAi;
+    const isHeld = given === undefined && heldChatVerb?.question === question;
+    if (isHeld) dispatch(askAiActions.askAiHeldChatVerbSent());
+    const chosen = isHeld ? heldChatVerb.chatVerb : given;
+    if (!chosen) return null;
+    const { verb, roomId, threadRootId, messageId, sinceMessageId } = chosen;
+    return {
+      verb,
+      roomId,
+      threadRootId,
+      ...(messageId !== undefined && { messageId }),
+      ...(sinceMessageId !== undefined && { sinceMessageId }),
+    };
+  };
+
+/** Asks, and follows the answer until it ends. While another answer is being written it does nothing. */
+export const sendAskAiQuestionAsync =
+  (question: string, options: AskAiQuestionOptions = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const token = selectSessionId(getState());
+    if (!token) {
+      log.warn('[askAi/thunks]', 'no sessionId for Ask AI send');
+      return;
+    }
+    if (getState().askAi.status === 'streaming') return;
+    if (isForeignAskAiClient(getState()) || currentAskAiTurn()) dispatch(endAskAiTurn());
+
+    const turn = beginAskAiTurn({
+      scope: askAiScopeKey(getState()),
+      conversationId: getState().askAi.conversationId,
+    });
+    const isLive = () => isLiveAskAiTurn(getState(), turn);
+    const fail = () => {
+      dispatch(failAskAiAnswer('ask_ai_send_failed'));
+      dispatch(endAskAiTurn());
+    };
+
+    const attachments = [...(options.attachments ?? [])];
+    const composerFiles = selectAskAiAttachments(getState());
+    const chatVerb = dispatch(takeVerb(question, options.chatVerb));
+    const place = chatVerb ? verbPlace(chatVerb) : selectAskAiDockEffectiveContext(getState());
+    dispatch(askAiActions.askAiMessageAdded({ content: question, attachments, ...(chatVerb && { chatVerb }) }));
+    dispatch(askAiActions.askAiStreamStarted());
+    if (chatVerb) {
+      const { sinceMessageId: _since, ...ofAnswer } = chatVerb;
+      dispatch(askAiActions.askAiTurnVerbSet(ofAnswer));
+    }
+    dispatch(armAskAiWatchdog());
+    stopKeepingAskAiOpen();
+    openAskAiClient()?.resetSubscription();
+    void dispatch(ensureAskAiCable());
+
+    let answer: Awaited<ReturnType<typeof sendAskAiMessage>>;
+    try {
+      answer = answered(
+        await sendAskAiMessage(token, {
+          message: addressTo(options.agentAlias, question),
+          conversationId: turn.conversationId,
+          attachmentSignedIds: attachments.map(({ signed_id }) => signed_id),
+          chatPlace: place,
+        }),
+      );
+    } catch (failure) {
+      if (!isLive()) return;
+      log.error('[askAi/thunks]', 'Ask AI send failed', describeFailure(failure));
+      fail();
+      return;
+    }
+    if (!isLive()) return;
+
+    const isSent = ({ signed_id: id }: AskAiAttachment) => attachments.some(({ signed_id }) => signed_id === id);
+    const areUntouched = selectAskAiAttachments(getState()) === composerFiles;
+    if (attachments.length > 0 && areUntouched && composerFiles.length === attachments.length) {
+      if (composerFiles.every(isSent)) dispatch(askAiActions.askAiAttachmentsCleared());
+    }
+    const dropped = filledTextOrNull(answer?.attachments_dropped_message);
+    if (dropped) {
+      log.warn('[askAi/thunks]', dropped);
+      dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
+    }
+
+    const conversationId = filledTextOrNull(answer?.conversation_id) ?? turn.conversationId;
+    if (!conversationId) {
+      fail();
+      return;
+    }
+    if (conversationId !== turn.conversationId) dispatch(askAiActions.askAiConversationSet({ conversationId }));
+    turn.conversationId = conversationId;
+    turn.accepted = true;
+    if (turn.cancelled) {
+      await dispatch(cancelAskAiStreamAsync());
+      return;
+    }
+    if (!openAskAiClient()) await dispatch(ensureAskAiCable());
+    if (!isLive()) return;
+    openAskAiClient()?.ensureSubscribed(conversationId);
+    dispatch(armAskAiWatchdog());
+  };

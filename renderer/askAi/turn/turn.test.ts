@@ -1,0 +1,163 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { store } from '../../foundation/store/store';
+import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
+import { sendAskAiMessage } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import { openAskAiPage } from '../testAskAi';
+import { cancelAskAiStreamAsync } from './cancelAskAiStreamAsync';
+import { sendAskAiQuestionAsync } from './sendAskAiQuestionAsync';
+
+let page: ReturnType<typeof openAskAiPage>;
+const askAi = () => store.getState().askAi;
+const last = () => askAi().messages.at(-1);
+const ask = (question: string, options = {}) => void store.dispatch(sendAskAiQuestionAsync(question, options));
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  page = openAskAiPage();
+});
+afterEach(async () => {
+  page.signOut();
+  await pass(5000);
+  vi.useRealTimers();
+});
+
+it('streams an answer with its sources, and then what may be asked next', async () => {
+  ask('Who printed the posters?');
+  await pass(400);
+  expect(askAi()).toMatchObject({ status: 'streaming', statusText: expect.stringMatching(/Searching|Reading/) });
+  await pass(5000);
+  expect(askAi().status).toBe('idle');
+  expect(last()).toMatchObject({ partial: false, followUps: [{ kind: 'follow_up' }, { kind: 'follow_up' }] });
+  expect(last()?.content).toContain('The posters are printed');
+  expect(last()?.citations?.length).toBeGreaterThan(0);
+  expect(askAi().threads.length).toBeGreaterThan(0);
+});
+
+it('keeps what was written when the person stops, also before the question has arrived', async () => {
+  ask('A full report, please');
+  await pass(2500);
+  expect(last()?.content).not.toBe('');
+  await Promise.all([store.dispatch(cancelAskAiStreamAsync()), pass(100)]);
+  const { content } = last() ?? {};
+  expect(askAi()).toMatchObject({ status: 'idle', error: null });
+  await pass(20_000);
+  expect(last()).toMatchObject({ content, partial: false });
+
+  const held = page.holdBack('/ask_ai/messages');
+  ask('A full report, please');
+  await Promise.all([held.arrived, pass(10)]);
+  void store.dispatch(cancelAskAiStreamAsync());
+  expect(askAi().statusText).toBe('ask_ai_stopping');
+  held.release();
+  await pass(20_000);
+  expect(askAi()).toMatchObject({ status: 'idle', error: null });
+  expect(last()).toMatchObject({ role: 'user' });
+});
+
+it('takes up a stream that broke, and says so when that fails too', async () => {
+  ask('A full report, please');
+  await pass(2500);
+  page.tenant.isReachable = false;
+  page.tenant.dropPushConnections();
+  await pass(1000);
+  page.tenant.isReachable = true;
+  await pass(30_000);
+  expect(askAi().status).toBe('idle');
+  expect(last()?.content.length).toBeGreaterThan(1000);
+
+  ask('A full report, please');
+  await pass(2500);
+  page.tenant.isReachable = false;
+  page.tenant.dropPushConnections();
+  await pass(60_000);
+  expect(askAi()).toMatchObject({ status: 'error', error: 'ask_ai_connection_lost' });
+  expect(last()?.content).not.toBe('');
+  page.tenant.isReachable = true;
+});
+
+it('tells why there is no answer', async () => {
+  for (let used = 0; used < 100; used++) {
+    void sendAskAiMessage(page.token, { message: 'Tent?' });
+    await pass(5);
+  }
+  ask('One more?');
+  await pass(3000);
+  expect(askAi()).toMatchObject({ status: 'error', error: expect.stringContaining('used all of your questions') });
+});
+
+it('leaves a question alone that the person has left, and answers the next one where it was asked', async () => {
+  const held = page.holdBack('/ask_ai/messages');
+  ask('Who printed the posters?');
+  await Promise.all([held.arrived, pass(10)]);
+  store.dispatch(askAiActions.askAiNewChatStarted({ conversationId: null }));
+  const next = page.holdBack('/ask_ai/messages');
+  ask('When do the doors open?');
+  await Promise.all([next.arrived, pass(10)]);
+  held.release();
+  await pass(100);
+  next.release();
+  await pass(6000);
+  expect(askAi()).toMatchObject({ status: 'idle', error: null });
+  expect(askAi().messages).toMatchObject([
+    { content: 'When do the doors open?' },
+    { content: expect.stringContaining('We open the doors at nine') },
+  ]);
+});
+
+/** The same numbers in every run. */
+function randomFrom(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    return Math.floor((state / 2_147_483_648) * below);
+  };
+}
+
+it('never brings an answer into another conversation or account, whatever happens', async () => {
+  const random = randomFrom(7);
+  page = openAskAiPage(() => 1 + random([10, 100, 1500][random(3)] as number));
+  const topics = ['posters', 'tent', 'doors'];
+  let name = 'Ann';
+  const askNext = () => ask(`${name} asks about the ${topics[random(3)]}`);
+  const leave = () => store.dispatch(askAiActions.askAiNewChatStarted({ conversationId: null }));
+  const steps = [
+    () => void store.dispatch(cancelAskAiStreamAsync()),
+    leave,
+    () => {
+      leave();
+      askNext();
+    },
+    () => void store.dispatch(resumeAskAiThreadAsync(askAi().threads[random(3)]?.id ?? '')),
+    () => page.tenant.dropPushConnections(),
+    () => {
+      page.tenant.isReachable = !page.tenant.isReachable;
+    },
+    () => {
+      page.signOut();
+      name = random(2) ? 'Ann' : 'Ben';
+      page.signIn(name);
+    },
+  ];
+  let answers = 0;
+  for (let step = 0; step < 600; step++) {
+    if (random(3) > 0) askNext();
+    else steps[random(steps.length)]?.();
+    await pass(random(2500));
+    for (const [place, { role, partial, content }] of askAi().messages.entries()) {
+      if (role === 'user') {
+        if (content.includes(' asks ')) expect(content).toContain(`${name} asks`);
+        continue;
+      }
+      const question = askAi().messages[place - 1];
+      if (!question?.content.includes(' asks ')) continue;
+      const strangers = topics.filter((each) => !question.content.includes(each) && content.includes(each));
+      expect({ step, question: question.content, strangers }).toMatchObject({ strangers: [] });
+      if (!partial && content) answers += 1;
+    }
+  }
+  expect(answers).toBeGreaterThan(100);
+  page.tenant.isReachable = true;
+});

@@ -1,0 +1,63 @@
+import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+import type { VoiceGrant } from './voiceGrant';
+
+const GATHERING_MS = 5000;
+
+interface Listeners {
+  onReady: () => void;
+  onEvent: (event: Payload) => void;
+  onLost: () => void;
+}
+
+/** Resolves when the addresses are known under which this machine can be reached, or the wait for them is too long. */
+const gathered = (peer: RTCPeerConnection) =>
+  new Promise<void>((resolve) => {
+    const check = () => {
+      if (peer.iceGatheringState === 'complete') resolve();
+    };
+    peer.addEventListener('icegatheringstatechange', check);
+    setTimeout(resolve, GATHERING_MS);
+    check();
+  });
+
+function parseEvent(data: unknown): Payload | null {
+  try {
+    const event: unknown = JSON.parse(String(data));
+    return isPayload(event) ? event : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Takes the microphone's sound to the speech service, which tells what it hears. */
+export function openRealtimeConnection(grant: VoiceGrant, microphone: MediaStream, listeners: Listeners) {
+  const peer = new RTCPeerConnection();
+  for (const track of microphone.getAudioTracks()) peer.addTrack(track, microphone);
+  const events = peer.createDataChannel('oai-events');
+  events.onopen = () => {
+    if (grant.sessionConfig) events.send(JSON.stringify({ type: 'session.update', session: grant.sessionConfig }));
+    listeners.onReady();
+  };
+  events.onmessage = ({ data }) => {
+    const event = parseEvent(data);
+    if (event) listeners.onEvent(event);
+  };
+  peer.onconnectionstatechange = () => {
+    if (peer.connectionState === 'failed' || peer.connectionState === 'closed') listeners.onLost();
+  };
+
+  async function connect(): Promise<void> {
+    const offer = await peer.createOffer();
+    await peer.setLocalDescription(offer);
+    await gathered(peer);
+    const answer = await fetch(grant.sdpEndpoint, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${grant.token}`, 'Content-Type': 'application/sdp' },
+      body: peer.localDescription?.sdp ?? offer.sdp ?? '',
+    });
+    if (!answer.ok) throw new Error(`realtime SDP exchange failed: ${answer.status}`);
+    await peer.setRemoteDescription({ type: 'answer', sdp: await answer.text() });
+  }
+
+  return { connected: connect(), close: () => peer.close() };
+}

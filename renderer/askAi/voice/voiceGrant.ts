@@ -1,0 +1,38 @@
+import { filledTextOrNull, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+
+/** What the server has set up for a talk. */
+export interface VoiceGrant {
+  sessionId: string;
+  token: string;
+  sdpEndpoint: string;
+  cableAddress: string;
+  cableToken: string;
+  language: string;
+  /** Goes to the speech service as it is. */
+  sessionConfig: Payload | null;
+}
+
+const record = (value: unknown): Payload => (isPayload(value) ? value : {});
+
+/** Null when anything is missing without which there is no talk. */
+export function toVoiceGrant(data: unknown): VoiceGrant | null {
+  const grant = record(data);
+  const connections = record(grant.connections);
+  const speech = record(connections.openai_realtime);
+  const cable = record(connections.actioncable);
+  const sessionId = filledTextOrNull(grant.session_id);
+  const token = filledTextOrNull(grant.token);
+  const sdpEndpoint = filledTextOrNull(speech.sdp_endpoint) ?? filledTextOrNull(speech.url);
+  const cableAddress = filledTextOrNull(cable.url);
+  const cableToken = filledTextOrNull(cable.cable_token);
+  if (!sessionId || !token || !sdpEndpoint || !cableAddress || !cableToken) return null;
+  return {
+    sessionId,
+    token,
+    sdpEndpoint,
+    cableAddress,
+    cableToken,
+    language: filledTextOrNull(record(grant.language_preferences).preferred_language) ?? 'en',
+    sessionConfig: isPayload(grant.session_config) ? grant.session_config : null,
+  };
+}

@@ -1,0 +1,19 @@
+import type { CableChannel } from '../cable/cableChannels';
+import { cancelAnswer, listenToAnswers } from './answering';
+import { assistanceOf } from './assistance';
+
+/** Tells the answers in one conversation to the person whose it is. */
+export const answerChannel: CableChannel = ({ company, person, tell }, { conversation_id: id }) => {
+  const conversation = assistanceOf(company, person).conversations.get(String(id));
+  if (!conversation) return null;
+  let leave = () => {};
+  return {
+    begin() {
+      leave = listenToAnswers(company, conversation, tell);
+    },
+    perform(action) {
+      if (action === 'cancel_stream') cancelAnswer(company, conversation);
+    },
+    leave: () => leave(),
+  };
+};

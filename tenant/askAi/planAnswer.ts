@@ -1,0 +1,83 @@
+import type { Company } from '../company/Company';
+import type { Message, Person, Room } from '../company/records';
+import { answerFromChats } from './answerFromChats';
+import { rememberFact } from './rememberFact';
+import { writeReport } from './writeReport';
+
+export interface Question {
+  text: string;
+  room: Room | null;
+  threadRoot: Message | null;
+  /** What shall be done there, when it is one of the things that the client offers. */
+  action?: ChatAction | null;
+}
+
+export interface ChatAction {
+  verb: 'summarize' | 'catch_up' | 'draft_reply';
+  message_id?: number;
+  since_message_id?: number;
+}
+
+export interface AskedQuestion extends Question {
+  company: Company;
+  person: Person;
+}
+
+export interface PlannedAnswer {
+  /** What the assistant does before it writes, one after the other. */
+  steps?: { tool: string; message: string }[];
+  text: string;
+  /** What the answer carries beside its text: sources, charts, forms. */
+  metadata?: Record<string, unknown>;
+  /** Asked for once the text stands: `confirmation_id`, `message`, `action`, `entry_title`. */
+  confirmation?: Record<string, unknown>;
+  /** Questions that may come next. */
+  followUps?: string[];
+  /** Why there is no answer. */
+  failure?: string;
+}
+
+/** Answers a question that it knows about; null leaves it to the next one. */
+export type Answerer = (question: AskedQuestion) => PlannedAnswer | null;
+
+const refuseSecrets: Answerer = ({ text }) =>
+  /\b(?:passwords?|salar(?:y|ies)|credit cards?)\b/i.test(text)
+    ? { text: 'I can’t help with passwords, salaries or payment details. Please ask your administrator.' }
+    : null;
+
+const answerOutOfChats: Answerer = ({ company, person, ...question }) => {
+  const { text, metadata, isFound } = answerFromChats(company, person, question.text, question);
+  const [place] = metadata.provenance.sources as { title: string }[];
+  return {
+    steps: [
+      { tool: 'search_chats', message: 'Searching your chats' },
+      ...(place ? [{ tool: 'read_messages', message: `Reading messages in ${place.title}` }] : []),
+    ],
+    text,
+    metadata,
+    ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
+  };
+};
+
+/** The first that knows an answer gives it. */
+const answerers: Answerer[] = [refuseSecrets, rememberFact, writeReport, answerOutOfChats];
+
+const chatAction = ({ action, room, threadRoot }: AskedQuestion) =>
+  action && {
+    chat_action: {
+      ...action,
+      room_id: room?.id,
+      thread_root_id: threadRoot?.id ?? null,
+      in_thread: threadRoot !== null,
+      postable: action.verb !== 'draft_reply',
+      may_reply: action.verb === 'draft_reply',
+    },
+  };
+
+export function planAnswer(question: AskedQuestion): PlannedAnswer {
+  for (const answerer of answerers) {
+    const answer = answerer(question);
+    if (answer) return { ...answer, metadata: { ...answer.metadata, ...chatAction(question) } };
+  }
+  throw new Error('Nobody answers.');
+}

@@ -1,0 +1,39 @@
+import { sendMessage } from '../chat/changeMessages';
+import { answerTo } from '../chat/makeMessage';
+import { capabilities } from '../chat/roomPayload';
+import { findMessage } from '../chat/rooms';
+import type { Company } from '../company/Company';
+import type { Membership, Room } from '../company/records';
+import { refuse } from '../http/refuse';
+import { assistanceOf } from './assistance';
+
+/** What an answer carries that was asked for in a chat. */
+interface ChatAction {
+  verb: string;
+  room_id: number;
+  thread_root_id?: number | null;
+  in_thread?: boolean;
+  posted?: boolean;
+}
+
+function findAnswer(company: Company, room: Room, { person }: Membership, turnId: string) {
+  const conversations = [...assistanceOf(company, person).conversations.values()];
+  const turn = conversations.flatMap(({ turns }) => turns).find(({ id }) => id === turnId);
+  const action = turn?.metadata.chat_action as ChatAction | undefined;
+  return turn && action?.room_id === room.id && action.verb !== 'draft_reply'
+    ? { turn, action }
+    : refuse(404, 'answer_not_found', 'This answer can’t be posted here.');
+}
+
+/** Sends an answer to everybody in the room that it is about, once. */
+export function postAnswer(company: Company, room: Room, membership: Membership, turnId: string): void {
+  const { person } = membership;
+  const { turn, action } = findAnswer(company, room, membership, turnId);
+  if (action.posted) return;
+  const may = capabilities(room, membership);
+  if (!(action.in_thread ? may.can_reply_in_thread : may.can_send_im))
+    refuse(403, 'im_not_allowed', 'You can’t send messages here.');
+  const parent = action.in_thread ? findMessage(room, String(action.thread_root_id)) : null;
+  sendMessage(company, room, person, { text: turn.text, ...answerTo(parent) });
+  turn.metadata = { ...turn.metadata, chat_action: { ...action, posted: true } };
+}

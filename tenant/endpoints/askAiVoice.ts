@@ -1,0 +1,46 @@
+import { hearCaller } from '../askAi/voice/hearCaller';
+import { peerPackage } from '../askAi/voice/peerPackage';
+import { closeVoiceSession, findVoiceSession, openVoiceSession } from '../askAi/voice/voiceSessions';
+import { CABLE_PATH } from '../cable/CableService';
+import { giveCableToken } from '../cable/cableTokens';
+import { Reply } from '../http/Reply';
+import { rawBytes } from '../http/readBody';
+import { refuse } from '../http/refuse';
+import { openRoute, route } from '../http/route';
+
+const base = '/api/v1/ask_ai';
+const LINE = `${base}/voice/line`;
+
+/** Talks with the assistant: each has a line for the sound, and a channel for questions and answers. */
+export const askAiVoice = [
+  route(`POST ${base}/voice_token`, {}, ({ company, me }) => {
+    if (!peerPackage()) refuse(503, 'voice_unavailable', 'Voice mode is not available right now.');
+    const { id, token } = openVoiceSession(company, me);
+    return {
+      data: {
+        token,
+        session_id: id,
+        connections: {
+          openai_realtime: { sdp_endpoint: `https://${company.host}${LINE}` },
+          actioncable: { url: `wss://${company.host}${CABLE_PATH}`, cable_token: giveCableToken(company, me) },
+        },
+        language_preferences: { preferred_language: 'en' },
+      },
+    };
+  }),
+
+  route(`POST ${base}/voice/sessions/:session/end`, {}, ({ company, me, params }) => {
+    closeVoiceSession(company, me, params.session ?? '');
+    return { success: true };
+  }),
+
+  openRoute(`POST ${LINE}`, { body: rawBytes }, async ({ company, request, body }) => {
+    const session = findVoiceSession(company, ({ token }) => request.headers.authorization === `Bearer ${token}`);
+    if (!session) return refuse(401, 'unauthorized', 'This talk is over.');
+    const { answer, hangUp } = await hearCaller(body.toString('utf8'));
+    session.hangUp = hangUp;
+    // The caller may have gone meanwhile.
+    if (!findVoiceSession(company, (each) => each === session)) hangUp();
+    return new Reply(201, answer, { 'content-type': 'application/sdp' });
+  }),
+];
