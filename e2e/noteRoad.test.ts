@@ -26,7 +26,7 @@ async function otherDeviceOf(page: Page, address: string, account: TenantAccount
   return (method: string, path: string, body?: unknown) => ask(method, path, body, token);
 }
 
-it('a note is written, shared, edited by a colleague, written up, deleted and taken back', async () => {
+it('a note is written, shared, written up, restored, deleted and taken back', async () => {
   const tenant = await newTenant([withNotepad]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -63,11 +63,17 @@ it('a note is written, shared, edited by a colleague, written up, deleted and ta
 
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Convert to meeting note' }).click();
-  await note
-    .getByRole('tab', { name: 'Summary' })
-    .or(note.getByRole('button', { name: 'Redo notes' }))
-    .first()
-    .waitFor();
+
+  // The AI has written it up.
+  await note.getByText('Preview and post').waitFor();
+  const writtenUp = note.getByRole('textbox', { name: 'Meeting notes' });
+  await writtenUp.getByText('We decided to take the red tent').last().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(', not the blue one');
+  await note.getByText('Saved', { exact: true }).waitFor();
+  await note.getByRole('button', { name: 'Version history' }).click();
+  await page.getByRole('button', { name: 'Restore' }).click();
+  await expect.poll(() => writtenUp.innerText()).not.toContain('not the blue one');
 
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();

@@ -26,7 +26,7 @@ test('an answer about a chat goes there once, and no other answer does', async (
   expect((await post(room.id, (await plain()).metadata.turn_id)).status).toBe(404);
   for (let time = 0; time < 2; time++) expect((await post(room.id, metadata.turn_id)).body.success).toBe(true);
   const { messages } = (await send(`GET /api/v1/chat/rooms/${room.id}/messages`)).body;
-  expect(messages.filter(({ body }: { body: string }) => body === content)).toHaveLength(1);
+  expect(messages.filter(({ body }: { body: string }) => body === content.replace(/\s*\[\d\]/g, ''))).toHaveLength(1);
   expect((await summary()).metadata.chat_action.posted).toBe(true);
 });
 

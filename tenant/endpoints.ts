@@ -1,7 +1,9 @@
 import { askAi } from './endpoints/askAi';
+import { askAiDecisions } from './endpoints/askAiDecisions';
 import { askAiLibrary } from './endpoints/askAiLibrary';
 import { askAiPosting } from './endpoints/askAiPosting';
 import { askAiVoice } from './endpoints/askAiVoice';
+import { askAiWriting } from './endpoints/askAiWriting';
 import { cards } from './endpoints/cards';
 import { channels } from './endpoints/channels';
 import { deletedRooms } from './endpoints/deletedRooms';
@@ -93,8 +95,10 @@ export const endpoints: Route[] = [
   notepadSettings,
   speech,
   askAi,
+  askAiDecisions,
   askAiLibrary,
   askAiPosting,
   askAiVoice,
+  askAiWriting,
   issueReports,
 ].flat();

@@ -7,6 +7,7 @@ import { channelLabel } from '../foundation/labels/threadLabels';
 import type { AppDispatch } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { closeThreadPanel } from './openThreadPanel';
+import { ThreadAskAiTools, ThreadBackToAskAi } from './ThreadAskAiTools';
 import styles from './ThreadPanel.module.css';
 import type { ThreadPanel } from './threadsSlice';
 import { toggleThreadFollowAsync } from './toggleThreadFollowAsync';
@@ -18,6 +19,7 @@ export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channel
   const close = translator.__('close_word');
   return (
     <header className={styles.head}>
+      <ThreadBackToAskAi />
       <h2>
         {translator.__('chat_thread')}
         <small title={channel} data-testid="thread-panel-channel">
@@ -36,6 +38,7 @@ export function ThreadHead({ panel, channelName }: { panel: ThreadPanel; channel
           {translator.__(panel.following ? 'chat_following' : 'chat_follow')}
         </Button>
       )}
+      <ThreadAskAiTools panel={panel} />
       <button
         type="button"
         className={controls.iconButton}

@@ -1,3 +1,4 @@
+import { askAiAboutMessage } from '../askAi/dock/openAskAiDockFocused';
 import { replayCelebration } from '../conversation/celebrations/replayCelebration';
 import { buildMessageMenu, type MenuEntry, type MenuFlags } from '../conversation/menu/buildMessageMenu';
 import type { MenuChoice } from '../conversation/menu/messageContextMenu';
@@ -10,6 +11,7 @@ import type { AppThunk, RootState } from '../foundation/store/store';
 import { openEditMessageModal } from '../modals/editMessageModal';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 import { toggleThreadSaveAsync, translateThreadMessageAsync } from './threadMessageThunks';
+import { selectThreadPanel } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
 /** A message of the thread in the form that the conversation draws and works with. */
@@ -39,6 +41,7 @@ const NOT_IN_THREADS: MenuFlags = {
   canOpenFileLocation: false,
   canOpenInWeb: false,
   canResend: false,
+  canSummarizeThread: false,
   canRemoveLinkPreview: false,
   canChooseBackup: false,
 };
@@ -58,7 +61,7 @@ interface ThreadMenuChoice {
 /** Most entries do here what they do in the conversation. */
 export const handleThreadMenuAction =
   ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     const serverId = msg.serverId ?? 0;
     switch (choice.action) {
       case 'save':
@@ -71,6 +74,16 @@ export const handleThreadMenuAction =
       case 'replay_animation':
         replayCelebration(msg.message, 'thread');
         return;
+      case 'ask_ai_about_message': {
+        const { teamId, userName } = msg;
+        const threadRootId = selectThreadPanel(getState())?.rootServerId ?? null;
+        if (teamId) {
+          dispatch(
+            askAiAboutMessage({ roomId: teamId, messageId: serverId, threadRootId, authorName: userName || null }),
+          );
+        }
+        return;
+      }
       case 'edit':
         dispatch(openEditMessageModal({ ...editRequestOf(msg), serverId }));
         return;

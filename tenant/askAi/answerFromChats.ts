@@ -32,7 +32,7 @@ const wordsOf = (text: string) =>
   [...new Set(text.toLowerCase().match(/[\p{L}\p{N}]{4,}/gu) ?? [])].filter((word) => !ASKING.has(word));
 
 /** The words of a message as somebody would read them out. */
-const plain = ({ text }: Message) =>
+export const plain = ({ text }: Message) =>
   text
     .replace(/@?(#?)\[([^\]]*)\]\([^)]*\)/g, '$1$2')
     .replace(/\s+/g, ' ')
@@ -46,7 +46,12 @@ const citationPayload = (message: Message) => ({
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
 
-function readable(company: Company, person: Person, { room, threadRoot, until = company.now() }: Place): Message[] {
+/** What the person may read in a place, or anywhere. */
+export function readable(
+  company: Company,
+  person: Person,
+  { room, threadRoot, until = company.now() }: Place,
+): Message[] {
   const messages = threadRoot
     ? [threadRoot, ...threadRoot.replies]
     : (room ? [room] : roomsOf(company, person)).flatMap((each) => each.messages);
@@ -69,6 +74,22 @@ function findPlaces(messages: readonly Message[], question: string, isPlaceGiven
   return isPlaceGiven ? messages.slice(-MOST_PLACES) : [];
 }
 
+/** The messages that an answer rests on, as its marks [1], [2] and so on name them. */
+export const sourcesOf = (places: readonly Message[], person: Person): Answer['metadata'] => ({
+  citations: places.map(citationPayload),
+  provenance: {
+    kind: 'retrieval',
+    citation_count: places.length,
+    verified_count: places.length,
+    sources: places.map((message, index) => ({
+      title: displayName(message.room, person),
+      marker: `[${index + 1}]`,
+      excerpt: plain(message),
+      updated_at: isoTime(message.createdAt),
+    })),
+  },
+});
+
 /** Answers out of what the person may read in the company's chats, and says where it stands. */
 export function answerFromChats(company: Company, person: Person, question: string, place: Place = {}): Answer {
   const isPlaceGiven = Boolean(place.room || place.threadRoot);
@@ -83,19 +104,6 @@ export function answerFromChats(company: Company, person: Person, question: stri
       places.length > 0
         ? `This is what your chats say:\n\n${lines.join('\n')}`
         : 'I could not find anything about this in your chats.',
-    metadata: {
-      citations: places.map(citationPayload),
-      provenance: {
-        kind: 'retrieval',
-        citation_count: places.length,
-        verified_count: places.length,
-        sources: places.map((message, index) => ({
-          title: displayName(message.room, person),
-          marker: `[${index + 1}]`,
-          excerpt: plain(message),
-          updated_at: isoTime(message.createdAt),
-        })),
-      },
-    },
+    metadata: sourcesOf(places, person),
   };
 }

@@ -1,7 +1,7 @@
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
 import { assistanceOf } from './assistance';
-import { peerPackage } from './voice/peerPackage';
+import { hasPeerPackage } from './voice/peerPackage';
 
 /** What the assistant offers. Switches of what it can't do here yet are off. */
 export function askAiSettings(company: Company, person: Person) {
@@ -9,19 +9,19 @@ export function askAiSettings(company: Company, person: Person) {
   return {
     settings: {
       ask_ai_enabled: company.seed.apps.ask_ai === true,
-      voice_mode_enabled: peerPackage() !== null,
+      voice_mode_enabled: hasPeerPackage(),
       clear_conversation_enabled: true,
       saved_answers_enabled: true,
       save_answers_enabled: true,
-      create_support_ticket_enabled: false,
+      create_support_ticket_enabled: true,
     },
     flags: {
       ask_ai_retrieval_enabled: true,
       ask_ai_chat_agent_enabled: true,
-      ask_ai_summaries_enabled: false,
-      ask_ai_unread_digest_enabled: false,
-      ask_ai_composer_assist_enabled: false,
-      ask_ai_smart_replies_enabled: false,
+      ask_ai_summaries_enabled: true,
+      ask_ai_unread_digest_enabled: true,
+      ask_ai_composer_assist_enabled: true,
+      ask_ai_smart_replies_enabled: true,
     },
     composer_assist: {
       modes: ['rewrite', 'clarify', 'proofread', 'format', 'professional', 'friendly', 'shorten'],

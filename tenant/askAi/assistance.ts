@@ -19,6 +19,8 @@ interface Assistance {
   /** The one that the person was in last, on whatever device. */
   current: Conversation | null;
   saved: SavedAnswer[];
+  /** The agent that follow-up questions go to. */
+  pinnedAgent: { label: string; domain: string; agent: string } | null;
 }
 
 const assistances = perCompany(() => new Map<Person, Assistance>());
@@ -27,7 +29,7 @@ export function assistanceOf(company: Company, person: Person): Assistance {
   const known = assistances(company).get(person);
   if (known) return known;
   const seeded = seedConversations(company, person).map((conversation) => [conversation.id, conversation] as const);
-  const assistance: Assistance = { conversations: new Map(seeded), current: null, saved: [] };
+  const assistance: Assistance = { conversations: new Map(seeded), current: null, saved: [], pinnedAgent: null };
   assistances(company).set(person, assistance);
   return assistance;
 }

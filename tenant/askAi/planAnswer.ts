@@ -1,6 +1,9 @@
 import type { Company } from '../company/Company';
 import type { Message, Person, Room } from '../company/records';
 import { answerFromChats } from './answerFromChats';
+import { askForProfile, askForYes } from './askForMore';
+import { drawNumbers } from './drawNumbers';
+import { answerChatVerb } from './inChats/answerChatVerb';
 import { rememberFact } from './rememberFact';
 import { writeReport } from './writeReport';
 
@@ -54,13 +57,23 @@ const answerOutOfChats: Answerer = ({ company, person, ...question }) => {
       ...(place ? [{ tool: 'read_messages', message: `Reading messages in ${place.title}` }] : []),
     ],
     text,
-    metadata,
+    // People may know more.
+    metadata: { ...metadata, ...(!isFound && { escalation_offer: true }) },
     ...(isFound && place && { followUps: [`What else is new in ${place.title}?`, 'Who should I ask about this?'] }),
   };
 };
 
 /** The first that knows an answer gives it. */
-const answerers: Answerer[] = [refuseSecrets, rememberFact, writeReport, answerOutOfChats];
+const answerers: Answerer[] = [
+  refuseSecrets,
+  answerChatVerb,
+  askForYes,
+  askForProfile,
+  rememberFact,
+  writeReport,
+  drawNumbers,
+  answerOutOfChats,
+];
 
 const chatAction = ({ action, room, threadRoot }: AskedQuestion) =>
   action && {

@@ -34,6 +34,8 @@ export function postAnswer(company: Company, room: Room, membership: Membership,
   if (!(action.in_thread ? may.can_reply_in_thread : may.can_send_im))
     refuse(403, 'im_not_allowed', 'You can’t send messages here.');
   const parent = action.in_thread ? findMessage(room, String(action.thread_root_id)) : null;
-  sendMessage(company, room, person, { text: turn.text, ...answerTo(parent) });
+  // The marks of its sources lead nowhere in a chat.
+  const text = turn.text.replace(/\s*\[\d+\](?!\()/g, '');
+  sendMessage(company, room, person, { text, ...answerTo(parent) });
   turn.metadata = { ...turn.metadata, chat_action: { ...action, posted: true } };
 }

@@ -39,5 +39,5 @@ export const writeReport: Answerer = ({ company, person, text }) => {
     ].join('\n\n');
   }
   const steps = [{ tool: 'read_rooms', message: `Reading ${rooms.length} chats` }];
-  return { steps, text: report.slice(0, REPORT_CHARS), metadata: { provenance: { kind: 'computed' } } };
+  return { steps, text: report, metadata: { provenance: { kind: 'computed' } } };
 };

@@ -22,6 +22,7 @@ export const roomChangeRules = z.strictObject({
   name: nonBlank.optional(),
   topic: text.optional(),
   avatar: lookRules.optional(),
+  ask_ai_proactive_enabled: z.boolean().optional(),
   ...permissionRules,
 });
 
@@ -65,9 +66,10 @@ export function directRoom(company: Company, me: Person, other: Person): { room:
 }
 
 export function changeRoom(company: Company, room: Room, change: z.output<typeof roomChangeRules>): void {
-  const { name, topic, avatar, ...permissions } = change;
+  const { name, topic, avatar, ask_ai_proactive_enabled: isProactive, ...permissions } = change;
   if (name !== undefined) room.name = name;
   if (topic !== undefined) room.topic = topic;
+  if (isProactive !== undefined) room.hasProactiveHelp = isProactive;
   if (avatar) room.look = { emoji: avatar.emoji ?? null, color: avatar.color, source: 'chosen' };
   for (const [code, letter] of Object.entries(permissions)) if (letter) room.permissions[code] = letter;
   tellRoom(company, room, 'room:updated', {});

@@ -1,3 +1,4 @@
+import { chatAccountPayload } from '../askAi/inChats/chatAccount';
 import type { Company } from '../company/Company';
 
 /** More people make a channel. */
@@ -32,7 +33,7 @@ export function chatConfig(company: Company) {
   return {
     pusher: pushConfig(company),
     chat_settings: chatSettings,
-    ask_ai_account: null,
+    ask_ai_account: chatAccountPayload(company),
     reactions: Object.entries(REACTIONS).map(([emoji, label]) => ({ emoji, label })),
     reactions_accept_any_emoji: true,
     klipy: { enabled: true, api_key: 'stand-in', base_url: `${company.address}/api/v1` },

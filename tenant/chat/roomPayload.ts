@@ -129,6 +129,7 @@ export function roomPayload(company: Company, room: Room, viewer: Person) {
     image_url: roomPhotoAddress(company, room),
     is_note_to_self: room.noteToSelf,
     is_public: room.isPublic,
+    ask_ai_proactive_enabled: room.hasProactiveHelp,
     archived: room.archivedAt !== null,
     archived_at: isoTime(room.archivedAt),
     created_at: isoTime(room.createdAt),

@@ -45,6 +45,8 @@ export interface Room {
   topic: string | null;
   look: { emoji: string | null; color: string; source: 'chosen' | 'automatic' } | null;
   isPublic: boolean;
+  /** The assistant may speak up there unasked. */
+  hasProactiveHelp: boolean;
   archivedAt: number | null;
   deleted: { at: number; by: Person } | null;
   createdAt: number;

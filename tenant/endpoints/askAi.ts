@@ -6,6 +6,7 @@ import { askAiSettings } from '../askAi/askAiSettings';
 import { askQuestion } from '../askAi/askQuestion';
 import { assistanceOf, conversationPayload, findConversation, startConversation } from '../askAi/assistance';
 import { turnPayload } from '../askAi/conversation';
+import { agents } from '../askAi/library';
 import { CABLE_PATH } from '../cable/CableService';
 import { CABLE_TOKEN_SECONDS, giveCableToken } from '../cable/cableTokens';
 import { findMessage, memberRoom } from '../chat/rooms';
@@ -52,7 +53,10 @@ export const askAi = [
     const room = place ? memberRoom(company, place.room_id, me).room : null;
     const threadRoot = room && place?.thread_root_id ? findMessage(room, place.thread_root_id) : null;
     const conversation = known ? findConversation(company, me, known) : startConversation(company, me);
-    assistanceOf(company, me).current = conversation;
+    const assistance = assistanceOf(company, me);
+    assistance.current = conversation;
+    const agent = agents.find(({ alias }) => body.message.startsWith(`@${alias} `));
+    if (agent) assistance.pinnedAgent = { label: agent.name, domain: agent.alias, agent: agent.alias };
     const action = place?.verb
       ? { verb: place.verb, message_id: place.message_id, since_message_id: place.since_message_id }
       : null;

@@ -2,9 +2,7 @@ import { z } from 'zod';
 import { assistanceOf, findConversation, type SavedAnswer } from '../askAi/assistance';
 import type { Conversation, Turn } from '../askAi/conversation';
 import { agents, forget, help, memoryOf, prompts } from '../askAi/library';
-import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
-import type { Person } from '../company/records';
 import { id, nonBlank, text } from '../http/fields';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
@@ -52,8 +50,11 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
 export const askAiLibrary = [
   route(`GET ${base}/agents`, {}, () => ({ agents })),
   route(`GET ${base}/help`, {}, () => ({ agents: help })),
-  route(`GET ${base}/pinned_agent`, {}, () => ({ pinned_agent: null })),
-  route(`DELETE ${base}/pinned_agent`, {}, () => ({ pinned_agent: null })),
+  route(`GET ${base}/pinned_agent`, {}, ({ company, me }) => ({ pinned_agent: assistanceOf(company, me).pinnedAgent })),
+  route(`DELETE ${base}/pinned_agent`, {}, ({ company, me }) => {
+    assistanceOf(company, me).pinnedAgent = null;
+    return { pinned_agent: null };
+  }),
 
   route(`GET ${base}/prompts`, {}, () => ({ prompts, truncated: false })),
   route(`POST ${base}/prompts/:prompt/use`, { body: nothing }, ({ params }) =>

@@ -1,5 +1,5 @@
 import { hearCaller } from '../askAi/voice/hearCaller';
-import { peerPackage } from '../askAi/voice/peerPackage';
+import { hasPeerPackage } from '../askAi/voice/peerPackage';
 import { closeVoiceSession, findVoiceSession, openVoiceSession } from '../askAi/voice/voiceSessions';
 import { CABLE_PATH } from '../cable/CableService';
 import { giveCableToken } from '../cable/cableTokens';
@@ -14,7 +14,7 @@ const LINE = `${base}/voice/line`;
 /** Talks with the assistant: each has a line for the sound, and a channel for questions and answers. */
 export const askAiVoice = [
   route(`POST ${base}/voice_token`, {}, ({ company, me }) => {
-    if (!peerPackage()) refuse(503, 'voice_unavailable', 'Voice mode is not available right now.');
+    if (!hasPeerPackage()) refuse(503, 'voice_unavailable', 'Voice mode is not available right now.');
     const { id, token } = openVoiceSession(company, me);
     return {
       data: {

@@ -92,7 +92,7 @@ export function livedInCompanies({ rooms = 0, people = 0, notes = USUAL_NOTES } 
   const approvals = { name: 'Approvals', email: 'approvals@acme.example', title: 'Service account', isApart: true };
   const known = { ...acme.people, ...colleagues, approvals };
   const everybody = { ...known, ...makeDirectory(people - Object.keys(known).length) };
-  const apps = { ...acme.apps, ai_notepad: true };
+  const apps = { ...acme.apps, ai_notepad: true, ask_ai: true };
   const notepad = { notes: makeNotes(new Chance(31), keys, notes), notebooks: [...notebooks], calendar };
   return [
     { ...acme, apps, people: everybody, rooms: [...own, ...more], recordings, ...notepad, firstMessageId: Date.now() },

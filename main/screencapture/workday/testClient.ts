@@ -29,6 +29,16 @@ interface TestEditor {
   hasUnsavedCapture: boolean;
 }
 
+/** What is left of a run that is over hears nothing. Its listeners would keep it in memory, and all runs before it. */
+const listeners: (() => void)[] = [];
+for (const target of [window, document]) {
+  const listen: typeof target.addEventListener = target.addEventListener.bind(target);
+  target.addEventListener = (type: string, listener: EventListener, options?: AddEventListenerOptions) => {
+    listeners.push(() => target.removeEventListener(type, listener, options));
+    listen(type, listener, options);
+  };
+}
+
 const never = () => new Promise<never>(() => {});
 
 /** Loads the host anew, with the shell, the disk and the lines that this run has. */
@@ -48,6 +58,13 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   vi.doMock('node:fs/promises', () => disk.promisesFor(run));
   vi.doMock('node:https', () => ({ default: { request: requestOver(network, run) } }));
   vi.doMock('../../../renderer/foundation/utils/showToast', () => ({ showToast: (text: string) => onTold(text) }));
+  const emitters: EventEmitter[] = [shell.app, shell.ipcMain, shell.session.defaultSession, shell.screen, main];
+  shell.app.on('browser-window-created', (_event, window) => emitters.push(window, window.webContents));
+  const forget = () => {
+    for (const emitter of emitters) emitter.removeAllListeners();
+    shell.ipcMain.requests.clear();
+    shell.BrowserWindow.all = [];
+  };
   shell.app.getPath = (name) => join(disk.folder, name);
   Object.assign(shell.dialog, {
     showMessageBox: async (window: BrowserWindow, { title }: { title: string }) =>
@@ -99,7 +116,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   // Loading takes real time, in which the clock must not go on.
   const { DownloadItem } = await import('../../../desktop/windows/session/DownloadItem');
   const files = await import('node:fs/promises');
-  return { shell, ask, person, DownloadItem, files, manager: editors.getEditorWindowManager() };
+  return { shell, ask, forget, person, DownloadItem, files, manager: editors.getEditorWindowManager() };
 }
 
 type Host = Awaited<ReturnType<typeof loadHost>>;
@@ -218,6 +235,8 @@ export async function startClient(surroundings: Surroundings) {
     vi.clearAllTimers();
     // That sets the clock back.
     vi.setSystemTime(now + 1000);
+    host.forget();
+    for (const stopListening of listeners.splice(0)) stopListening();
   };
   const editors = () => manager.liveSessions() as unknown as TestEditor[];
 

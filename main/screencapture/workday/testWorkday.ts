@@ -309,7 +309,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     [2, 'draws in an editor', draw],
     [1, 'closes an editor', () => pick(client.editors())?.window.close()],
     [3, 'downloads a recording', download],
-    [1, 'saves what could not be saved', () => client.panel?.recorder.saveUnsaved?.()],
+    [1, 'saves what could not be saved', () => void client.panel?.recorder.saveUnsaved?.()],
     [1, 'the disk fills up', () => Object.assign(disk, { capacity: disk.used + below(8000) })],
     [2, 'somebody makes room', () => Object.assign(disk, { capacity: Number.POSITIVE_INFINITY })],
     [1, 'the network goes', () => Object.assign(tenant, { isReachable: false })],
@@ -415,6 +415,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     client?.kill();
     await rest();
     vi.clearAllTimers();
+    // They remember every call, and with its answer the run that made it.
+    vi.resetAllMocks();
     vi.restoreAllMocks();
     vi.unstubAllEnvs();
   }

@@ -17,6 +17,7 @@ import { SearchField } from '../../foundation/controls/SearchField';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import type { ListSort } from '../listView';
+import { canListen } from '../meetingAssistant/canListen';
 import { NavigationToggle } from '../navigation/NavigationToggle';
 import { type CaptureAction, captureActions, sortOptions } from './listHeaderChoices';
 import styles from './NotepadListHeader.module.css';
@@ -104,19 +105,23 @@ function CreateMenu(props: NotepadListHeaderProps) {
       toggleId="notepad-capture-menu"
     >
       <CreateItem icon={SquarePen} label="ai_notepad_new_note" keys={newNoteKeys} onClick={onNewNote} />
-      <CreateItem
-        icon={MicVocal}
-        label="ai_notepad_record_meeting"
-        refusal={props.recordMeetingDisabledReason}
-        hint={props.recordMeetingHint}
-        onClick={() => onCreateAction('record_meeting')}
-      />
-      {captureActions.map((action) => (
-        <Fragment key={action.key}>
-          {action.key === 'quick_note' && <Menu.Divider />}
-          <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
-        </Fragment>
-      ))}
+      {canListen && (
+        <CreateItem
+          icon={MicVocal}
+          label="ai_notepad_record_meeting"
+          refusal={props.recordMeetingDisabledReason}
+          hint={props.recordMeetingHint}
+          onClick={() => onCreateAction('record_meeting')}
+        />
+      )}
+      {captureActions
+        .filter(({ key }) => canListen || key !== 'record')
+        .map((action) => (
+          <Fragment key={action.key}>
+            {action.key === 'quick_note' && <Menu.Divider />}
+            <CreateItem {...action} refusal={refusalOf(action)} onClick={() => onCreateAction(action.key)} />
+          </Fragment>
+        ))}
     </ActionsDropdown>
   );
 }

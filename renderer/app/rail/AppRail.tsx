@@ -39,7 +39,7 @@ function RailButton({ icon, label, testId, isOpen, badge = () => 0, activity = i
       title={news ? translator.__(text) + news : undefined}
       onClick={() => dispatch(open())}
     >
-      {doing === 'working' ? <Spinner size={20} /> : <Icon icon={icon} size={20} />}
+      {doing === 'working' ? <Spinner size={20} className={styles.working} /> : <Icon icon={icon} size={20} />}
       <span className={styles.label}>{translator.__(text)}</span>
       {count > 0 && <span className={styles.badge}>{count}</span>}
       {doing === 'ready' && <span className={styles.news} data-testid="askai-answer-ready" />}

@@ -78,11 +78,6 @@ export function AnswerTurn(props: AskAiMessageProps) {
           onSubmitForm={props.onSubmitForm}
           onCancelForm={props.onCancelForm}
         />
-        {partial && (
-          <span className={styles.caret} aria-hidden="true">
-            ▍
-          </span>
-        )}
         {confirmation && (
           <ConfirmationBlock confirmation={confirmation} answerText={message.content} onConfirm={props.onConfirm} />
         )}

@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useRef, useState } from 'react';
 import type { Citation } from '../../server/chatAdapters/records';
+import type { FormResult, FormSubmission } from '../panel/actions/submitAskAiFormAsync';
 import type { AskAiAgent, AskAiFeedbackDetails, AskAiMessageRecord } from '../records/askAiRecords';
 import { AnswerTurn } from './AnswerTurn';
 import styles from './AskAiMessage.module.css';
@@ -26,7 +27,7 @@ export interface AskAiMessageProps {
   saved?: boolean;
   saving?: boolean;
   onSave?: () => void;
-  onCopy?: (answer: CopiedAnswer) => void;
+  onCopy?: (answer: CopiedAnswer) => void | Promise<void>;
   onShare?: (answer: CopiedAnswer) => void;
   /** The tenant's host: copied links lead there. */
   copyDomain?: string;
@@ -42,7 +43,7 @@ export interface AskAiMessageProps {
   onReadSource?: () => void;
   onEscalate?: (turnId: string) => void;
   onConfirm?: (confirmationId: string, isApproved: boolean) => void;
-  onSubmitForm?: (formKey: string, submission: { inputId: string; data: Record<string, unknown> }) => Promise<unknown>;
+  onSubmitForm?: (formKey: string, submission: FormSubmission) => Promise<FormResult>;
   onCancelForm?: (formKey: string) => void;
   onCitationClick?: (citation: Citation) => void;
   onOpenInBrowser?: () => void;

@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react';
-import { Fragment } from 'react';
+import { Fragment, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { ActionsDropdown, ActionsDropdownItem } from '../../foundation/controls/ActionsDropdown';
 import controls from '../../foundation/controls/controls.module.css';
@@ -58,12 +58,12 @@ const contextLabelOf = (context: AssistReplyContext | null) =>
 export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
   const { modes, canSuggest, context, disabled, previewHostId } = props;
   const { draft, preview, run, apply, discard, takeBack } = useComposerAssist(props);
+  const tools = useRef<HTMLSpanElement>(null);
   const isUseful = draft ? modes.length > 0 : canSuggest;
   if (disabled || !(isUseful || takeBack)) return null;
-  const toggleId = `${previewHostId}-toggle`;
   const giveUp = () => {
     discard();
-    document.getElementById(toggleId)?.focus();
+    tools.current?.querySelector('button')?.focus();
   };
   const shown = preview && (
     <ComposerAssistPreview
@@ -77,13 +77,12 @@ export function ComposerAssistMenu(props: ComposerAssistMenuProps) {
   );
   const host = document.getElementById(previewHostId);
   return (
-    <span className={styles.tools}>
+    <span ref={tools} className={styles.tools}>
       {isUseful && (
         <ActionsDropdown
           label={translator.__('ask_ai_assist_title')}
           tooltip
           direction="up"
-          toggleId={toggleId}
           toggleProps={{ disabled: preview?.outcome === null, 'data-testid': 'composer-assist' }}
           toggleContent={<Icon icon={Sparkles} />}
           menuTestId="composer-assist-menu"

@@ -1,12 +1,20 @@
-import type { ReactNode } from 'react';
-import type { AskAiMessageProps } from '../answer/AskAiMessage';
-import type { AskAiFormOutcome, AskAiUiResponse } from '../records/askAiRecords';
+import type { AskAiUiResponse } from '../records/askAiRecords';
+import styles from './blocks.module.css';
+import { type GenerativeUiActions, GenerativeUiBlock } from './GenerativeUiBlock';
 
-export interface GenerativeUiResponseProps
-  extends Pick<AskAiMessageProps, 'onOpenInBrowser' | 'onOpenLink' | 'onSubmitForm' | 'onCancelForm'> {
+export interface GenerativeUiResponseProps extends GenerativeUiActions {
   ui: AskAiUiResponse;
-  renderMarkdown?: (text: string) => ReactNode;
-  forms?: Record<string, AskAiFormOutcome>;
 }
 
-export const GenerativeUiResponse = (_props: GenerativeUiResponseProps): ReactNode => null;
+/** The parts of an answer that are drawn as controls, one below the other. */
+export function GenerativeUiResponse({ ui: { components = [] }, ...actions }: GenerativeUiResponseProps) {
+  if (components.length === 0) return null;
+  return (
+    <div className={styles.parts}>
+      {components.map((component, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the parts of an answer never change places
+        <GenerativeUiBlock key={index} component={component} place={String(index)} {...actions} />
+      ))}
+    </div>
+  );
+}

@@ -48,6 +48,7 @@ export interface AskAiComposerProps {
   takesFocus?: boolean;
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
+  /** Takes the question over, and empties the box. */
   onSend: (text: string) => void;
   onStop: () => void;
   onPickAgent: (agent: AskAiAgent | null) => void;
@@ -173,9 +174,9 @@ export function AskAiComposer(props: AskAiComposerProps) {
   }
   function send(): void {
     if (!canSend) return;
-    const text = draft.trim();
-    change('');
-    onSend(text);
+    setError('');
+    setHiddenFor(null);
+    onSend(draft.trim());
   }
   function takeSuggestion(): void {
     if (!isSuggestionOffered || !suggestion) return;

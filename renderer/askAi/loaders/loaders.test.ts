@@ -93,9 +93,8 @@ it('drops what was asked for before a new chat or a sign-out', async () => {
 });
 
 it('says so when a conversation can not be read, and never shows it as empty', async () => {
-  const [gone, kept] = [await ask('Tent?'), await ask('Posters?')];
-  await service.deleteAskAiConversation(page.token, gone);
-  expect(await dispatch(resumeAskAiThreadAsync(gone))).toBe(false);
+  const kept = await ask('Posters?');
+  expect(await dispatch(resumeAskAiThreadAsync('gone'))).toBe(false);
   expect(toast).toHaveBeenLastCalledWith('ask_ai_resume_failed', 'error');
 
   const held = page.holdBack(`${kept}/resume`);

@@ -1,6 +1,15 @@
 import { VisuallyHidden } from '@mantine/core';
 import { ArrowDown, Quote } from 'lucide-react';
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useDispatch, useSelector, useStore } from 'react-redux';
 import { selectDomain } from '../../auth/authSelectors';
 import { Icon } from '../../foundation/controls/Icon';
@@ -29,7 +38,7 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiQuote } from '../state/askAiState';
 import { AskAiEmptyState } from './AskAiEmptyState';
 import styles from './AskAiPanel.module.css';
-import { AskAiTurnView, readingKeyOf, statusWords, type TurnSurroundings } from './AskAiTurnView';
+import { AskAiTurnView, type TurnSurroundings } from './AskAiTurnView';
 import { retryAskAiTurnAsync } from './conversationThunks';
 import { LocateBar } from './LocateBar';
 import { PanelAlert } from './PanelAlert';
@@ -128,16 +137,17 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
   const hasStreamed = useRef(false);
   hasStreamed.current ||= isStreaming;
 
-  const latest = useRef({ pause: reading.pauseFollowing, onDialog });
-  latest.current = { pause: reading.pauseFollowing, onDialog };
+  const latest = useRef(reading);
+  latest.current = reading;
+  const showQuote = useCallback((quote: AskAiQuote) => scrollToQuote(quote, latest.current), []);
   const editDisabled = isStreaming || isUploading || isEditing;
   const surroundings = useMemo(
     (): TurnSurroundings => ({
       ...{ conversationId, agents, escalationEnabled, savedAnswers, expandedSources, domain, editDisabled },
-      onInteract: () => latest.current.pause(),
-      onDialog: (dialog) => latest.current.onDialog(dialog),
+      onInteract: () => latest.current.pauseFollowing(),
+      onDialog,
     }),
-    [conversationId, agents, escalationEnabled, savedAnswers, expandedSources, domain, editDisabled],
+    [conversationId, agents, escalationEnabled, savedAnswers, expandedSources, domain, editDisabled, onDialog],
   );
   const { query, activeId } = find;
   const search = useMemo(() => ({ query, activeId }), [query, activeId]);
@@ -149,9 +159,6 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
   };
 
   const questions = questionsBefore(messages);
-  const hasTurn = (key: string) => messages.some((message, index) => readingKeyOf(message, index) === key);
-  const quoteOpener = (quote: AskAiQuote | undefined) =>
-    quote && hasTurn(quote.sourceKey) ? () => scrollToQuote(quote, reading) : undefined;
 
   function drawTurns(): ReactNode {
     if (messages.length > 0) {
@@ -226,7 +233,7 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
             {drawTurns()}
             {isStreaming && (
               <p className={styles.working} role="status">
-                <Spinner size={14} /> {statusWords(statusText)}
+                <Spinner size={14} /> {translator.__(statusText || 'ask_ai_generating')}
               </p>
             )}
           </div>
@@ -273,9 +280,9 @@ export function AskAiChatView({ ref, docked, contextChip, opening, onDialog }: A
       <PanelComposer
         docked={docked}
         contextChip={contextChip}
-        quoteOpener={quoteOpener}
+        onShowQuote={showQuote}
         onDialog={onDialog}
-        onOpenPrompts={() => opening.setView({ kind: 'prompts' })}
+        onSelectView={opening.setView}
       />
     </>
   );

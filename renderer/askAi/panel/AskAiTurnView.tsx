@@ -1,7 +1,6 @@
 import { memo } from 'react';
 import { useDispatch } from 'react-redux';
 import type { AppDispatch } from '../../foundation/store/store';
-import { translator } from '../../foundation/text/translator';
 import { copyTextAndHtmlToClipboard } from '../../foundation/utils/copyToClipboard';
 import { AskAiMessage } from '../answer/AskAiMessage';
 import { type AskAiFind, AskAiFindContext } from '../answer/markdown/AskAiFindContext';
@@ -18,6 +17,7 @@ import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmatio
 import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
 import { askInPanel } from './askInPanel';
 import type { PanelDialog } from './panelDialog';
+import { readingKeyOf } from './readingKeyOf';
 
 /** What all turns of a conversation share. It stays the same while an answer grows. */
 export interface TurnSurroundings {
@@ -43,10 +43,6 @@ interface AskAiTurnViewProps {
   isHighlighted: boolean;
   surroundings: TurnSurroundings;
 }
-
-/** Names a turn for the reading position, also after the conversation was read anew. */
-export const readingKeyOf = ({ role, turnId }: AskAiMessageRecord, index: number): string =>
-  `${role}:${turnId ?? index}`;
 
 /** One turn of the panel's conversation, with what can be done about it. */
 export const AskAiTurnView = memo((props: AskAiTurnViewProps) => {
@@ -105,6 +101,3 @@ export const AskAiTurnView = memo((props: AskAiTurnViewProps) => {
     </AskAiFindContext>
   );
 });
-
-/** What the assistant does at the moment: a text key, or the server's words. */
-export const statusWords = (statusText: string | null): string => translator.__(statusText || 'ask_ai_generating');

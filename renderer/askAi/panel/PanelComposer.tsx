@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
 import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { AskAiComposer } from '../composer/AskAiComposer';
@@ -20,20 +20,21 @@ import {
   selectAskAiVoiceEnabled,
 } from '../state/askAiSelectors';
 import { askAiActions } from '../state/askAiSlice';
-import { type AskAiQuote, conversationKey } from '../state/askAiState';
+import { type AskAiQuote, type AskAiState, conversationKey } from '../state/askAiState';
 import { cancelAskAiStreamAsync } from '../turn/cancelAskAiStreamAsync';
 import { attachAskAiFilesAsync, MOST_ATTACHMENTS, retryAskAiUploadAsync } from './attachAskAiFilesAsync';
 import { sendComposedQuestion } from './composeQuestion';
 import { startNewAskAiChatAsync } from './conversationThunks';
 import type { PanelDialog } from './panelDialog';
+import { readingKeyOf } from './readingKeyOf';
 
 interface PanelComposerProps {
   docked: boolean;
   contextChip?: ReactNode;
-  /** Gives the way to the passage that the question is about, while its answer is shown. */
-  quoteOpener: (quote: AskAiQuote | undefined) => (() => void) | undefined;
+  /** Shows the passage that the question is about. */
+  onShowQuote: (quote: AskAiQuote) => void;
   onDialog: (dialog: PanelDialog) => void;
-  onOpenPrompts: () => void;
+  onSelectView: (view: AskAiState['view']) => void;
 }
 
 const lastQuestion = ({ askAi }: RootState): AskAiMessageRecord | undefined =>
@@ -47,14 +48,24 @@ function suggestionOf({ askAi }: RootState): string | null {
   return followUp?.kind === 'follow_up' && followUp.prompt.trim() ? followUp.prompt : null;
 }
 
-/** The composer with what the store holds for it. */
-export function PanelComposer({ docked, contextChip, quoteOpener, onDialog, onOpenPrompts }: PanelComposerProps) {
+/** The answer that the quoted passage stands in is shown. */
+function hasQuotedTurn(state: RootState): boolean {
+  const quote = selectAskAiQuote(state);
+  return (
+    quote !== undefined && state.askAi.messages.some((turn, index) => readingKeyOf(turn, index) === quote.sourceKey)
+  );
+}
+
+/** The composer with what the store holds for it. It isn't drawn again while an answer grows above it. */
+export const PanelComposer = memo((props: PanelComposerProps) => {
+  const { docked, contextChip, onShowQuote, onDialog, onSelectView } = props;
   const dispatch = useDispatch<AppDispatch>();
   const prompt = useSelector(suggestionOf);
   const count = useSelector(({ askAi }: RootState) => askAi.messages.length);
   const key = useSelector(({ askAi }: RootState) => conversationKey(askAi));
   const last = useSelector(lastQuestion);
   const quote = useSelector(selectAskAiQuote);
+  const canShowQuote = useSelector(hasQuotedTurn);
   return (
     <AskAiComposer
       contextChip={contextChip}
@@ -84,15 +95,15 @@ export function PanelComposer({ docked, contextChip, quoteOpener, onDialog, onOp
       onRemoveUpload={(id) => dispatch(askAiActions.askAiUploadRemoved(id))}
       onRetryUpload={(id) => void dispatch(retryAskAiUploadAsync(id))}
       onRemoveQuote={() => dispatch(askAiActions.askAiQuoteChanged(null))}
-      onOpenQuote={quoteOpener(quote)}
+      onOpenQuote={quote && canShowQuote ? () => onShowQuote(quote) : undefined}
       onEditLast={last && (() => dispatch(askAiActions.askAiQuestionEditStarted(last)))}
       onCancelEdit={() => dispatch(askAiActions.askAiQuestionEditEnded())}
       onSeedConsumed={() => dispatch(askAiActions.askAiSeedDraftConsumed())}
-      onOpenPrompts={onOpenPrompts}
+      onOpenPrompts={() => onSelectView({ kind: 'prompts' })}
       onOpenVoice={() => onDialog({ kind: 'voice' })}
       onNewChat={() => void dispatch(startNewAskAiChatAsync())}
       onClear={() => key && onDialog({ kind: 'clear', conversationId: key })}
       onOpenInBrowser={() => void dispatch(openAskAiWebPage('chat'))}
     />
   );
-}
+});

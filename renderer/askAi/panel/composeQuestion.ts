@@ -1,3 +1,4 @@
+import { selectSessionId } from '../../auth/authSelectors';
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { AskAiChatVerb } from '../records/askAiRecords';
@@ -20,11 +21,11 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
 
-/** Asks what was written in the composer. */
+/** Asks what was written in the composer, and empties that. */
 export const sendComposedQuestion =
   (text: string): AppThunk =>
   (dispatch, getState) => {
-    if (getState().askAi.status === 'streaming') return;
+    if (!selectSessionId(getState()) || getState().askAi.status === 'streaming') return;
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
@@ -32,6 +33,7 @@ export const sendComposedQuestion =
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());
+    dispatch(askAiActions.askAiDraftChanged({ draft: '' }));
     dispatch(askAiActions.askAiQuoteChanged(null));
     if (edit) dispatch(askAiActions.askAiQuestionEditEnded());
   };

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { store } from '../../foundation/store/store';
+import { hydrateAskAi } from '../loaders/hydrateAskAi';
 import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
 import { sendAskAiMessage } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
@@ -105,6 +106,18 @@ it('leaves a question alone that the person has left, and answers the next one w
     { content: 'When do the doors open?' },
     { content: expect.stringContaining('We open the doors at nine') },
   ]);
+});
+
+it('shows an answer that was asked for before the page was loaded anew', async () => {
+  ask('A full report, please');
+  await pass(2500);
+  page.signOut();
+  page.signIn('Ann');
+  void store.dispatch(hydrateAskAi());
+  await pass(500);
+  expect(askAi().messages).toMatchObject([{ role: 'user' }]);
+  await pass(30_000);
+  expect(askAi().messages).toMatchObject([{ role: 'user' }, { content: expect.stringContaining('## 1.') }]);
 });
 
 /** The same numbers in every run. */

@@ -7,6 +7,7 @@ import controls from '../../foundation/controls/controls.module.css';
 import { Icon } from '../../foundation/controls/Icon';
 import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
+import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 import { translateLabel } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './AskAiVoiceModal.module.css';
@@ -53,7 +54,8 @@ function Transcript({ talk }: { talk: readonly Said[] }) {
       {talk.map(({ role, text, isPartial }, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: what was said keeps its place
         <p key={place} dir="auto" data-role={role} data-partial={isPartial || undefined}>
-          <small>{translateLabel(role === 'user' ? 'ask_ai_voice_you' : 'ask_ai_title')}</small> {translator.__(text)}
+          <small>{translateLabel(role === 'user' ? 'ask_ai_voice_you' : 'ask_ai_title')}</small>{' '}
+          {markdownToPlainText(translator.__(text))}
         </p>
       ))}
     </div>

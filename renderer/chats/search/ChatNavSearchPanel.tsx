@@ -9,6 +9,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { addChats } from '../lifecycle/chatUpdates';
 import { openMessageInRoom } from '../lifecycle/openMessageInRoom';
 import { ErrorLine } from '../views/shared/ErrorLine';
+import { AskAiChatSearch, isQuestionLikeQuery, selectCanAskChats } from './AskAiChatSearch';
 import { MessageSearchResults, type MessageSearchRow } from './MessageSearchResults';
 import { SearchConversationsSection } from './SearchConversationsSection';
 import { SearchNoMatches } from './SearchNoMatches';
@@ -39,7 +40,7 @@ interface ChatNavSearchPanelProps {
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
 
-/** What a search finds beyond the person's own list. Ask AI's answer to the same words will stand at its end. */
+/** What a search finds beyond the person's own list, and at its end what Ask AI answers to the same words. */
 export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const { searchText, scopeRoomId, listedChatIds, onOpenConversation } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -60,6 +61,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   }, [getState, entries, listed, peopleHits]);
   const shownHits = useMemo(() => messageHits.slice(0, shownCount), [messageHits, shownCount]);
   const rows = useMessageRows(shownHits, scopeRoomId !== null);
+  const canAsk = useSelector(selectCanAskChats) && scopeRoomId === null && isQuestionLikeQuery(query);
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {
@@ -105,7 +107,8 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
           <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
         </div>
       )}
-      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches />}
+      {hasNothing && !isBusy && !hasFailed && statuses.includes('done') && <SearchNoMatches hasAskHint={canAsk} />}
+      {scopeRoomId === null && <AskAiChatSearch key={query} query={query} />}
     </>
   );
 }

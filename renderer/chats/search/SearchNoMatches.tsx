@@ -2,5 +2,13 @@ import { Search } from 'lucide-react';
 import { ListFace } from '../../foundation/controls/ListFace';
 import { translator } from '../../foundation/text/translator';
 
-/** The hint to ask Ask AI the same will stand here. */
-export const SearchNoMatches = () => <ListFace state="empty" icon={Search} text={translator.__('search_no_matches')} />;
+/** The row that asks Ask AI the same stands below it. */
+export const SearchNoMatches = ({ hasAskHint = false }: { hasAskHint?: boolean }) => (
+  <ListFace
+    state="empty"
+    icon={Search}
+    text={[translator.__('search_no_matches'), hasAskHint && translator.__('search_no_matches_ask_hint')]
+      .filter(Boolean)
+      .join(' ')}
+  />
+);

@@ -130,7 +130,9 @@ describe('a link', () => {
       .spyOn(chatService, 'getRoom')
       .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
     vi.spyOn(chatService, 'getChannel').mockResolvedValue({ channel: { id: 9, name: 'news' } } as never);
-    expect(await open(9)).toBe(true);
+    // A second click joins the first.
+    expect(await Promise.all([open(9), open(9)])).toEqual([true, true]);
+    expect(look).toHaveBeenCalledTimes(1);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
     look.mockRejectedValue(refusal('forbidden'));
     expect(await open(9)).toBe(true);

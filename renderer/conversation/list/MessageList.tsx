@@ -22,6 +22,7 @@ import { NoMessages } from './NoMessages';
 import { newestReceiptOf } from './newestReceiptOf';
 import { AutoTranslateSuggestionContainer } from './notices/AutoTranslateSuggestionContainer';
 import { DeleteMessageDialog } from './notices/DeleteMessageDialog';
+import { UnreadDigestNotice } from './notices/UnreadDigestNotice';
 import { useAutoTranslation } from './useAutoTranslation';
 import { useFailedHistory } from './useFailedHistory';
 import { useListKeys } from './useListKeys';
@@ -77,7 +78,7 @@ export function MessageList({ chatId }: { chatId: string }) {
         />
       )}
       <AutoTranslateSuggestionContainer chatId={chatId} roomId={teamId} messageIds={chat.messageIds} />
-      {/* What Ask AI offers about the unread messages will stand here. */}
+      <UnreadDigestNotice key={chatId} chatId={chatId} />
       <MessageScrollContainer chatId={chatId} chat={chat} rows={rows} scroll={scroll} isAtEnd={isAtEnd}>
         {/* biome-ignore lint/a11y/useSemanticElements: a section has no role without its name */}
         <div

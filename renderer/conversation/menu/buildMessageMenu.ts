@@ -39,6 +39,8 @@ export type MenuFlags = Partial<
     | 'canOpenInWeb'
     | 'canResend'
     | 'canSaveToNotepad'
+    | 'canSummarizeThread'
+    | 'canAskAiAboutMessage'
     | 'canEdit'
     | 'canRemoveLinkPreview'
     | 'canChooseBackup'
@@ -90,6 +92,8 @@ function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEnt
     [
       flags.canSaveToNotepad && menuItem('save_to_notepad', 'notepad_save_to_notepad'),
       flags.canSaveToNotepad && menuItem('add_to_note', 'notepad_add_to_note'),
+      flags.canSummarizeThread && menuItem('summarize_thread', 'ask_ai_summarize_thread'),
+      flags.canAskAiAboutMessage && menuItem('ask_ai_about_message', 'ask_ai_about_message'),
     ],
     [
       flags.canEdit && menuItem('edit', 'edit_message'),

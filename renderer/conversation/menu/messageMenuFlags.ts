@@ -9,7 +9,7 @@ import type { MessageScene } from '../row/messageScene';
 import type { MenuFlags } from './buildMessageMenu';
 import { canEditMessage, isEditableText } from './canEditMessage';
 import { isBackupChoosable } from './isBackupChoosable';
-import { canCopyMessage, canDeleteMessage } from './messageRules';
+import { answeredMessageId, canCopyMessage, canDeleteMessage } from './messageRules';
 import { hasNoteContent } from './notepadSource';
 
 export const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
@@ -93,6 +93,8 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     ...fileFlags(scene),
     canResend: canResend(scene),
     canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
+    canSummarizeThread: scene.hasSummaries && isReal && answeredMessageId(msg) !== null,
+    canAskAiAboutMessage: scene.hasAskAiDock && isReadable && Boolean(chat.teamId),
     canEdit: canEditMessage(msg, {
       allowEditChatMessages: conf.AllowEditChatMessages,
       currentUser: { ...person, id: Number(scene.userId) },

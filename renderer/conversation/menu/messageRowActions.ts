@@ -1,5 +1,8 @@
 import { isAction } from '@reduxjs/toolkit';
 import type { MessageNoteSource } from '../../aiNotepad/fromChat/messageToNoteContent';
+import { askInChatAsync } from '../../askAi/chat/askInChatAsync';
+import { summarizeForAllAsync } from '../../askAi/chat/summarizeForAllAsync';
+import { askAiAboutMessage } from '../../askAi/dock/openAskAiDockFocused';
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import { openBackupDialogForMessage } from '../../composer/backup/backupActions';
 import { draftHandedOff } from '../../composer/composerSlice';
@@ -38,6 +41,7 @@ import { copyMessage } from './copyMessage';
 import type { MenuChoice } from './messageContextMenu';
 import { addressPair, replyQuote } from './messageDrafts';
 import { isMessagingOff } from './messageMenuFlags';
+import { answeredMessageId } from './messageRules';
 import { notepadSource } from './notepadSource';
 
 /** What only the drawn row and its list can do. */
@@ -141,6 +145,25 @@ const save = (isSaved: boolean) =>
   withAddress((address) => lateBound.getChatsActions().toggleSavedAsync({ ...address, save: isSaved }));
 const pin = (isPinned: boolean) => withAddress((address) => togglePinAsync({ ...address, pin: isPinned }));
 
+/** Told to the person beside the chat; where that can't be, written into the chat for everybody. */
+const summarize = withAddress(({ roomId: room, serverId: messageId }, { msg, chat, hasAskAiDock }) => {
+  const rootId = answeredMessageId(msg);
+  const roomId = Number(room);
+  if (!rootId) return;
+  if (!hasAskAiDock) return summarizeForAllAsync(roomId, rootId);
+  const place = isChannelChat(chat) ? { threadRootId: rootId } : { threadRootId: null, messageId };
+  return askInChatAsync({ verb: 'summarize', roomId, ...place });
+});
+
+const askAbout = withAddress(({ roomId, serverId: messageId }, { msg, chat, author }) =>
+  askAiAboutMessage({
+    roomId: Number(roomId),
+    messageId,
+    threadRootId: isChannelChat(chat) ? answeredMessageId(msg) : null,
+    authorName: author.name || null,
+  }),
+);
+
 /** What each entry of a message's menu does. A feature that works with messages adds its entries here. */
 const effects: Record<string, Effect> = {
   reply_in_thread: ({ msg }) => openThreadOf(msg),
@@ -180,6 +203,8 @@ const effects: Record<string, Effect> = {
   resend,
   save_to_notepad: (scene) => saveToNotepad(notepadSource(scene)),
   add_to_note: (scene) => openAddToNote(notepadSource(scene)),
+  summarize_thread: summarize,
+  ask_ai_about_message: askAbout,
   edit: ({ msg }) => openEditMessageModal(editRequestOf(msg, { inline: true })),
   remove_link_preview: withAddress((address) => removeLinkPreviewAsync(address)),
   choose_backup: withAddress((address, { msg, chat }) =>

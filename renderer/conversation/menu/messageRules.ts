@@ -1,3 +1,4 @@
+import { positiveId } from '../../foundation/messageText/channelMentions';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 import { messageCopyText } from './messageCopyText';
 
@@ -15,3 +16,7 @@ export function canDeleteMessage(
 ): boolean {
   return Boolean(serverId && (chat.canDeleteOtherMessage || (isOwn && chat.canDeleteSelfMessage)));
 }
+
+/** The message at the head of what belongs together: the one that this answers, or itself once others answer it. */
+export const answeredMessageId = ({ repliedMsg, thread, serverId }: Message): number | null =>
+  positiveId(repliedMsg?.id) ?? (thread && thread.replyCount > 0 ? positiveId(serverId) : null);

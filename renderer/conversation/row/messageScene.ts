@@ -2,6 +2,7 @@ import { selectNotepadAvailable } from '../../aiNotepad/selectors/selectNotepadA
 import { selectCurrentUserId } from '../../auth/authSelectors';
 import type { Conf } from '../../foundation/config/Conf';
 import type { RootState } from '../../foundation/store/store';
+import { selectAskAiDockAvailable } from '../../navigation/askAiDockSelectors';
 import { selectRecorderCanSendToChat } from '../../recorder/recorderSelectors';
 import type { Chat, Message, Person } from '../../server/chatAdapters/records';
 import { type Sender, senderRecord } from './parts/senderRecord';
@@ -20,6 +21,10 @@ export interface MessageScene {
   downloads: Record<string, number>;
   /** The person has the notepad. */
   hasNotepad: boolean;
+  /** The assistant answers beside the chat. */
+  hasAskAiDock: boolean;
+  /** It summarizes conversations. */
+  hasSummaries: boolean;
   /** The company lets recordings go into chats. */
   canSendClips: boolean;
 }
@@ -41,6 +46,8 @@ export function messageScene(state: RootState, msg: Message): MessageScene {
     author: senderRecord(null, peopleData.peopleById, msg),
     downloads: fileDownloads.byMessage[msg.id] ?? {},
     hasNotepad: selectNotepadAvailable(state),
+    hasAskAiDock: selectAskAiDockAvailable(state),
+    hasSummaries: state.askAi.summariesEnabled,
     canSendClips: selectRecorderCanSendToChat(state),
   };
 }

@@ -32,3 +32,14 @@ test('Escape closes the topmost dialog alone', async () => {
     expect(closeBelow).toHaveBeenCalled();
   });
 });
+
+test('has the keys as soon as it is drawn', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await pageForTest()(
+    <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
+      <input id="name" data-autofocus />
+    </Dialog>,
+  );
+  expect(document.activeElement?.id).toBe('name');
+  vi.useRealTimers();
+});

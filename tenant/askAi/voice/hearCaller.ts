@@ -1,6 +1,6 @@
 import { createInterface } from 'node:readline';
 import { readHeard, startListener } from '../../notepad/listen';
-import { peerPackage } from './peerPackage';
+import { loadPeerPackage } from './peerPackage';
 
 const HEARD_RATE = 16_000;
 const GATHERING_MS = 2000;
@@ -17,8 +17,7 @@ function slowDown(samples: Int16Array, sampleRate: number): Buffer {
 
 /** Answers a caller's offer, and tells them over their data channel each sentence that they have said. */
 export async function hearCaller(offer: string): Promise<{ answer: string; hangUp: () => void }> {
-  const peers = peerPackage();
-  if (!peers) throw new Error('This machine takes no calls.');
+  const peers = loadPeerPackage();
   const peer = new peers.RTCPeerConnection();
   const listener = startListener();
   listener.on('error', () => {});

@@ -1,6 +1,8 @@
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 
+const NAME = '@roamhq/wrtc';
+
 interface Sound {
   samples: Int16Array;
   sampleRate: number;
@@ -14,15 +16,16 @@ interface PeerPackage {
   };
 }
 
-let loaded: PeerPackage | null | undefined;
+const requireHere = createRequire(join(process.cwd(), 'package.json'));
 
-/** It holds a program for each kind of machine; null on one for which there is none. */
-export function peerPackage(): PeerPackage | null {
-  if (loaded !== undefined) return loaded;
+/** There is none for some kinds of machines. */
+export function hasPeerPackage(): boolean {
   try {
-    loaded = createRequire(join(process.cwd(), 'package.json'))('@roamhq/wrtc') as PeerPackage;
+    return Boolean(requireHere.resolve(NAME));
   } catch {
-    loaded = null;
+    return false;
   }
-  return loaded;
 }
+
+/** Loaded with the first call: it is a large program of its own. */
+export const loadPeerPackage = (): PeerPackage => requireHere(NAME) as PeerPackage;

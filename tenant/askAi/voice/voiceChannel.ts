@@ -9,12 +9,12 @@ import { addTurn } from '../conversation';
 import { planAnswer } from '../planAnswer';
 import { closeVoiceSession, findVoiceSession } from './voiceSessions';
 
-const MOST_SPOKEN_CHARS = 400;
+const MOST_SPOKEN_CHARS = 200;
 
 /** Without what only the eye needs. */
 const spoken = (text: string) =>
   text
-    .replace(/\[\d+\]|[*_`#|]/g, '')
+    .replace(/\[\d+\]|[*_`#|“”]/g, '')
     .replace(/\s+/g, ' ')
     .slice(0, MOST_SPOKEN_CHARS);
 

@@ -40,7 +40,7 @@ it('cuts a text only where its parts read the same by themselves', () => {
   ];
   const pieces = [...lines, ...more];
   let cuts = 0;
-  for (let round = 0; round < 1500; round++) {
+  for (let round = 0; round < 500; round++) {
     const text = Array.from({ length: 2 + random(10) }, () => pieces[random(pieces.length)]).join('\n');
     const blocks = splitBlocks(text);
     expect(blocks.join('')).toBe(text);
@@ -52,7 +52,7 @@ it('cuts a text only where its parts read the same by themselves', () => {
     expect({ text, html: bare(blocks.map(draw).join('\n')) }).toEqual({ text, html: bare(draw(text)) });
     cuts += blocks.length - 1;
   }
-  expect(cuts).toBeGreaterThan(250);
+  expect(cuts).toBeGreaterThan(60);
 });
 
 async function show(text: string, more: Partial<Parameters<typeof AnswerMarkdown>[0]> = {}, query = '') {

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useDispatch, useSelector } from 'react-redux';
+import { catchUpOnChatAsync } from '../../../askAi/chat/askInChatAsync';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Spinner } from '../../../foundation/controls/Spinner';
 import type { AppDispatch, RootState } from '../../../foundation/store/store';
@@ -22,7 +23,7 @@ interface UnreadsGroupProps extends UnreadRowContext {
   conversation: UnreadConversation;
 }
 
-/** One conversation with its newest unread messages. Its button for a summary by Ask AI will stand beside "Mark read". */
+/** One conversation with its newest unread messages. */
 export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...context }: UnreadsGroupProps) {
   const { chatId, roomId, unreadCount } = conversation;
   const dispatch = useDispatch<AppDispatch>();
@@ -30,6 +31,13 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
   const name = useSelector((state: RootState) => chatDisplayName(state, state.chats.byId.get(chatId)));
   const rows = group?.rows ?? [];
   const open = () => void dispatch(selectChatId(chatId));
+  const canCatchUp = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
+  const catchUp = () => {
+    // Opening it marks it read: where that began is known now.
+    const firstUnreadId = group?.firstUnreadId;
+    open();
+    void dispatch(catchUpOnChatAsync(chatId, firstUnreadId));
+  };
   const markRead = () => {
     dispatch(markChatReadNow(chatId));
     dispatch(unreadsViewActions.groupForgotten(chatId));
@@ -46,6 +54,7 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
         </button>
         <span className={styles.new}>{fillTemplate('chat_unreads_new_count', { count: unreadCount })}</span>
         <span className={styles.gap} />
+        {canCatchUp && <RowAction onClick={catchUp}>{translator.__('ask_ai_digest_catch_up')}</RowAction>}
         <RowAction isMain onClick={markRead}>
           {translator.__('chat_unreads_mark_read')}
         </RowAction>

@@ -8,7 +8,7 @@ import { ChatHead } from './ChatHead';
 import styles from './ChatHeader.module.css';
 import { ConversationMenu } from './ConversationMenu';
 import type { ChatHeaderOperations } from './chatHeaderOperations';
-import { MutedHeaderButton, SearchHeaderButton, SharedFilesHeaderButton } from './headerButtons';
+import { AskAiDockHeaderButton, MutedHeaderButton, SearchHeaderButton, SharedFilesHeaderButton } from './headerButtons';
 
 interface ChatHeaderProps {
   chat: Chat;
@@ -22,7 +22,7 @@ interface ChatHeaderProps {
   operations: ChatHeaderOperations;
 }
 
-/** The bar above the open conversation. The button of Ask AI joins after the search. */
+/** The bar above the open conversation. */
 export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderProps) {
   const { chat } = head;
   const canOpenMembers = chat.isGroupChat && chat.canSeeMembers;
@@ -41,6 +41,7 @@ export function ChatHeader({ isPersonKnown, operations, ...head }: ChatHeaderPro
           {chat.teamId && <SearchHeaderButton onSearch={operations.search} />}
           <SharedFilesHeaderButton onOpenFiles={operations.openFiles} />
         </span>
+        {chat.teamId && <AskAiDockHeaderButton />}
         <ConversationMenu operations={operations} />
       </div>
     </header>

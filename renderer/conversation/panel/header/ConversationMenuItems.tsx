@@ -1,5 +1,7 @@
 import { Archive, Globe, Lock, LogOut, Plug } from 'lucide-react';
 import { shallowEqual, useSelector } from 'react-redux';
+import { AskAiChatVerbMenuItems } from '../../../askAi/chat/AskAiChatVerbMenuItems';
+import { AskAiProactiveMenuItem } from '../../../askAi/chat/AskAiProactiveMenuItem';
 import { selectCurrentUserId } from '../../../auth/authSelectors';
 import { selectCanCreateChannels } from '../../../channels/channelsSelectors';
 import { DropdownDivider } from '../../../foundation/controls/DropdownDivider';
@@ -92,7 +94,7 @@ function useMenuPerson({ messageIds }: Chat): MenuPerson {
   }, shallowEqual);
 }
 
-/** All that can be done with a conversation. What Ask AI does with one joins after the translation. */
+/** All that can be done with a conversation. */
 export function ConversationMenuItems({ chat, operations }: ConversationMenuItemsProps) {
   const person = useMenuPerson(chat);
   const team = useSelector((state: RootState) => state.teamData.teamById.get(chat.teamId));
@@ -101,6 +103,8 @@ export function ConversationMenuItems({ chat, operations }: ConversationMenuItem
     <>
       {offer.withOthers && <RoomNotificationsMenu chat={chat} />}
       {offer.withOthers && <AutoTranslateToggle roomId={chat.teamId} onToggle={operations.translateMessages} />}
+      <AskAiChatVerbMenuItems chat={chat} />
+      <AskAiProactiveMenuItem chat={chat} />
       {chat.isPinned ? (
         <UnpinChatMenuItem onClick={operations.togglePin} />
       ) : (

@@ -1,8 +1,14 @@
-import { File, type LucideIcon, Search, VolumeX } from 'lucide-react';
+import { File, type LucideIcon, Search, Sparkles, VolumeX } from 'lucide-react';
+import { useDispatch, useSelector } from 'react-redux';
+import { selectAskAiDockOpen } from '../../../askAi/dock/dockSelectors';
+import { openAskAiDockFocused } from '../../../askAi/dock/openAskAiDockFocused';
 import { mutedUntilLabel } from '../../../chats/wording/mutedUntilLabel';
 import controls from '../../../foundation/controls/controls.module.css';
 import { Icon } from '../../../foundation/controls/Icon';
+import type { AppDispatch, AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
+import { selectAskAiDockAvailable } from '../../../navigation/askAiDockSelectors';
+import { navigationSliceActions } from '../../../navigation/navigationSlice';
 import type { Chat } from '../../../server/chatAdapters/records';
 
 interface HeaderButtonProps {
@@ -54,3 +60,29 @@ export const SearchHeaderButton = ({ onSearch }: { onSearch: () => void }) => (
 export const SharedFilesHeaderButton = ({ onOpenFiles }: { onOpenFiles: () => void }) => (
   <HeaderButton label={translator.__('shared_files')} icon={File} testId="header-shared-files" onClick={onOpenFiles} />
 );
+
+const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
+  dispatch(selectAskAiDockOpen(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
+};
+
+/** Opens the assistant beside the conversation; it gives the focus back here. */
+export function AskAiDockHeaderButton() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isOffered = useSelector(selectAskAiDockAvailable);
+  const isOpen = useSelector(selectAskAiDockOpen);
+  if (!isOffered) return null;
+  const label = translator.__('ask_ai_dock_open');
+  return (
+    <button
+      type="button"
+      className={`${controls.iconButton} btn-panel__btn`}
+      title={label}
+      aria-pressed={isOpen}
+      data-testid="header-ask-ai"
+      data-askai-dock-toggle=""
+      onClick={() => dispatch(toggleAskAiDock())}
+    >
+      <Icon icon={Sparkles} fill={isOpen ? 'currentColor' : 'none'} />
+    </button>
+  );
+}

@@ -1,0 +1,63 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import type { AskAiMessageRecord } from '../records/askAiRecords';
+import { AskAiMessage, type AskAiMessageProps } from './AskAiMessage';
+import { agentDisplayName } from './agentDisplayName';
+
+async function show(message: Partial<AskAiMessageRecord>, more: Partial<AskAiMessageProps> = {}) {
+  const draw = pageForTest();
+  const redraw = (again: Partial<AskAiMessageProps>) =>
+    draw(
+      <main>
+        <AskAiMessage
+          message={{ role: 'assistant', content: 'Answer', ...message }}
+          readingKey="k"
+          agents={[]}
+          {...more}
+          {...again}
+        />
+      </main>,
+    );
+  await redraw({});
+  return { page: [...document.querySelectorAll('main')].at(-1) as HTMLElement, redraw };
+}
+
+it('draws nothing of an answer before its first word, but what it asks', async () => {
+  expect((await show({ content: ' ', partial: true })).page.textContent).toBe('');
+  const { page } = await show({ content: '', partial: true, confirmation: { confirmationId: 'c', message: 'Sure?' } });
+  expect(page.textContent).toContain('Sure?');
+  expect(page.querySelector('[data-askai-answer]')).toBeNull();
+});
+
+it('asks for a yes once in words, and gives the answer to whoever listens now', async () => {
+  const onConfirm = vi.fn();
+  const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
+  const { page, redraw } = await show(message, { onConfirm: () => {} });
+  expect(page.textContent?.split('Delete it?').length).toBe(2);
+  await redraw({ onConfirm });
+  const yes = [...page.querySelectorAll('button')].find(({ textContent }) => textContent === 'Confirm');
+  await act(async () => yes?.click());
+  expect(onConfirm.mock.calls).toEqual([['c', true]]);
+});
+
+it('shows the text where no part of the answer can be drawn', async () => {
+  const components = [{ type: 'confirmation_prompt' }, { type: 'chart', labels: 'none' }];
+  const { page } = await show({ uiResponse: { components } });
+  expect(page.querySelector('[data-askai-answer]')?.textContent).toBe('Answer');
+});
+
+it.each([40, 41])('shortens a quoted message of %i characters when it is too long', async (length) => {
+  const text = 'x'.repeat(length);
+  const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
+  expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
+});
+
+it.each([
+  ['support__desk', 'Support Desk'],
+  ['sales_ops-bot', 'Sales Ops Bot'],
+  ['hr', 'People Team'],
+])('calls the agent %s %s', (domain, name) => {
+  expect(agentDisplayName(domain, [{ alias: 'hr', name: 'People Team' }])).toBe(name);
+});

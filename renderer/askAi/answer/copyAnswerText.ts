@@ -1,0 +1,99 @@
+import type { CopiedAnswer } from './AskAiMessage';
+import { resolveSafeLink } from './resolveSafeLink';
+
+export interface CopySource {
+  title: string;
+  href?: string;
+  marker?: string;
+}
+
+const KEPT = new Set(
+  (
+    'p div span strong b em i s del u blockquote pre code ul ol li h1 h2 h3 h4 h5 h6 br hr ' +
+    'table thead tbody tfoot tr th td dl dt dd'
+  ).split(' '),
+);
+const DROPPED = '[aria-hidden="true"], [data-askai-copy-exclude], script, style, input, iframe, object';
+const PARAGRAPHS = new Set('p div blockquote h1 h2 h3 h4 h5 h6 ul ol table dl dt dd'.split(' '));
+const COUNTS = ['start', 'colspan', 'rowspan'];
+
+const tagOf = (element: Element) => element.tagName.toLowerCase();
+
+function link(href: string): HTMLAnchorElement {
+  const anchor = document.createElement('a');
+  anchor.setAttribute('href', href);
+  return anchor;
+}
+
+/** Only what is known to be harmless goes into a copy. */
+function cleanCopy(node: Node, domain: string): Node | null {
+  if (node.nodeType === Node.TEXT_NODE) return document.createTextNode(node.nodeValue ?? '');
+  if (!(node instanceof Element) || node.matches(DROPPED)) return null;
+  if (tagOf(node) === 'img') return document.createTextNode(node.getAttribute('alt') ?? '');
+  const address = resolveSafeLink(node.getAttribute('href') ?? node.getAttribute('data-askai-copy-href') ?? '', domain);
+  const isKept = KEPT.has(tagOf(node));
+  const copy = address ? link(address) : isKept ? document.createElement(tagOf(node)) : new DocumentFragment();
+  if (copy instanceof Element) {
+    for (const name of COUNTS) {
+      const count = node.getAttribute(name);
+      if (count && /^\d+$/.test(count)) copy.setAttribute(name, count);
+    }
+  }
+  appendCopies(copy, node, domain);
+  return copy;
+}
+
+function appendCopies(target: Node, source: Node, domain: string): void {
+  for (const child of source.childNodes) {
+    const copy = cleanCopy(child, domain);
+    if (copy) target.appendChild(copy);
+  }
+}
+
+function markerOf(item: Element): string {
+  const list = item.parentElement;
+  if (!list || tagOf(list) !== 'ol') return '•';
+  return `${Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item)}.`;
+}
+
+function plainText(node: Node): string {
+  if (node.nodeType === Node.TEXT_NODE) return node.nodeValue ?? '';
+  const inner = () => [...node.childNodes].map(plainText).join('');
+  if (!(node instanceof Element)) return inner();
+  const tag = tagOf(node);
+  if (tag === 'br' || tag === 'hr') return '\n';
+  if (tag === 'pre') return `\n\n${node.textContent}\n\n`;
+  if (tag === 'li') return `${markerOf(node)} ${inner().trim()}\n`;
+  if (tag === 'tr') return `${inner().replace(/\t$/, '')}\n`;
+  if (tag === 'th' || tag === 'td') return `${inner()}\t`;
+  if (PARAGRAPHS.has(tag)) return `\n\n${inner().trim()}\n\n`;
+  const href = tag === 'a' ? node.getAttribute('href') : null;
+  return href && inner().trim() !== href ? `${inner()} (${href})` : inner();
+}
+
+function sourceItem({ title, href, marker }: CopySource, domain: string): Element {
+  const item = document.createElement('li');
+  const address = href ? resolveSafeLink(href, domain) : null;
+  const holder = address ? item.appendChild(link(address)) : item;
+  holder.append([marker, title].filter(Boolean).join(' '));
+  return item;
+}
+
+/** The answer as it is drawn, for the clipboard or a chat: the same content as plain text and as HTML. */
+export function copyAnswerText(
+  body: HTMLElement | null,
+  fallback: string,
+  sources: readonly CopySource[],
+  sourcesLabel: string,
+  domain: string,
+): CopiedAnswer {
+  const container = document.createElement('div');
+  if (body) appendCopies(container, body, domain);
+  if (!container.textContent?.trim()) container.appendChild(document.createElement('p')).append(fallback);
+  if (sources.length > 0) {
+    container.appendChild(document.createElement('h3')).append(sourcesLabel);
+    container.appendChild(document.createElement('ul')).append(...sources.map((source) => sourceItem(source, domain)));
+  }
+  const text = [...container.childNodes].map(plainText).join('');
+  return { html: container.innerHTML, text: text.replace(/\n{3,}/g, '\n\n').trim() };
+}

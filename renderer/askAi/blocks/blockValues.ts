@@ -1,0 +1,12 @@
+import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
+
+/** How the parts of an answer are read: whatever has another kind than expected counts as missing. */
+export function asText(value: unknown): string {
+  if (typeof value === 'string') return value;
+  return typeof value === 'number' ? String(value) : '';
+}
+
+export const asList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+
+export const asObjects = (value: unknown): Payload[] =>
+  asList(value).filter((entry): entry is Payload => isPayload(entry) && !Array.isArray(entry));

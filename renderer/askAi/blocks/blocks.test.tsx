@@ -1,0 +1,100 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { copyAnswerText } from '../answer/copyAnswerText';
+import { resolveSafeLink } from '../answer/resolveSafeLink';
+import type { AskAiComponent } from '../records/askAiRecords';
+import { chartGeometry } from './chartGeometry';
+import { PlaybookForm } from './forms/PlaybookForm';
+import { formKeyOf, playbookInputId } from './forms/playbookFields';
+import { GenerativeUiResponse } from './GenerativeUiResponse';
+import { type ChartData, normalizeChartData } from './normalizeChartData';
+
+const chart = (labels: unknown, data: unknown) => ({
+  type: 'chart',
+  chart_type: 'line',
+  labels,
+  datasets: [{ data }],
+});
+
+it('draws a chart of a million points as its first ones, and says so', async () => {
+  const many = Array.from({ length: 1_000_000 }, (_, index) => index);
+  await pageForTest()(<GenerativeUiResponse ui={{ components: [chart(many, many)] }} renderMarkdown={String} />);
+  expect(document.querySelectorAll('circle')).toHaveLength(200);
+  expect(document.querySelectorAll('tbody tr')).toHaveLength(200);
+  expect(document.body.textContent).toContain('Showing the first 200 labels');
+});
+
+it('reads numbers only, breaks a line at a gap, and draws the largest numbers', () => {
+  const data = normalizeChartData(chart(['a', 'b', 'c', 'd', 'e'], ['12', ' ', null, 'x', -1e308]), 'S') as ChartData;
+  expect(data.series[0]).toEqual({ label: 'S 1', values: [12, null, null, null, -1e308] });
+  const { lineOf, marks } = chartGeometry({ ...data, series: [{ label: '', values: [1e308, null, 3, 4, -1e308] }] });
+  expect(lineOf(0).match(/M/g)).toHaveLength(2);
+  expect(marks[0]?.every(({ y }) => y >= 18 && y <= 244)).toBe(true);
+});
+
+it('shows markup as text, and nothing of unknown or endlessly nested parts', async () => {
+  let nested: AskAiComponent = { type: 'notice', message: 'deep' };
+  for (let depth = 0; depth < 3000; depth++) nested = { type: 'composite', components: [nested] };
+  const parts = [{ type: 'notice', message: '<img src=x onerror=alert(1)>' }, { type: 'constructor' }, nested];
+  await pageForTest()(<GenerativeUiResponse ui={{ components: parts }} renderMarkdown={String} />);
+  expect(document.querySelector('img')).toBeNull();
+  expect(document.body.textContent).toContain('<img src=x');
+  expect(document.body.textContent).not.toContain('deep');
+});
+
+it('sends a form once it is right, whatever its fields are called', async () => {
+  const onSubmit = vi.fn(async () => ({ ok: false, error: 'Not today' }));
+  const component = {
+    type: 'form_collector',
+    fields: [
+      { name: 'elements', type: 'color', default_value: 'a' },
+      { name: '__proto__', default_value: 'b' },
+      { name: 'days', type: 'checkbox', required: true, options: ['Mon', '', { value: 'Tue' }] },
+      { name: 'pay', type: 'number', default_value: 5, validation: { min: 9, max: 1, pattern: '((' } },
+      { name: 'size', type: 'radio', options: ['S'] },
+      { name: 'news_letter', type: 'switch' },
+    ],
+  };
+  await pageForTest()(<PlaybookForm component={component} formKey="f" onSubmit={onSubmit} />);
+  const send = () => act(async () => document.querySelector<HTMLButtonElement>('[type="submit"]')?.click());
+  await send();
+  expect(onSubmit).not.toHaveBeenCalled();
+  expect(document.querySelector('[data-invalid]')?.textContent).toContain('Select at least one.');
+  await act(async () => document.querySelector<HTMLInputElement>('[value="Tue"]')?.click());
+  expect(document.querySelector('[data-invalid]')).toBeNull();
+  await send();
+  const [data, text] = onSubmit.mock.calls[0] as unknown as [object, string];
+  expect(Object.entries(data)).toEqual([
+    ['elements', 'a'],
+    ['__proto__', 'b'],
+    ['days', ['Tue']],
+    ['pay', '5'],
+    ['news_letter', false],
+  ]);
+  expect(text.split('\n').at(-1)).toBe('news letter: No');
+  expect(document.querySelector('[role="alert"]')?.textContent).toBe('Not today');
+});
+
+it('posts a form only to the one address that takes it', () => {
+  const block = (url: string, mode = 'form_post') => ({ type: 'form_collector', submit_mode: mode, submit_url: url });
+  expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42'))).toBe('42');
+  expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42', 'chat'))).toBeNull();
+  expect(playbookInputId(block('https://x.test/ask_ai/playbook_input?input_id=42'))).toBeNull();
+  expect(formKeyOf(block(''), '2-1')).toBe('form-2-1');
+});
+
+it('copies what an answer says without what could do harm', () => {
+  const body = document.createElement('div');
+  body.innerHTML = `<p onclick="x()">Hi <a href="javascript:x()">there</a> <a href="/notes/1">note</a></p>
+    <script>x()</script><ol start="3"><li>three</li><li>four</li></ol><form data-askai-copy-exclude>no</form>`;
+  const sources = [{ title: 'Plan', marker: '[1]', href: '//evil.test' }];
+  const { html, text } = copyAnswerText(body, '', sources, 'Sources', 'acme.test');
+  expect(html).not.toMatch(/script|onclick|evil|form/);
+  expect(text).toContain('Hi there note (https://acme.test/notes/1)');
+  expect(text).toContain('3. three\n4. four');
+  expect(text).toContain('• [1] Plan');
+  for (const unsafe of ['javascript:x()', 'data:text/html,x', 'java\nscript:x', '\\\\host', ''])
+    expect(resolveSafeLink(unsafe, 'acme.test')).toBeNull();
+});

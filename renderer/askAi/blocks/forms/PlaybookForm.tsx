@@ -1,0 +1,120 @@
+import { Button } from '@mantine/core';
+import { CircleCheck } from 'lucide-react';
+import { type FormEvent, useMemo, useRef, useState } from 'react';
+import { Icon } from '../../../foundation/controls/Icon';
+import { translator } from '../../../foundation/text/translator';
+import type { FormResult } from '../../panel/actions/submitAskAiFormAsync';
+import type { AskAiComponent, AskAiFormOutcome } from '../../records/askAiRecords';
+import { asText } from '../blockValues';
+import { collectFormAnswers, findInvalidFields, focusField } from './collectFormAnswers';
+import { PlaybookField } from './PlaybookField';
+import styles from './PlaybookForm.module.css';
+import { type PlaybookField as Field, toPlaybookFields } from './playbookFields';
+
+interface PlaybookFormProps {
+  component: AskAiComponent;
+  formKey: string;
+  /** What became of the form; nothing while it waits. */
+  state?: AskAiFormOutcome;
+  onSubmit?: (data: Record<string, unknown>, text: string) => Promise<FormResult>;
+  onCancel?: () => void;
+}
+
+const fieldId = (formKey: string, name: string) => `askai-form-${formKey}-${name}`.replace(/[^\w-]/g, '_');
+
+function Fields({ component, formKey, fields, onSubmit, onCancel }: PlaybookFormProps & { fields: readonly Field[] }) {
+  const fieldset = useRef<HTMLDivElement>(null);
+  const isSending = useRef(false);
+  /** None until the first attempt to send. */
+  const [invalid, setInvalid] = useState<number[] | null>(null);
+  const [isBusy, setBusy] = useState(false);
+  const [isLocked, setLocked] = useState(false);
+  const [error, setError] = useState('');
+  const cancelLabel = asText(component.cancel_label);
+
+  async function submit(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    if (isSending.current || isLocked || !onSubmit || !fieldset.current) return;
+    const wrong = findInvalidFields(fieldset.current, fields);
+    if (wrong.length > 0) {
+      setInvalid(wrong);
+      focusField(fieldset.current, wrong[0]);
+      return;
+    }
+    const { data, text } = collectFormAnswers(fieldset.current, fields);
+    isSending.current = true;
+    setBusy(true);
+    setError('');
+    const result = await onSubmit(data, text).catch((): FormResult => ({ ok: false }));
+    isSending.current = false;
+    setBusy(false);
+    if (result.ok) return;
+    if (result.terminal) setLocked(true);
+    setError(result.error || translator.__('ask_ai_form_failed'));
+  }
+
+  return (
+    <form noValidate onSubmit={(event) => void submit(event)}>
+      <div
+        ref={fieldset}
+        className={styles.fields}
+        onChange={() => invalid && fieldset.current && setInvalid(findInvalidFields(fieldset.current, fields))}
+      >
+        {fields.map((field, place) => (
+          <PlaybookField
+            key={field.name}
+            field={field}
+            place={place}
+            id={fieldId(formKey, field.name)}
+            isInvalid={invalid?.includes(place) ?? false}
+          />
+        ))}
+      </div>
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+      <div className={styles.buttons}>
+        {cancelLabel && onCancel && (
+          <Button variant="default" onClick={onCancel}>
+            {cancelLabel}
+          </Button>
+        )}
+        <Button type="submit" disabled={isBusy || isLocked || !onSubmit}>
+          {asText(component.submit_label).trim() || translator.__('ask_ai_form_submit')}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+/** A form that an answer asks to fill in. */
+export function PlaybookForm(props: PlaybookFormProps) {
+  const { component, state } = props;
+  const fields = useMemo(() => toPlaybookFields(component), [component]);
+  if (state?.state === 'cancelled') return null;
+  if (state?.state === 'submitted') {
+    return (
+      <p className={styles.sent} role="status">
+        <Icon icon={CircleCheck} size={16} />
+        {translator.__('ask_ai_form_submitted')}
+      </p>
+    );
+  }
+  const title = asText(component.title);
+  const description = asText(component.description);
+  return (
+    <section className={styles.card} data-askai-copy-exclude>
+      {(title || description) && (
+        <header dir="auto">
+          {title && <strong>{title}</strong>}
+          {description && <p>{description}</p>}
+        </header>
+      )}
+      {state && <p>{state.note || translator.__('ask_ai_form_closed')}</p>}
+      {!state && fields.length === 0 && <p>{translator.__('ask_ai_form_no_fields')}</p>}
+      {!state && fields.length > 0 && <Fields {...props} fields={fields} />}
+    </section>
+  );
+}

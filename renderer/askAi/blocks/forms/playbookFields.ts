@@ -1,0 +1,91 @@
+import { isPayload } from '../../../server/chatAdapters/valueRules';
+import type { AskAiComponent } from '../../records/askAiRecords';
+import { asList, asObjects, asText } from '../blockValues';
+
+const KINDS = [
+  'text',
+  'email',
+  'number',
+  'date',
+  'textarea',
+  'select',
+  'radio',
+  'checkbox',
+  'switch',
+  'slider',
+] as const;
+
+export interface PlaybookOption {
+  value: string;
+  label: string;
+}
+
+export interface PlaybookField {
+  name: string;
+  label: string;
+  kind: (typeof KINDS)[number];
+  required: boolean;
+  placeholder: string;
+  default: unknown;
+  help: string;
+  options: PlaybookOption[];
+  min: string;
+  max: string;
+  step: string;
+  pattern: string;
+  message: string;
+}
+
+function toOption(option: unknown): PlaybookOption[] {
+  if (!isPayload(option)) {
+    const text = asText(option);
+    return text ? [{ value: text, label: text }] : [];
+  }
+  const value = asText(option.value);
+  return [{ value, label: asText(option.label).trim() || value }];
+}
+
+/** The fields that a form asks for. Of two with one name the first counts: only one answer can bear it. */
+export function toPlaybookFields({ fields }: AskAiComponent): PlaybookField[] {
+  const names = new Set<string>();
+  return asObjects(fields).flatMap((field): PlaybookField[] => {
+    const name = asText(field.name).trim();
+    if (!name || names.has(name)) return [];
+    names.add(name);
+    const given = isPayload(field.validation) ? field.validation : {};
+    // Nothing could meet both ends: the form could never be sent.
+    const isImpossible = Number(asText(given.min) || Number.NaN) > Number(asText(given.max) || Number.NaN);
+    const rules = isImpossible ? {} : given;
+    return [
+      {
+        name,
+        label: asText(field.label).trim() || name.replaceAll('_', ' '),
+        kind: KINDS.find((kind) => kind === field.type) ?? 'text',
+        required: field.required === true,
+        placeholder: asText(field.placeholder),
+        default: field.default_value,
+        help: asText(field.help_text),
+        options: asList(field.options).flatMap(toOption),
+        min: asText(rules.min),
+        max: asText(rules.max),
+        step: asText(rules.step),
+        pattern: asText(rules.pattern),
+        message: asText(field.validation_message),
+      },
+    ];
+  });
+}
+
+export const isCheckboxGroup = ({ kind, options }: PlaybookField) => kind === 'checkbox' && options.length > 0;
+
+/** Who waits for the values of the form; null when they go into the conversation. */
+export function playbookInputId({ submit_mode: mode, submit_url: url }: AskAiComponent): string | null {
+  if (mode !== 'form_post' || typeof url !== 'string') return null;
+  const address = url.trim();
+  const end = address.indexOf('?');
+  if (end < 0 || address.slice(0, end) !== '/ask_ai/playbook_input') return null;
+  return new URLSearchParams(address.slice(end)).get('input_id') || null;
+}
+
+export const formKeyOf = (block: AskAiComponent, place: string): string =>
+  asText(block.form_id).trim() || playbookInputId(block) || `form-${place}`;

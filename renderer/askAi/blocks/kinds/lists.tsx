@@ -1,0 +1,111 @@
+import { Link, TrendingDown, TrendingUp } from 'lucide-react';
+import { Icon } from '../../../foundation/controls/Icon';
+import { FindHighlightedText } from '../../answer/markdown/FindHighlightedText';
+import styles from '../blocks.module.css';
+import { asObjects, asText } from '../blockValues';
+import type { BlockProps } from '../GenerativeUiBlock';
+
+export const Heading = ({ title }: { title: unknown }) =>
+  asText(title) !== '' && (
+    <strong dir="auto">
+      <FindHighlightedText text={asText(title)} />
+    </strong>
+  );
+
+const trends = { up: TrendingUp, down: TrendingDown };
+
+export const MetricList = ({ component }: BlockProps) => (
+  <div className={styles.metrics}>
+    {asObjects(component.metrics).map(({ label, value, trend, change }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+      <div key={index} className={styles.box}>
+        <span className={styles.muted}>
+          <FindHighlightedText text={asText(label)} />
+        </span>
+        <strong className={styles.metric}>
+          <FindHighlightedText text={asText(value)} />
+          {(trend === 'up' || trend === 'down') && (
+            <span data-trend={trend}>
+              <Icon icon={trends[trend]} size={16} />
+            </span>
+          )}
+        </strong>
+        {asText(change) && (
+          <small>
+            <FindHighlightedText text={asText(change)} />
+          </small>
+        )}
+      </div>
+    ))}
+  </div>
+);
+
+export const KeyValueList = ({ component }: BlockProps) => (
+  <div>
+    <Heading title={component.title} />
+    <dl className={styles.pairs}>
+      {asObjects(component.items).map(({ key, value }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+        <div key={index}>
+          <dt>
+            <FindHighlightedText text={asText(key)} />
+          </dt>
+          <dd>
+            <FindHighlightedText text={asText(value)} />
+          </dd>
+        </div>
+      ))}
+    </dl>
+  </div>
+);
+
+/** The opener decides whether an address is safe: here it is only shown. */
+export const LinkList = ({ component, onOpenLink, onOpenInBrowser }: BlockProps) => (
+  <div>
+    <Heading title={component.title} />
+    <ul className={styles.links}>
+      {asObjects(component.items).map(({ url, label, description }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+        <li key={index}>
+          <button
+            type="button"
+            className={styles.link}
+            title={asText(url)}
+            data-askai-copy-href={asText(url)}
+            onClick={() => (onOpenLink ? onOpenLink(asText(url)) : onOpenInBrowser?.())}
+          >
+            <Icon icon={Link} size={14} />
+            <FindHighlightedText text={asText(label)} />
+          </button>
+          {asText(description) && (
+            <span className={styles.muted}>
+              {' — '}
+              <FindHighlightedText text={asText(description)} />
+            </span>
+          )}
+        </li>
+      ))}
+    </ul>
+  </div>
+);
+
+export const Timeline = ({ component }: BlockProps) => (
+  <ol className={styles.timeline}>
+    {asObjects(component.steps).map(({ status, title, description, timestamp }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: entries never change places
+      <li key={index} data-status={asText(status) || 'pending'}>
+        <Heading title={title} />
+        {asText(description) && (
+          <div className={styles.muted}>
+            <FindHighlightedText text={asText(description)} />
+          </div>
+        )}
+        {asText(timestamp) && (
+          <small>
+            <FindHighlightedText text={asText(timestamp)} />
+          </small>
+        )}
+      </li>
+    ))}
+  </ol>
+);

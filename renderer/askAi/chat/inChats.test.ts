@@ -1,0 +1,41 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, test, vi } from 'vitest';
+import { authSliceActions } from '../../auth/authSlice';
+import { addChats } from '../../chats/lifecycle/chatUpdates';
+import { store } from '../../foundation/store/store';
+import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
+import { chatService } from '../../server/chatService/chatService';
+import { openAskAiChatDraftAsync } from './openAskAiChatDraftAsync';
+import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
+
+const { dispatch, getState } = store;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
+  dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
+});
+
+it('puts nothing where the person may not write, and says why', async () => {
+  const room = { id: 5, room_type: 'channel', name: 'launch', archived: true, can_send_im: false };
+  vi.spyOn(chatService, 'getRoom').mockResolvedValue(room as never);
+  await expect(dispatch(openAskAiChatDraftAsync(5, 'Hi', () => true))).rejects.toThrow('This channel is archived.');
+  expect(await dispatch(openAskAiChatDraftAsync(5, 'Hi', () => false))).toBe(false);
+  expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
+});
+
+test.each([
+  [3, null, 11],
+  [0, null, null],
+  [0, 'm4', 14],
+])('catches up on %i unread messages, or from the line at %s', (openUnreadCount, newMessagesLineId, since) => {
+  // The newest five are two of the person's own and three of others.
+  const authors = [3, 3, 7, 3, 7, 3];
+  const messages = authors.map((userId, place) => aMessage({ id: `m${place}`, serverId: 10 + place, userId }));
+  const chat = aChat({ id: 'G5', messageIds: messages.map(({ id }) => id), openUnreadCount, newMessagesLineId });
+  const state = getState();
+  const byId = new Map(messages.map((message) => [message.id, message]));
+  const chats = { ...state.chats, byId: { get: () => chat } };
+  const withMessages = { ...state, chats, messages: { ...state.messages, byId } };
+  expect(selectCatchUpSinceMessageId(withMessages as never, 'G5')).toBe(since);
+});

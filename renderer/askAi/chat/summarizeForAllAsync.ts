@@ -1,0 +1,38 @@
+import { selectSessionId } from '../../auth/authSelectors';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { showToast } from '../../foundation/utils/showToast';
+import { toServerRefusal } from '../../server/chatAdapters/failures';
+import { summarizeRoom, summarizeThread } from '../service/chatOperations';
+
+const QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhausted'];
+
+/** The menu closes with the click, and may be opened again before the answer. */
+const underWay = new Set<string>();
+atSessionEnd(() => underWay.clear());
+
+/** Has a summary of a room, or of one of its threads, written there for everybody. */
+export const summarizeForAllAsync =
+  (roomId: number, threadRootId?: number): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const token = selectSessionId(getState());
+    const place = `${roomId}:${threadRootId}`;
+    if (!token || underWay.has(place)) return;
+    const stillSignedIn = whileSignedIn(getState);
+    underWay.add(place);
+    try {
+      await (threadRootId ? summarizeThread(token, roomId, threadRootId) : summarizeRoom(token, roomId));
+      if (stillSignedIn()) showToast('ask_ai_summarize_started', 'success');
+    } catch (failure) {
+      if (!stillSignedIn()) return;
+      if (QUOTA_ERRORS.includes(toServerRefusal(failure).code)) {
+        showToast('ask_ai_summarize_room_rate_limited', 'info');
+        return;
+      }
+      log.error('[askAi/summarize]', failure);
+      showToast('ask_ai_summarize_failed', 'error');
+    } finally {
+      underWay.delete(place);
+    }
+  };

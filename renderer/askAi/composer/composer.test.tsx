@@ -1,0 +1,123 @@
+// @vitest-environment jsdom
+import { act, type ComponentProps, useState } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../foundation/testing/pageForTest';
+import { AskAiComposer } from './AskAiComposer';
+import { addComposerFiles } from './addComposerFiles';
+import { type ComposerKeyPlace, composerKeyMeaning } from './composerKeys';
+
+const agents = [
+  { alias: 'people', name: 'People' },
+  { alias: 'hr', name: 'Human resources' },
+];
+const box = () => document.querySelector('textarea') as HTMLTextAreaElement;
+
+type Props = ComponentProps<typeof AskAiComposer>;
+
+const usual = {
+  ...{ streaming: false, editing: false, suggestion: null, quote: undefined, agents, agent: null, draft: '' },
+  ...{ attachments: [], uploads: [], uploading: false, fileFor: () => undefined, seedDraft: null, focusTick: 0 },
+  ...{ voiceEnabled: false, clearEnabled: true },
+};
+
+/** Keeps the draft, as the store does. */
+function Held(props: Props) {
+  const [draft, setDraft] = useState(props.draft);
+  const send = (text: string) => {
+    props.onSend(text);
+    setDraft('');
+  };
+  return <AskAiComposer {...props} draft={draft} onDraftChange={setDraft} onSend={send} />;
+}
+
+async function drawComposer(props: Partial<Props>) {
+  Element.prototype.scrollIntoView = () => {};
+  const events = { onSend: vi.fn(), onPickAgent: vi.fn() };
+  await pageForTest()(<Held {...({ ...usual, ...events, ...props } as Props)} />);
+  return events;
+}
+
+async function type(text: string): Promise<void> {
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(box(), text);
+    box().dispatchEvent(new Event('input', { bubbles: true }));
+  });
+}
+const press = (key: string, more: KeyboardEventInit = {}) =>
+  act(async () => box().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more })));
+const options = () => [...document.querySelectorAll('[role="option"]')].map(({ textContent }) => textContent);
+
+const place = (more: Partial<ComposerKeyPlace>): ComposerKeyPlace => ({
+  areAgentsShown: false,
+  isSuggestionOffered: false,
+  canCancelEdit: false,
+  canEditLast: false,
+  ...more,
+});
+
+it.each([
+  ['Enter', {}, {}, 'send'],
+  ['Enter', { shiftKey: true }, {}, null],
+  ['Enter', { isComposing: true }, {}, 'composing'],
+  ['Enter', {}, { areAgentsShown: true }, 'pickAgent'],
+  ['Enter', { shiftKey: true }, { areAgentsShown: true }, null],
+  ['Tab', {}, {}, null],
+  ['Tab', {}, { isSuggestionOffered: true }, 'useSuggestion'],
+  ['Tab', { shiftKey: true }, { isSuggestionOffered: true }, null],
+  ['Escape', {}, { areAgentsShown: true, canCancelEdit: true }, 'hideAgents'],
+  ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
+  ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
+  ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
+])('takes %s with %o where there is %o as %s', (key, event, where, meaning) => {
+  expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
+});
+
+it('picks the agent that is typed behind an "@", and sends what remains', async () => {
+  const { onPickAgent, onSend } = await drawComposer({});
+  await type('@');
+  expect(options()).toHaveLength(2);
+  await type('@HUM');
+  expect(options()).toEqual(['@hr · Human resources']);
+  await press('Escape');
+  expect(options()).toEqual([]);
+  await type('@hr');
+  await press('Enter');
+  expect(onPickAgent).toHaveBeenCalledExactlyOnceWith(agents[1]);
+  expect(box().value).toBe('');
+  await type('  When is my leave?\n');
+  await press('Enter');
+  expect(onSend).toHaveBeenCalledExactlyOnceWith('When is my leave?');
+  expect(box().value).toBe('');
+  await press('Enter');
+  expect(onSend).toHaveBeenCalledOnce();
+});
+
+it('offers the next question until it was used or dismissed', async () => {
+  await drawComposer({ suggestion: { identity: 'a', prompt: 'And then?' } });
+  expect(box().placeholder).toBe('And then?');
+  await press('Escape');
+  expect(box().placeholder).not.toBe('And then?');
+  await press('Tab');
+  expect(box().value).toBe('');
+});
+
+it('waits for uploads before it sends', async () => {
+  const uploads = [{ id: 'u', fileKey: { id: 'u' }, filename: 'plan.pdf', status: 'failed' as const }];
+  const { onSend } = await drawComposer({ uploads, draft: 'What does it say?' });
+  await press('Enter');
+  expect(onSend).not.toHaveBeenCalled();
+  expect(document.body.textContent).toContain('Upload failed');
+});
+
+it('takes as many files as there is room for, and says why others are left out', () => {
+  const picture = (name: string) => new File(['x'], name, { type: 'image/png' });
+  const four = ['a', 'b', 'c', 'd'].map((name) => picture(`${name}.png`));
+  const free = { room: 3, most: 3, isStreaming: false };
+  expect(addComposerFiles(four, free)).toEqual({ taken: four.slice(0, 3), error: 'You can attach up to 3 files.' });
+  const notes = new File(['x'], 'notes.md', { type: 'text/markdown' });
+  expect(addComposerFiles([notes, picture('e.png')], free)).toMatchObject({
+    taken: [{ name: 'e.png' }],
+    error: 'notes.md: this file type is not supported.',
+  });
+  expect(addComposerFiles(four, { ...free, isStreaming: true }).taken).toEqual([]);
+});

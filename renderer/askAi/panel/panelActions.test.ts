@@ -1,0 +1,143 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AppThunk } from '../../foundation/store/store';
+import { store } from '../../foundation/store/store';
+import { resumeAskAiThreadAsync } from '../loaders/threadLoaders';
+import { sendAskAiMessage } from '../service/conversations';
+import { askAiActions } from '../state/askAiSlice';
+import { openAskAiPage } from '../testAskAi';
+import { resolveAskAiConfirmationAsync } from './actions/resolveAskAiConfirmationAsync';
+import { submitAskAiFormAsync } from './actions/submitAskAiFormAsync';
+import { sendComposedQuestion, withQuote } from './composeQuestion';
+import { clearAskAiConversationAsync, retryAskAiTurnAsync, startNewAskAiChatAsync } from './conversationThunks';
+import { findMatchedTurnAsync } from './findMatchedTurn';
+
+let page: ReturnType<typeof openAskAiPage>;
+const askAi = () => store.getState().askAi;
+const dispatch = <Result>(thunk: AppThunk<Result>): Result => store.dispatch(thunk);
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+/** Runs something to its end, with the time that requests take. */
+const run = async <Result>(thunk: AppThunk<Promise<Result>>): Promise<Result> => {
+  const running = dispatch(thunk);
+  await pass(100);
+  return running;
+};
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  page = openAskAiPage();
+});
+afterEach(async () => {
+  page.signOut();
+  await pass(5000);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/** A conversation of its own that is shown, with a finished answer. */
+async function askSomething(question = 'Who printed the posters?'): Promise<string> {
+  const asking = sendAskAiMessage(page.token, { message: question });
+  await pass(100);
+  const id = (await asking)?.conversation_id as string;
+  page.finishAnswers();
+  await run(resumeAskAiThreadAsync(id));
+  return id;
+}
+
+it('puts the passage before the question', () => {
+  const quote = { text: 'one\r\ntwo ', sourceKey: '', start: 0, end: 0, sourceText: '' };
+  expect(withQuote('Why?', quote)).toBe('About this passage:\n> one\n> two\n\nWhy?');
+  expect(withQuote('Why?', undefined)).toBe('Why?');
+});
+
+it('asks an agent once, and with the files of the question alone', async () => {
+  const agent = { alias: 'people', name: 'People' };
+  store.dispatch(askAiActions.askAiComposerAgentSet(agent));
+  dispatch(sendComposedQuestion('Who printed the posters?'));
+  expect(askAi()).toMatchObject({ status: 'streaming', composerAgent: null });
+  await pass(6000);
+  expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
+});
+
+it('keeps what was asked of a chat with its question, and the draft beside a question that is changed', async () => {
+  const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
+  store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
+  store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
+  dispatch(sendComposedQuestion('Summarize this'));
+  expect(askAi().messages[0]).toMatchObject({ content: 'Summarize this', chatVerb });
+  expect(askAi()).toMatchObject({ drafts: {}, heldChatVerb: null });
+  await pass(6000);
+
+  store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Not yet' }));
+  store.dispatch(askAiActions.askAiQuestionEditStarted({ content: 'Summarize this', chatVerb }));
+  dispatch(sendComposedQuestion('Summarize that'));
+  expect(askAi().messages.findLast(({ role }) => role === 'user')).toEqual({ role: 'user', content: 'Summarize that' });
+  expect(askAi().questionEdits).toEqual({});
+  expect(Object.values(askAi().drafts)).toEqual(['Not yet']);
+});
+
+it('leaves an outcome to the conversation that it belongs to', async () => {
+  const first = await askSomething();
+  const second = await askSomething('Where is the tent?');
+  const answers: ((body: object) => void)[] = [];
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) => {
+    if (!/confirm_tool|playbook_input/.test(address)) return fetch(address, request);
+    return new Promise((resolve) => answers.push((body) => resolve(Response.json(body))));
+  });
+  store.dispatch(askAiActions.askAiConfirmationRequested({ confirmationId: 'c', message: 'Delete it?' }));
+  const confirming = dispatch(resolveAskAiConfirmationAsync('c', true));
+  void dispatch(resolveAskAiConfirmationAsync('c', true));
+  const submitting = dispatch(submitAskAiFormAsync(1, 'form', { inputId: 'i', data: {} }));
+  await pass(100);
+  expect(answers).toHaveLength(2);
+  await run(resumeAskAiThreadAsync(first));
+  const { messages } = askAi();
+  for (const answer of answers) answer({ text: 'Done.', success: true });
+  await Promise.all([confirming, submitting, pass(100)]);
+  expect(askAi()).toMatchObject({ conversationId: first });
+  expect(askAi().messages).toBe(messages);
+  expect(second).not.toBe(first);
+});
+
+it('takes over at a retry what the server has finished, and asks again otherwise', async () => {
+  dispatch(sendComposedQuestion('Who printed the posters?'));
+  await pass(500);
+  store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
+  page.finishAnswers();
+  await run(retryAskAiTurnAsync());
+  expect(askAi()).toMatchObject({ status: 'idle', messages: [{ role: 'user' }, { role: 'assistant' }] });
+  expect(askAi().messages[1]?.content).toContain('The posters are printed');
+
+  store.dispatch(askAiActions.askAiMessageAdded({ content: 'And the tent?' }));
+  store.dispatch(askAiActions.askAiStreamStarted());
+  store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
+  void dispatch(retryAskAiTurnAsync());
+  await pass(6000);
+  expect(askAi().messages.map(({ role }) => role)).toEqual(['user', 'assistant', 'user', 'assistant']);
+  expect(askAi().status).toBe('idle');
+});
+
+it('clears the conversation that was meant, where the person goes on', async () => {
+  const first = await askSomething();
+  await run(clearAskAiConversationAsync('another'));
+  expect(askAi().messages).toHaveLength(2);
+  expect(await run(clearAskAiConversationAsync(first))).toBe(true);
+  expect(askAi()).toMatchObject({ conversationId: first, messages: [] });
+  dispatch(sendComposedQuestion('Who printed the posters?'));
+  await pass(6000);
+  expect(askAi()).toMatchObject({ status: 'idle', messages: [{ role: 'user' }, { role: 'assistant' }] });
+  expect(await run(startNewAskAiChatAsync())).toBe(true);
+  expect(askAi().messages).toEqual([]);
+  expect(askAi().conversationId).not.toBe(first);
+});
+
+it('reads older pages until it has the answer that was picked', async () => {
+  const id = await askSomething();
+  const { messages } = askAi();
+  store.dispatch(askAiActions.askAiHistoryLoaded({ conversationId: id, messages: messages.slice(0, 1) }));
+  const wanted = { role: 'assistant' as const, content: '', turnId: messages[1]?.turnId };
+  expect(await run(findMatchedTurnAsync(wanted, () => true))).toBe(1);
+  expect(askAi().messages).toHaveLength(2);
+  expect(await run(findMatchedTurnAsync({ ...wanted, turnId: 'gone' }, () => true))).toBeNull();
+});

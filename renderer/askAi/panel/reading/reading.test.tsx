@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { act } from 'react';
+import { expect, it, vi } from 'vitest';
+import { pageForTest } from '../../../foundation/testing/pageForTest';
+import type { AskAiReadingPosition } from '../../state/askAiState';
+import { type AskAiReading, useAskAiReadingPosition } from './useAskAiReadingPosition';
+
+const VIEW = 400;
+const TURN = 300;
+
+let reading: AskAiReading;
+const stored = new Map<string, AskAiReadingPosition>();
+
+interface ListProps {
+  conversation: string;
+  count: number;
+  /** How far the last turn has grown. */
+  grown?: number;
+  isStreaming?: boolean;
+}
+
+/** A list whose turns are each as high as the next: the test page lays out nothing by itself. */
+function List({ conversation, count, grown = 0, isStreaming = false }: ListProps) {
+  const messages = Array.from({ length: count }, () => ({ role: 'user' as const, content: '' }));
+  reading = useAskAiReadingPosition({
+    messages,
+    conversationId: conversation,
+    isStreaming,
+    isPaused: false,
+    readStored: () => stored.get(conversation),
+    onSave: (position) => stored.set(conversation, position),
+  });
+  const setUp = (element: HTMLDivElement | null) => {
+    reading.list.current = element;
+    if (!element) return;
+    const height = count * TURN + grown;
+    let top = Math.min(element.scrollTop, height - VIEW);
+    Object.defineProperties(element, {
+      scrollHeight: { configurable: true, value: height },
+      clientHeight: { configurable: true, value: VIEW },
+      scrollTop: {
+        configurable: true,
+        get: () => top,
+        set: (next: number) => {
+          top = Math.max(0, Math.min(next, height - VIEW));
+        },
+      },
+    });
+  };
+  return (
+    <div ref={setUp}>
+      <div ref={reading.content} />
+    </div>
+  );
+}
+
+const top = () => reading.list.current?.scrollTop;
+async function scrollBy(pixels: number): Promise<void> {
+  await act(async () => {
+    const { current } = reading.list;
+    if (current) current.scrollTop += pixels;
+    reading.onScroll();
+  });
+}
+
+it('carries along whoever reads at the end, and nobody else', async () => {
+  const draw = pageForTest();
+  const show = (props: ListProps) => draw(<List {...props} />);
+  const end = (count: number, grown = 0) => count * TURN + grown - VIEW;
+
+  await show({ conversation: 'a', count: 4 });
+  expect(top()).toBe(end(4));
+  await show({ conversation: 'a', count: 5, grown: 50, isStreaming: true });
+  expect(top()).toBe(end(5, 50));
+  // As little as a finger on a touch pad moves it.
+  await scrollBy(-8);
+  await show({ conversation: 'a', count: 5, grown: 900, isStreaming: true });
+  expect(top()).toBe(end(5, 50) - 8);
+  await scrollBy(-100);
+  expect(reading.isJumpOffered).toBe(true);
+  await vi.waitFor(() => expect(stored.get('a')).toMatchObject({ following: false, top: end(5, 50) - 108 }));
+
+  await show({ conversation: 'b', count: 2 });
+  expect(top()).toBe(end(2));
+  expect(reading.isJumpOffered).toBe(false);
+  await show({ conversation: 'a', count: 5, grown: 900 });
+  expect(top()).toBe(end(5, 50) - 108);
+
+  await act(async () => reading.jumpToLatest());
+  await show({ conversation: 'a', count: 6, grown: 900 });
+  expect(top()).toBe(end(6, 900));
+});

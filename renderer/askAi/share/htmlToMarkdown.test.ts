@@ -1,0 +1,20 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { htmlToMarkdown } from './htmlToMarkdown';
+
+test.each([
+  ['<p>One</p><p>Two *2*</p>', 'One\n\nTwo \\*2\\*'],
+  ['<h2>Plan</h2><ul><li>a</li><li><p>b</p><p>c</p></li></ul>', '## Plan\n\n- a\n- b\n  \n  c'],
+  ['<ol start="3"><li>x</li><li><b>y</b></li></ol>', '3. x\n4. **y**'],
+  ['<code>a``b</code>', '``` a``b ```'],
+  ['<pre>if (a_b)\n  go</pre>', '```\nif (a_b)\n  go\n```'],
+  ['<a href="https://a.example/>x">at</a> <a href="/app">in</a>', '[at](<https://a.example/%3Ex>) in'],
+  ['<a href="javascript:alert(1)">no</a>', 'no'],
+  ['<blockquote>one<br>two</blockquote>', '> one\n> two'],
+  ['<table><thead><tr><th>a|b</th><th>c</th></tr></thead></table>', '| a\\|b | c |\n| --- | --- |'],
+  ['<table></table>', ''],
+])('writes %s', (html, markdown) => {
+  const holder = document.createElement('div');
+  holder.innerHTML = html;
+  expect(htmlToMarkdown(holder).trim()).toBe(markdown);
+});

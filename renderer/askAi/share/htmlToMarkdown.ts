@@ -1,0 +1,95 @@
+/** Blocks stand apart by one empty line, however many each of them brings. */
+function joinPieces(pieces: readonly string[]): string {
+  return pieces.reduce((text, piece) => {
+    if (!text.endsWith('\n') || !piece.startsWith('\n')) return text + piece;
+    return `${text.replace(/\n+$/, '')}\n\n${piece.replace(/^\n+/, '')}`;
+  }, '');
+}
+
+const childrenOf = (node: Node): string => joinPieces([...node.childNodes].map(htmlToMarkdown));
+
+const block = (text: string) => `\n\n${text}\n\n`;
+
+/** Longer than any run of backticks in the text. */
+function fenceFor(text: string, least: number): string {
+  const longest = Math.max(0, ...(text.match(/`+/g) ?? []).map((run) => run.length));
+  return '`'.repeat(Math.max(least, longest + 1));
+}
+
+function toCode(element: Element): string {
+  const text = element.textContent ?? '';
+  const fence = fenceFor(text, 1);
+  return `${fence} ${text} ${fence}`;
+}
+
+function toCodeBlock(element: Element): string {
+  const text = element.textContent ?? '';
+  const fence = fenceFor(text, 3);
+  return block(`${fence}\n${text}\n${fence}`);
+}
+
+function toLink(element: Element): string {
+  const href = element.getAttribute('href') ?? '';
+  const text = childrenOf(element);
+  return /^(?:https?:\/\/|mailto:)/i.test(href) ? `[${text}](<${href.replaceAll('>', '%3E')}>)` : text;
+}
+
+function toList(element: Element): string {
+  const start = Number(element.getAttribute('start') ?? 1) || 1;
+  const isOrdered = element.nodeName === 'OL';
+  const lines = [...element.children].map((item, place) => {
+    const mark = isOrdered ? `${start + place}. ` : '- ';
+    return mark + htmlToMarkdown(item).trim().replaceAll('\n', '\n  ');
+  });
+  return block(lines.join('\n'));
+}
+
+function toTable(element: Element): string {
+  const rows = [...element.querySelectorAll('tr')].map((row) =>
+    [...row.children].map((cell) => htmlToMarkdown(cell).trim().replace(/\n+/g, ' ').replaceAll('|', '\\|')),
+  );
+  const [head] = rows;
+  if (!head) return '';
+  const line = (cells: readonly string[]) => `| ${cells.join(' | ')} |`;
+  return block([head, head.map(() => '---'), ...rows.slice(1)].map(line).join('\n'));
+}
+
+const heading = (level: number) => (element: Element) => block(`${'#'.repeat(level)} ${childrenOf(element)}`);
+const between = (mark: string) => (element: Element) => mark + childrenOf(element) + mark;
+const toBlock = (element: Element) => block(childrenOf(element));
+
+const writers: Readonly<Record<string, (element: Element) => string>> = {
+  BR: () => '\n',
+  HR: () => block('---'),
+  PRE: toCodeBlock,
+  CODE: toCode,
+  A: toLink,
+  STRONG: between('**'),
+  B: between('**'),
+  EM: between('*'),
+  I: between('*'),
+  DEL: between('~~'),
+  S: between('~~'),
+  H1: heading(1),
+  H2: heading(2),
+  H3: heading(3),
+  H4: heading(4),
+  H5: heading(5),
+  H6: heading(6),
+  BLOCKQUOTE: (element) => block(childrenOf(element).trim().replace(/^/gm, '> ')),
+  UL: toList,
+  OL: toList,
+  TABLE: toTable,
+  P: toBlock,
+  DIV: toBlock,
+  DL: toBlock,
+  DT: toBlock,
+  DD: toBlock,
+};
+
+/** Writes a copied answer as a message that shows the same. */
+export function htmlToMarkdown(node: Node): string {
+  if (node.nodeType === Node.TEXT_NODE) return (node.textContent ?? '').replace(/[\\`*_[\]<>#~]/g, '\\$&');
+  if (!(node instanceof Element)) return '';
+  return (writers[node.nodeName] ?? childrenOf)(node);
+}

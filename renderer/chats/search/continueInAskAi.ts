@@ -1,0 +1,42 @@
+import { openAskAiDockFocused } from '../../askAi/dock/openAskAiDockFocused';
+import { createConversationFromChatSearch } from '../../askAi/service/conversations';
+import { log } from '../../foundation/log/log';
+import { whileSignedIn } from '../../foundation/session/sessionLife';
+import type { AppThunk } from '../../foundation/store/store';
+import { translator } from '../../foundation/text/translator';
+import { showToast } from '../../foundation/utils/showToast';
+import { whileAwaited } from '../../navigation/whileAwaited';
+import { describeFailure } from '../../server/chatAdapters/failures';
+
+const openConversation =
+  (conversationId: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(openAskAiDockFocused());
+    const { resumeAskAiThreadAsync } = await import('../../askAi/loaders/threadLoaders');
+    await dispatch(resumeAskAiThreadAsync(conversationId));
+  };
+
+/** Makes a conversation of an answer to a search. True when the answer can't be gone on from any more. */
+export const continueInAskAi =
+  (carryToken: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { auth, askAi } = getState();
+    if (askAi.status === 'streaming') {
+      showToast('ask_ai_search_continue_busy', 'info');
+      return false;
+    }
+    const stillSignedIn = whileSignedIn(getState);
+    const bringUp = whileAwaited(getState);
+    const started = await createConversationFromChatSearch(auth.sessionId, carryToken).catch((failure: unknown) => {
+      log.warn('[askAiDock/continue]', 'carry-over failed', describeFailure(failure));
+      return { kind: 'error' } as const;
+    });
+    if (!stillSignedIn()) return true;
+    if (started.kind === 'ok') {
+      await bringUp(translator.__('ask_ai_title'), () => dispatch(openConversation(started.conversationId)));
+      return true;
+    }
+    const isGone = started.kind === 'gone';
+    showToast(isGone ? 'ask_ai_search_continue_gone' : 'ask_ai_search_continue_failed', 'error');
+    return isGone;
+  };

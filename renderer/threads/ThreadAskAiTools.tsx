@@ -1,0 +1,89 @@
+import { ArrowLeft, ListTree, type LucideIcon, PenLine, Sparkles } from 'lucide-react';
+import { useDispatch, useSelector } from 'react-redux';
+import { askInChatAsync } from '../askAi/chat/askInChatAsync';
+import {
+  selectAskAiDockOpen,
+  selectAskAiSmartRepliesOffered,
+  selectAskAiSummariesOffered,
+} from '../askAi/dock/dockSelectors';
+import { openAskAiDockFocused } from '../askAi/dock/openAskAiDockFocused';
+import controls from '../foundation/controls/controls.module.css';
+import { Icon } from '../foundation/controls/Icon';
+import type { AppDispatch, RootState } from '../foundation/store/store';
+import { translator } from '../foundation/text/translator';
+import { selectAskAiDockAvailable } from '../navigation/askAiDockSelectors';
+import type { ThreadPanel } from './threadsSlice';
+
+interface ToolProps {
+  icon: LucideIcon;
+  labelKey: string;
+  testId: string;
+  onClick: () => void;
+}
+
+function Tool({ icon, labelKey, testId, onClick }: ToolProps) {
+  const label = translator.__(labelKey);
+  return (
+    <button type="button" className={controls.iconButton} title={label} data-testid={testId} onClick={onClick}>
+      <Icon icon={icon} />
+    </button>
+  );
+}
+
+/** For a thread that lies over the assistant's panel. */
+export function ThreadBackToAskAi() {
+  const dispatch = useDispatch<AppDispatch>();
+  const isBehind = useSelector(selectAskAiDockOpen);
+  if (!isBehind) return null;
+  return (
+    <Tool
+      icon={ArrowLeft}
+      labelKey="ask_ai_back_to_ask_ai"
+      testId="thread-panel-back-to-ask-ai"
+      onClick={() => dispatch(openAskAiDockFocused())}
+    />
+  );
+}
+
+/** What the assistant does with the thread, told to the person alone. */
+export function ThreadAskAiTools({ panel }: { panel: ThreadPanel }) {
+  const dispatch = useDispatch<AppDispatch>();
+  const { chatId, roomId, rootServerId: threadRootId } = panel;
+  const chat = useSelector((state: RootState) => state.chats.byId.get(chatId));
+  const isOffered = useSelector(selectAskAiDockAvailable);
+  const isBehind = useSelector(selectAskAiDockOpen);
+  const canSummarize = useSelector(selectAskAiSummariesOffered);
+  const canDraft = useSelector(selectAskAiSmartRepliesOffered) && chat?.canReplyInThread === true && !chat.archived;
+  const isReady = panel.status === 'ready';
+  const ask = (verb: 'summarize' | 'draft_reply') => () =>
+    void dispatch(askInChatAsync({ verb, roomId, threadRootId }));
+  if (!isOffered) return null;
+  return (
+    <>
+      {!isBehind && (
+        <Tool
+          icon={Sparkles}
+          labelKey="ask_ai_about_thread"
+          testId="thread-panel-ask-ai"
+          onClick={() => dispatch(openAskAiDockFocused())}
+        />
+      )}
+      {isReady && canSummarize && (
+        <Tool
+          icon={ListTree}
+          labelKey="ask_ai_thread_summarize"
+          testId="thread-panel-summarize"
+          onClick={ask('summarize')}
+        />
+      )}
+      {isReady && canDraft && (
+        <Tool
+          icon={PenLine}
+          labelKey="ask_ai_thread_draft_reply"
+          testId="thread-panel-draft-reply"
+          onClick={ask('draft_reply')}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+const SENTENCES_A_PARAGRAPH = 2;
+const LEAST_ITEMS = 3;
+
+/** "We need: a, b and c." The words of the list stay as they are. */
+const LIST = /^(.*?:)\s+(.+)$/s;
+
+function layOutSentence(sentence: string): { text: string; isBlock: boolean } {
+  const [, lead, rest = ''] = LIST.exec(sentence) ?? [];
+  const items = rest
+    .replace(/[.;]$/, '')
+    .split(/[,;]\s+|\s+(?=and\s)/)
+    .map((item) => item.trim());
+  if (!lead || items.length < LEAST_ITEMS) return { text: sentence, isBlock: false };
+  return { text: `**${lead}**\n${items.map((item) => `- ${item}`).join('\n')}`, isBlock: true };
+}
+
+/** Gives a long text paragraphs and lists. Every word stays, in its order. */
+export function layOut(text: string): string {
+  const paragraphs: string[] = [];
+  for (const given of text.split(/\n{2,}/)) {
+    let sentences: string[] = [];
+    const end = () => {
+      if (sentences.length > 0) paragraphs.push(sentences.join(' '));
+      sentences = [];
+    };
+    for (const sentence of given.trim().split(/(?<=[.!?])\s+/)) {
+      const { text: laidOut, isBlock } = layOutSentence(sentence);
+      if (isBlock || sentences.length === SENTENCES_A_PARAGRAPH) end();
+      if (isBlock) paragraphs.push(laidOut);
+      else sentences.push(laidOut);
+    }
+    end();
+  }
+  return paragraphs.join('\n\n');
+}

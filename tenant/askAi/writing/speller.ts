@@ -1,0 +1,26 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+
+interface Speller {
+  correct(word: string): boolean;
+  /** The likeliest first. */
+  suggest(word: string): string[];
+}
+
+let loaded: Speller | null | undefined;
+
+/** Takes a moment when it is first asked for. Null where its packages aren't installed: then only common slips are found. */
+export function speller(): Speller | null {
+  if (loaded !== undefined) return loaded;
+  try {
+    const load = createRequire(join(process.cwd(), 'package.json'));
+    const dictionary = dirname(load.resolve('dictionary-en'));
+    const read = (name: string) => readFileSync(join(dictionary, name));
+    const makeSpeller = load('nspell') as (dictionary: { aff: Buffer; dic: Buffer }) => Speller;
+    loaded = makeSpeller({ aff: read('index.aff'), dic: read('index.dic') });
+  } catch {
+    loaded = null;
+  }
+  return loaded;
+}

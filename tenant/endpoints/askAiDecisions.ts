@@ -1,0 +1,25 @@
+import { z } from 'zod';
+import { confirmations, forms } from '../askAi/pendingActions';
+import { text } from '../http/fields';
+import { route } from '../http/route';
+
+const base = '/api/v1/ask_ai';
+const decisionRules = z.strictObject({
+  confirmation_id: text,
+  approved: z.boolean(),
+  conversation_id: text.optional(),
+});
+const inputRules = z.strictObject({ input_id: text, data: z.record(z.string(), z.unknown()) });
+
+/** What people decide and fill in when the assistant asks them to. */
+export const askAiDecisions = [
+  route(`POST ${base}/confirm_tool`, { body: decisionRules }, ({ company, me, body }) => {
+    const action = confirmations.take(company, me, body.confirmation_id);
+    return { success: true, text: body.approved ? action.run() : 'Then I’ll leave it as it is.' };
+  }),
+
+  route(`POST ${base}/playbook_input`, { body: inputRules }, ({ company, me, body }) => ({
+    success: true,
+    text: forms.take(company, me, body.input_id).run(body.data),
+  })),
+];
