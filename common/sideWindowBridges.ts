@@ -11,7 +11,8 @@ import type {
 } from './captureRecords';
 import type { AppThemeBridge, ClipsEditorBridge } from './editorBridge';
 import type { QuickNoteShow, QuickNoteTheme } from './quickNotes';
-import type { CaptureBarView, ToastTheme } from './zozuri/zozuriRecords';
+import type { ToastWords } from './zozuri/toastWordKeys';
+import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
 /**
  * What the page of each side window sees of the host, under the global name that stands before it. A listener that
@@ -39,6 +40,15 @@ export interface SideWindowBridges {
   /** Beside `captureDialog` and `clipsEditor`. */
   appTheme: AppThemeBridge;
   clipsEditor: ClipsEditorBridge;
+  meetingToast: {
+    /** Null when the host doesn't answer, as below. */
+    strings(): Partial<ToastWords> | null;
+    context(app: string): ToastContext | null;
+    onTheme(handler: (theme: ToastTheme) => void): void;
+    height(pixels: number): void;
+    clicked(): void;
+    dismissed(): void;
+  };
   quickNote: {
     onShow(handler: (show: QuickNoteShow) => void): void;
     onReset(handler: () => void): void;

@@ -117,9 +117,10 @@ const sideWindows = [
 
 /** Side windows have a folder each, in which their page is built apart. */
 function sidePages() {
-  return sideWindows.map((folder) => {
-    const config = page(join(root, folder, 'index.html'));
-    return { ...config, build: { ...config.build, outDir: join(dist, basename(folder)) } };
+  const files = [...sideWindows.map((folder) => `${folder}/index.html`), 'renderer/_zozuriPanel/zozuriToast.html'];
+  return files.map((file) => {
+    const config = page(join(root, file));
+    return { ...config, build: { ...config.build, outDir: join(dist, basename(dirname(file))) } };
   });
 }
 

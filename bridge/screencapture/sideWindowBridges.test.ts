@@ -16,6 +16,7 @@ test('every side window finds its bridge', () => {
     'captureBar',
     'captureDialog',
     'clipsEditor',
+    'meetingToast',
     'quickNote',
     'recordingBar',
     'recordingOverlay',

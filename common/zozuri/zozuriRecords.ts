@@ -160,14 +160,22 @@ export interface SubmittedMeeting {
   templateId?: string;
 }
 
+/** A colour that is left out stays as the page has it. */
 export interface ToastTheme {
   dark: boolean;
-  accent: string;
-  accentTint: string;
-  surface: string;
-  text: string;
-  muted: string;
-  border: string;
+  accent?: string;
+  accentTint?: string;
+  surface?: string;
+  text?: string;
+  muted?: string;
+  border?: string;
+}
+
+/** What the toast's page asks before it draws. */
+export interface ToastContext {
+  /** Null for an application without a name that people know. */
+  appName: string | null;
+  theme: ToastTheme;
 }
 
 /** All that the capture bar's page shows, already translated. */
@@ -185,3 +193,6 @@ export interface CaptureBarView {
   question: { title: string; detail: string; countdown: string } | null;
   notice: string | null;
 }
+
+/** A page of the operating system's settings. */
+export type SettingsTarget = 'microphone' | 'screen' | 'sound-input' | 'sound-output';

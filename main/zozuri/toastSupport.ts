@@ -1,6 +1,30 @@
-import type { BrowserWindow } from 'electron';
+import { BrowserWindow, ipcMain, nativeTheme, type Rectangle, screen, type WebContents } from 'electron';
+import { z } from 'zod';
+import { isRecord } from '../../common/isRecord';
+import { meetingAppDisplayName } from '../../common/zozuri/meetingAppDisplayName';
+import { isToastCorner } from '../../common/zozuri/toastCorners';
+import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
+import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
+import type { ToastContext, ToastTheme } from '../../common/zozuri/zozuriRecords';
+import { hostLog } from '../hostLog';
+import { hostTranslator } from '../hostTranslator';
+import { fromMainPage, fromOwnPage, mayUse, onPageMessage, type PageEvent } from '../ipc/pageMessages';
+import { getPopupCorner, setPopupCorner } from '../screencapture/uploads/popupCorner';
+import { cutToRound } from '../screencapture/windows/cutToShape';
 
 const TOAST_PAGE = '/_zozuriPanel/zozuriToast.html';
+const TALLEST_TOAST = 260;
+/** As the page draws its card. */
+const CARD = { radius: 12, margin: 8 };
+
+const colourFields = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
+const COLOUR = /^(?:#[\da-f]{3,8}|(?:rgb|hsl)a?\([\d\-.%\s,/]+\)|[a-z]{3,20})$/i;
+const MOST_COLOUR_CHARS = 64;
+
+let popupTheme: ToastTheme | null = null;
+const themeListeners = new Set<(theme: ToastTheme) => void>();
+/** The last that asked for its context: it is told when the theme changes. */
+let toastPage: WebContents | null = null;
 
 /** Whether the window is the toast that announces a meeting. */
 export function isZozuriToastWindow(win: BrowserWindow | null | undefined): boolean {
@@ -9,4 +33,98 @@ export function isZozuriToastWindow(win: BrowserWindow | null | undefined): bool
   } catch {
     return false;
   }
+}
+
+export function zozuriToastStrings(): ToastWords {
+  const words = Object.entries(toastWordKeys).map(([word, key]) => [word, hostTranslator.__(key)]);
+  return Object.fromEntries(words) as ToastWords;
+}
+
+export const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): ToastContext => ({
+  appName: meetingAppDisplayName(app),
+  theme: theme ?? { dark },
+});
+
+/** Only colours may pass into the style of another page; null for what is no theme. */
+export function sanitizeToastTheme(value: unknown): ToastTheme | null {
+  if (!isRecord(value)) return null;
+  const theme: ToastTheme = { dark: value.dark === true };
+  for (const field of colourFields) {
+    const given = value[field];
+    const colour = typeof given === 'string' ? given.trim() : '';
+    if (colour.length <= MOST_COLOUR_CHARS && COLOUR.test(colour)) theme[field] = colour;
+  }
+  return theme;
+}
+
+/** Null when the toast is tall enough. It grows away from the edge of the screen that it is near to. */
+export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: Rectangle): Rectangle | null {
+  if (typeof height !== 'number' || !Number.isFinite(height)) return null;
+  const grown = Math.min(Math.ceil(height), TALLEST_TOAST);
+  const extra = grown - bounds.height;
+  if (extra <= 0) return null;
+  const isLow = bounds.y + bounds.height / 2 > workArea.y + workArea.height / 2;
+  return { ...bounds, y: isLow ? bounds.y - extra : bounds.y, height: grown };
+}
+
+/** Null until the main page has told how it looks. */
+export const getPopupTheme = (): ToastTheme | null => popupTheme;
+
+export function onPopupThemeChange(listener: (theme: ToastTheme) => void): () => void {
+  themeListeners.add(listener);
+  return () => void themeListeners.delete(listener);
+}
+
+function setPopupTheme(value: unknown): void {
+  const theme = sanitizeToastTheme(value);
+  if (!theme) return;
+  popupTheme = theme;
+  for (const listener of themeListeners) {
+    try {
+      listener(theme);
+    } catch (error) {
+      hostLog.error('[zozuri] theme listener threw', error);
+    }
+  }
+  try {
+    if (toastPage && !toastPage.isDestroyed()) toastPage.send(channels.toastTheme, theme);
+  } catch (error) {
+    hostLog.warn('[zozuri] toast theme push failed: ', error);
+  }
+}
+
+function setToastCorner(corner: unknown): void {
+  if (!isToastCorner(corner) || corner === getPopupCorner()) return;
+  setPopupCorner(corner);
+  hostLog.info(`[zozuri] toast corner → ${corner}`);
+}
+
+function fitToast(page: WebContents, height: unknown): void {
+  const win = BrowserWindow.fromWebContents(page);
+  if (!win || !isZozuriToastWindow(win)) return;
+  const bounds = win.getBounds();
+  const grown = grownToastBounds(bounds, height, screen.getDisplayMatching(bounds).workArea);
+  if (grown) win.setBounds(grown);
+  cutToRound(win, CARD.radius, CARD.margin);
+}
+
+/** The page waits for these answers: it draws nothing before it knows them. */
+function answerAtOnce(channel: string, answer: (event: PageEvent, value: unknown) => unknown): void {
+  ipcMain.on(channel, (event, value) => {
+    event.returnValue = mayUse(channel, fromOwnPage, event) ? answer(event, value) : null;
+  });
+}
+
+export function installToastHandlers(): void {
+  const anything = z.tuple([z.unknown()]);
+  answerAtOnce(channels.toastStrings, zozuriToastStrings);
+  answerAtOnce(channels.toastContext, ({ sender }, value) => {
+    toastPage = sender;
+    return toastContext(isRecord(value) ? value.app : null, popupTheme, nativeTheme.shouldUseDarkColors);
+  });
+  onPageMessage(channels.setToastTheme, anything, (_event, theme) => setPopupTheme(theme), { from: fromMainPage });
+  onPageMessage(channels.setToastCorner, anything, (_event, corner) => setToastCorner(corner));
+  onPageMessage(channels.toastHeight, anything, ({ sender }, height) => fitToast(sender, height), {
+    from: fromOwnPage,
+  });
 }

@@ -139,7 +139,9 @@ export class EditorWindowManager {
       const { unsavedWork } = session;
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
       if (session.isPutAway || unsavedWork.person === person) continue;
-      const isGone = isAtRisk(session) ? this.closeAtRisk(session) : putAway(session);
+      // The disk may yet refuse what is on its way there.
+      const isKept = !isAtRisk(session) && !unsavedWork.isBeingWritten();
+      const isGone = isKept ? putAway(session) : this.closeAtRisk(session);
       this.awaitBeforeReopening(isGone);
     }
     // Somebody may be back before their windows have gone.

@@ -196,6 +196,15 @@ describe('unsaved work', () => {
     expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
+  test('that is still on its way to a full disk keeps its window over a sign-out', async () => {
+    setSignedInPerson('acme.example|7');
+    writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
+    const win = await opened(manager.openImage(picture));
+    setSignedInPerson(null);
+    await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
+    expect(win.destroyed).toBe(false);
+  });
+
   test('closes with a sign-out and shows to its person alone', async () => {
     await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
     setSignedInPerson('acme.example|9');

@@ -24,11 +24,12 @@ function frameSides(width: number, height: number, border: number): Rectangle[] 
   ];
 }
 
-/** Takes away what a transparent window would let through. */
-export function cutToRound(win: BrowserWindow, radius: number): void {
+/** Takes away what a transparent window would let through: its corners, and the margin around what it shows. */
+export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
   if (canShowThrough()) return;
   const { width, height } = win.getContentBounds();
-  win.setShape(roundedRows(width, height, radius));
+  const rows = roundedRows(width - 2 * margin, height - 2 * margin, radius);
+  win.setShape(rows.map((row) => ({ ...row, x: row.x + margin, y: row.y + margin })));
 }
 
 export function cutToFrame(win: BrowserWindow, border: number): void {

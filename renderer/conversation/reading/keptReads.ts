@@ -8,6 +8,7 @@ export type KeptReads = readonly (readonly [room: string, seenServerId: number])
 export function keepReads(account: string, reads: KeptReads): void {
   try {
     if (reads.length > 0) localStorage.setItem(storageKey(account), JSON.stringify(reads));
+    else localStorage.removeItem(storageKey(account));
   } catch (failure) {
     log.warn('[reading/keptReads]', failure);
   }

@@ -131,6 +131,7 @@ const tellServer =
       if (record.dirty && stillSignedIn()) dispatch(handleCommonErr(failure, '[chat panel markRoomReadAsync]'));
     } finally {
       record.telling -= 1;
+      keepUntoldReads();
     }
   };
 
@@ -159,6 +160,8 @@ const afterQuiet =
       return;
     }
     dispatch(tellOtherPerson(room));
+    // What a closing window writes may come too late.
+    keepUntoldReads();
     startSessionTimer(trailingOf(room), wait, () => record.dirty && dispatch(tellServer(room)));
   };
 

@@ -134,6 +134,8 @@ it('tells what waits when the person signs out, and nothing for the next one', a
   tellings();
   dispatch(TarnisRealtimeActions.teardown());
   expect(tellings()).toEqual(['5', '6:60', '6']);
+  // The storage has a moment of its own.
+  await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
   await pass(100);

@@ -3,13 +3,24 @@ import { useLayoutEffect, useRef } from 'react';
 import { translator } from '../text/translator';
 import { useIsTopDialog } from './useIsTopDialog';
 
-/** The toolkit gives a dialog the focus a moment after it is drawn: what is typed until then would go to what lies below. */
-function FocusAtOnce() {
+/**
+ * The toolkit gives a dialog the focus a moment after it is drawn: what is typed until then would go to what lies below. By
+ * then it no longer knows who had the focus before, so that gets it back from here.
+ */
+function FocusAtOnce({ returnFocus = true }: Pick<ModalProps, 'returnFocus'>) {
   const mark = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
-    dialog?.querySelector<HTMLElement>('[data-autofocus]')?.focus({ preventScroll: true });
-  }, []);
+    const first = dialog?.querySelector<HTMLElement>('[data-autofocus]');
+    const before = document.activeElement;
+    if (!first || !(before instanceof HTMLElement)) return undefined;
+    first.focus({ preventScroll: true });
+    return () => {
+      const { activeElement } = document;
+      const isFree = activeElement === document.body || dialog?.contains(activeElement);
+      if (returnFocus && isFree && before !== document.body) before.focus({ preventScroll: true });
+    };
+  }, [returnFocus]);
   return <span ref={mark} hidden />;
 }
 
@@ -23,7 +34,7 @@ export function Dialog({ closeOnEscape = true, closeButtonProps, children, ...pr
       closeButtonProps={{ 'aria-label': translator.__('close_word'), ...closeButtonProps }}
     >
       {children}
-      <FocusAtOnce />
+      <FocusAtOnce returnFocus={props.returnFocus} />
     </Modal>
   );
 }

@@ -33,7 +33,9 @@ const slips: Readonly<Record<string, string>> = {
 
 /** What people call things in chats. */
 const jargon = new Set(
-  'emoji url api app apps onboarding rollout todo standup wifi config repo async backend frontend'.split(' '),
+  'emoji url api app apps onboarding rollout todo standup wifi config repo async backend frontend thx pls plz asap btw gonna wanna yeah yep yup'.split(
+    ' ',
+  ),
 );
 
 const grammar: [wrong: RegExp, right: string][] = [

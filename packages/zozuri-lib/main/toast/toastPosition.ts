@@ -1,4 +1,4 @@
-import { normalizeToastCorner } from '../../../../common/zozuri/toastCorners';
+import { isToastCorner, normalizeToastCorner, type ToastCorner } from '../../../../common/zozuri/toastCorners';
 
 interface Area {
   x: number;
@@ -32,4 +32,16 @@ export function resolveToastPosition({ corner, workArea, toastW, toastH, margin 
     x: place(workArea.x, workArea.width, toastW, horizontal === 'left'),
     y: place(workArea.y, workArea.height, toastH, vertical === 'top'),
   };
+}
+
+/** The corner that the getter names now; the fixed one while it names none. */
+export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): ToastCorner {
+  try {
+    const named: unknown = typeof getter === 'function' ? getter() : null;
+    const corner = typeof named === 'string' ? named.trim().toLowerCase() : null;
+    if (isToastCorner(corner)) return corner;
+  } catch {
+    // As when it names none.
+  }
+  return normalizeToastCorner(fixed);
 }

@@ -1,0 +1,320 @@
+import type { BrowserWindow } from 'electron';
+import { zozuriChannels as channels } from '../../common/zozuri/zozuriChannels';
+import type {
+  CaptureLevels,
+  CaptureProblem,
+  CaptureState,
+  DetectionUpdate,
+  SoundSource,
+} from '../../common/zozuri/zozuriRecords';
+import { isConfident, isRealCall, silentSources } from './captureRules';
+import { createCaptureSurface } from './captureSurface';
+
+type Ticker = ReturnType<typeof setInterval>;
+type QuestionReason = NonNullable<CaptureState['question']>['reason'];
+
+export interface MeetingCaptureOptions {
+  send: (channel: string, payload: unknown) => void;
+  getMainWindow: () => BrowserWindow | null;
+  /** The others' sound keeps coming while they are quiet. */
+  silenceIsDelivered: boolean;
+  /** Stops the capture and writes its notes. */
+  finish: () => void;
+  onRecordingChange?: (recording: boolean) => void;
+  now?: () => number;
+  setInterval?: (run: () => void, ms: number) => Ticker;
+  clearInterval?: (ticker: Ticker) => void;
+}
+
+const TICK_MS = 1000;
+const ANSWER_MS = 60_000;
+const NOBODY_SPEAKS_MS = 15 * 60_000;
+const LEVEL_PUSH_MS = 250;
+const SOUND_LEVEL = 50 / 32_768;
+/** So often in a row another application has to be seen before it counts as a second call. */
+const SURE_SIGHTINGS = 2;
+
+/** In the order in which they are shown. */
+const allProblems: CaptureProblem[] = [
+  'model-missing',
+  'engine-missing',
+  'mic-blocked',
+  'screen-blocked',
+  'screen-refused',
+];
+const systemProblems: CaptureProblem[] = ['screen-blocked', 'screen-refused'];
+/** With one of these neither lines nor levels come, which says nothing about who speaks. */
+const transcriptionProblems: CaptureProblem[] = ['model-missing', 'engine-missing'];
+
+const allHeard: CaptureState['silent'] = { mic: false, system: false };
+const idle: CaptureState = {
+  recording: false,
+  paused: false,
+  finishing: false,
+  startedAt: null,
+  pausedAt: null,
+  pausedMs: 0,
+  question: null,
+  secondCall: null,
+  silent: allHeard,
+  problems: [],
+};
+
+const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
+
+/**
+ * One meeting's capture as the person sees it. It captures nothing itself: the host tells it what happens, and it tells the
+ * windows, asks whether the meeting is over, and finishes the capture when nobody answers.
+ */
+export function createMeetingCapture({
+  send,
+  getMainWindow,
+  silenceIsDelivered,
+  finish,
+  onRecordingChange,
+  now = () => Date.now(),
+  setInterval: startTicker = setInterval,
+  clearInterval: stopTicker = clearInterval,
+}: MeetingCaptureOptions) {
+  /** Replaced and never written to: what was given away stays as it was. */
+  let state = idle;
+  let ticker: Ticker | undefined;
+  let lastSpeech = 0;
+  let lastSound = { mic: 0, system: 0 };
+  let lastSystemLevel = 0;
+  let levels = { mic: 0, system: 0 };
+  let lastLevelPush = Number.NEGATIVE_INFINITY;
+  let wasSystemHeard = false;
+  let isInRealCall = false;
+  let realCallSince: number | null = null;
+  let captureApp = '';
+  let candidate = { app: '', sightings: 0 };
+  let reportedApps = new Set<string>();
+  let sleptAt: number | null = null;
+
+  const surface = createCaptureSurface({ getMainWindow, getState: () => state, send });
+  const pushState = () => send(channels.captureState, state);
+
+  function change(changes: Partial<CaptureState>): void {
+    state = { ...state, ...changes };
+    pushState();
+  }
+
+  const canTranscribe = () => !state.problems.some((problem) => transcriptionProblems.includes(problem));
+
+  /** Answers whether a source has become silent or is heard again. */
+  function updateSilence(): boolean {
+    const silent = silentSources({
+      now: now(),
+      isListening: state.recording && !state.paused && canTranscribe(),
+      micSound: lastSound.mic,
+      systemSound: lastSound.system,
+      systemLevel: lastSystemLevel,
+      wasSystemHeard,
+      realCallSince,
+      silenceIsDelivered,
+    });
+    if (silent.mic === state.silent.mic && silent.system === state.silent.system) return false;
+    state = { ...state, silent };
+    return true;
+  }
+
+  /** Nobody was listening until now, so no silence has been heard either. */
+  function restartClocks(): void {
+    const time = now();
+    lastSpeech = time;
+    lastSystemLevel = time;
+    lastSound = { mic: time, system: time };
+  }
+
+  function endTicker(): void {
+    if (ticker !== undefined) stopTicker(ticker);
+    ticker = undefined;
+  }
+
+  function tick(): void {
+    const { question, paused, finishing } = state;
+    if (question && now() >= question.deadline) {
+      requestFinish();
+      return;
+    }
+    const isForgotten = !paused && !finishing && canTranscribe() && now() - lastSpeech >= NOBODY_SPEAKS_MS;
+    if (!question && isForgotten) ask('silence');
+    if (updateSilence()) pushState();
+  }
+
+  /** The first question stays: a second never takes its place. */
+  function ask(reason: QuestionReason, app: string | null = null): void {
+    if (!state.recording || state.finishing || state.question) return;
+    change({ question: { reason, deadline: now() + ANSWER_MS, app: app || null } });
+  }
+
+  function requestFinish(): void {
+    if (!state.recording || state.finishing) return;
+    change({ finishing: true, question: null });
+    finish();
+  }
+
+  function pushLevels(): void {
+    lastLevelPush = now();
+    const { silent, paused } = state;
+    const payload: CaptureLevels = {
+      mic: { level: levels.mic, silent: silent.mic },
+      system: { level: levels.system, silent: silent.system },
+      paused,
+    };
+    send(channels.captureLevels, payload);
+  }
+
+  function hearSystem(): boolean {
+    wasSystemHeard = true;
+    const problems = state.problems.filter((problem) => !systemProblems.includes(problem));
+    if (problems.length === state.problems.length) return false;
+    state = { ...state, problems };
+    return true;
+  }
+
+  function lookForSecondCall(update: DetectionUpdate): void {
+    const app = isConfident(update) ? appKey(update.matchedApp) : '';
+    if (app && !captureApp) {
+      captureApp = app;
+      return;
+    }
+    if (!app || app === captureApp || reportedApps.has(app)) {
+      candidate = { app: '', sightings: 0 };
+      return;
+    }
+    candidate = { app, sightings: candidate.app === app ? candidate.sightings + 1 : 1 };
+    if (candidate.sightings < SURE_SIGHTINGS) return;
+    reportedApps.add(app);
+    change({ secondCall: { app } });
+  }
+
+  return {
+    started({ startedAt, app }: { startedAt?: number; app?: string | null } = {}): void {
+      state = { ...idle, recording: true, startedAt: startedAt ?? now() };
+      restartClocks();
+      sleptAt = null;
+      wasSystemHeard = false;
+      levels = { mic: 0, system: 0 };
+      realCallSince = isInRealCall ? now() : null;
+      captureApp = appKey(app);
+      candidate = { app: '', sightings: 0 };
+      reportedApps = new Set();
+      endTicker();
+      ticker = startTicker(tick, TICK_MS);
+      surface.watch();
+      surface.reveal();
+      pushState();
+      surface.push();
+      onRecordingChange?.(true);
+    },
+
+    stopped(): void {
+      if (!state.recording) return;
+      endTicker();
+      const { startedAt, pausedMs } = state;
+      change({ ...idle, startedAt, pausedMs });
+      surface.push();
+      surface.unwatch();
+      onRecordingChange?.(false);
+    },
+
+    paused(): void {
+      if (!state.recording || state.paused) return;
+      change({ paused: true, pausedAt: now(), silent: allHeard });
+      surface.push();
+    },
+
+    resumed(): void {
+      if (!state.recording || !state.paused) return;
+      const pause = Math.max(now() - (state.pausedAt ?? now()), 0);
+      restartClocks();
+      change({ paused: false, pausedAt: null, pausedMs: state.pausedMs + pause });
+      surface.push();
+    },
+
+    /** Somebody was transcribed just now. */
+    speech(): void {
+      lastSpeech = now();
+    },
+
+    level(source: SoundSource, level: number): void {
+      if (!state.recording || (source !== 'mic' && source !== 'system')) return;
+      const loudness = Number.isFinite(level) ? Math.min(Math.max(level, 0), 1) : 0;
+      levels = { ...levels, [source]: loudness };
+      if (source === 'system') lastSystemLevel = now();
+      let hasChanged = false;
+      if (loudness >= SOUND_LEVEL) {
+        lastSound = { ...lastSound, [source]: now() };
+        if (source === 'system') hasChanged = hearSystem();
+      }
+      hasChanged = updateSilence() || hasChanged;
+      if (hasChanged) pushState();
+      if (hasChanged || now() - lastLevelPush >= LEVEL_PUSH_MS) pushLevels();
+    },
+
+    callSignal(update: DetectionUpdate): void {
+      isInRealCall = isRealCall(update);
+      if (!state.recording) return;
+      if (isInRealCall) realCallSince ??= now();
+      if (!state.finishing) lookForSecondCall(update);
+    },
+
+    ask,
+
+    /** The person's answer to the open question. */
+    answer(stop: boolean): void {
+      if (!state.question) return;
+      if (stop) {
+        requestFinish();
+        return;
+      }
+      if (state.question.reason === 'silence') lastSpeech = now();
+      change({ question: null });
+    },
+
+    requestFinish,
+
+    dismissSecondCall(): void {
+      if (state.secondCall) change({ secondCall: null });
+    },
+
+    problem(name: CaptureProblem): void {
+      if (!state.recording || !allProblems.includes(name) || state.problems.includes(name)) return;
+      state = { ...state, problems: allProblems.filter((each) => each === name || state.problems.includes(each)) };
+      updateSilence();
+      const isMoot = !canTranscribe() && state.question?.reason === 'silence';
+      change(isMoot ? { question: null } : {});
+    },
+
+    clearProblem(name: CaptureProblem): void {
+      if (!state.problems.includes(name)) return;
+      const couldTranscribe = canTranscribe();
+      state = { ...state, problems: state.problems.filter((each) => each !== name) };
+      if (!couldTranscribe && canTranscribe()) restartClocks();
+      pushState();
+    },
+
+    systemSuspended(): void {
+      if (state.recording) sleptAt = now();
+    },
+
+    systemResumed(): void {
+      if (!state.recording || sleptAt === null) return;
+      sleptAt = null;
+      ask('sleep');
+    },
+
+    getState: (): CaptureState => state,
+    getSurface: surface.read,
+    onSurfaceChange: surface.onChange,
+
+    dispose(): void {
+      endTicker();
+      surface.dispose();
+    },
+  };
+}
+
+export type MeetingCapture = ReturnType<typeof createMeetingCapture>;

@@ -1,0 +1,185 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CaptureProblem, DetectionUpdate } from '../../common/zozuri/zozuriRecords';
+import { BrowserWindow, resetShell } from '../testing/fakeElectron';
+import { isRealCall } from './captureRules';
+import { createMeetingCapture, type MeetingCapture } from './createMeetingCapture';
+
+vi.mock('electron', () => import('../testing/fakeElectron'));
+
+const MINUTE = 60_000;
+let main: BrowserWindow;
+let capture: MeetingCapture;
+const send = vi.fn((_channel: string, _payload: unknown) => {});
+const finish = vi.fn();
+
+function create(silenceIsDelivered = false): void {
+  capture = createMeetingCapture({ send, getMainWindow: () => main as never, silenceIsDelivered, finish });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  vi.clearAllMocks();
+  resetShell();
+  main = new BrowserWindow();
+  create();
+  return () => {
+    capture.dispose();
+    vi.useRealTimers();
+  };
+});
+
+const pushes = (name: string) => send.mock.calls.filter(([channel]) => channel === `zozuri:capture-${name}`);
+const update = (changes: Partial<DetectionUpdate>): DetectionUpdate => ({
+  state: 'inCall',
+  confidence: 80,
+  matchedApp: '',
+  signals: {},
+  diagnostics: {},
+  ts: 0,
+  ...changes,
+});
+/** Both sources are heard and people talk. */
+function talk(ms: number): void {
+  for (let passed = 0; passed < ms; passed += 10_000) {
+    vi.advanceTimersByTime(10_000);
+    for (const source of ['mic', 'system'] as const) capture.level(source, 0.1);
+    capture.speech();
+  }
+}
+
+test('adds up the pauses and keeps the times after the stop', () => {
+  capture.started({ startedAt: 1000 });
+  for (const ms of [5000, 7000]) {
+    capture.paused();
+    vi.advanceTimersByTime(ms);
+    capture.resumed();
+  }
+  capture.stopped();
+  expect(capture.getState()).toMatchObject({ recording: false, startedAt: 1000, pausedMs: 12_000 });
+  send.mockClear();
+  capture.stopped();
+  expect(send).not.toHaveBeenCalled();
+});
+
+test('asks after a quarter of an hour without a word, and finishes when nobody answers', () => {
+  capture.started();
+  vi.advanceTimersByTime(15 * MINUTE);
+  expect(capture.getState().question?.reason).toBe('silence');
+  capture.answer(false);
+  vi.advanceTimersByTime(14 * MINUTE);
+  expect(capture.getState().question).toBeNull();
+  vi.advanceTimersByTime(MINUTE);
+  capture.ask('call-ended', 'zoom');
+  expect(capture.getState().question?.reason).toBe('silence');
+  capture.paused();
+  vi.advanceTimersByTime(MINUTE - 1000);
+  expect(finish).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  expect(finish).toHaveBeenCalledOnce();
+  expect(capture.getState()).toMatchObject({ finishing: true, question: null });
+  capture.requestFinish();
+  expect(finish).toHaveBeenCalledOnce();
+});
+
+test.each<CaptureProblem>(['engine-missing', 'model-missing'])('takes %s for no silence', (problem) => {
+  capture.callSignal(update({}));
+  capture.started();
+  vi.advanceTimersByTime(15 * MINUTE);
+  expect(capture.getState()).toMatchObject({ question: { reason: 'silence' }, silent: { mic: true, system: true } });
+  capture.problem(problem);
+  vi.advanceTimersByTime(60 * MINUTE);
+  expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false, system: false } });
+  capture.clearProblem(problem);
+  vi.advanceTimersByTime(MINUTE - 1000);
+  expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false } });
+  expect(finish).not.toHaveBeenCalled();
+});
+
+test('asks after sleep, once', () => {
+  capture.started();
+  capture.systemResumed();
+  expect(capture.getState().question).toBeNull();
+  capture.systemSuspended();
+  capture.systemResumed();
+  expect(capture.getState().question).toMatchObject({ reason: 'sleep', app: null });
+});
+
+test.each([
+  { delivered: false, silent: false },
+  { delivered: true, silent: true },
+])('notices that the others are no longer heard where silence is delivered: $delivered', ({ delivered, silent }) => {
+  create(delivered);
+  capture.started();
+  vi.advanceTimersByTime(10 * MINUTE);
+  expect(capture.getState().silent).toEqual({ mic: true, system: false });
+  capture.callSignal(update({}));
+  talk(MINUTE);
+  expect(capture.getState().silent).toEqual({ mic: false, system: false });
+  vi.advanceTimersByTime(MINUTE);
+  expect(capture.getState().silent).toEqual({ mic: true, system: silent });
+});
+
+test('lists problems in their order until the others are heard', () => {
+  capture.problem('mic-blocked');
+  capture.started();
+  capture.problem('screen-refused');
+  capture.problem('model-missing');
+  expect(capture.getState().problems).toEqual(['model-missing', 'screen-refused']);
+  capture.level('system', 0.001);
+  expect(capture.getState().problems).toHaveLength(2);
+  capture.level('system', 0.002);
+  expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
+});
+
+test('pushes levels four times a second at most', () => {
+  capture.started();
+  for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
+  expect(pushes('levels')).toHaveLength(1);
+  vi.advanceTimersByTime(250);
+  capture.level('mic', Number.NaN);
+  expect(pushes('levels').at(-1)?.[1]).toMatchObject({ mic: { level: 0 } });
+});
+
+test('reports a second call once, when it is seen twice in a row', () => {
+  capture.started({ app: ' Teams ' });
+  const see = (matchedApp: string) => capture.callSignal(update({ matchedApp }));
+  for (const app of ['Zoom', 'teams', 'Zoom']) see(app);
+  expect(capture.getState().secondCall).toBeNull();
+  see('zoom');
+  expect(capture.getState().secondCall).toEqual({ app: 'zoom' });
+  capture.dismissSecondCall();
+  for (const app of ['Zoom', 'Zoom']) see(app);
+  expect(capture.getState().secondCall).toBeNull();
+});
+
+test('shows a hidden main window, and wants the bar while that has no focus', () => {
+  const surfaces: boolean[] = [];
+  capture.onSurfaceChange(() => {
+    throw new Error('gone');
+  });
+  capture.onSurfaceChange(({ wantsFloatingBar }) => surfaces.push(wantsFloatingBar));
+  capture.started();
+  expect([main.visible, main.focused]).toEqual([true, false]);
+  main.focus();
+  main.emit('focus');
+  main.emit('focus');
+  main.destroy();
+  capture.stopped();
+  expect(surfaces).toEqual([true, false, true, false]);
+  expect(main.listenerCount('focus')).toBe(0);
+});
+
+const hinted = { rendererMicHint: true };
+test.each<[boolean, Partial<DetectionUpdate>]>([
+  [true, {}],
+  [false, { confidence: 69 }],
+  [false, { signals: hinted }],
+  [false, { signals: { ...hinted, dedicatedInCall: true }, diagnostics: { callAppAudioActive: true } }],
+  [true, { signals: { ...hinted, dedicatedInCall: true }, diagnostics: { callAppAudioActive: false } }],
+  [true, { signals: hinted, diagnostics: { dedicatedMediaRisingConfirmed: true } }],
+  [false, { signals: hinted, diagnostics: { processAudioAvailable: true, webrtcConfirmed: true } }],
+  [true, { signals: hinted, diagnostics: { processAudioAvailable: true, micAppAllowlisted: true } }],
+  [true, { signals: hinted, diagnostics: { webrtcConfirmed: true } }],
+])('is a real call: %s for %j', (isCall, changes) => {
+  expect(isRealCall(update(changes))).toBe(isCall);
+});

@@ -1,0 +1,96 @@
+import { ipcMain } from 'electron';
+import { createCallEndDetector } from './callEnd/createCallEndDetector';
+import { normalizeAgentUpdate } from './callSignal';
+import { createAgentProcess } from './createAgentProcess';
+import { createDetectionGate } from './gate/createDetectionGate';
+import type {
+  AgentManagerOptions,
+  CaptureControl,
+  CaptureSession,
+  ManagerContext,
+  MeetingToast,
+} from './managerContext';
+
+/** What the manager directs. Each is made once, and may use the context from its first call on. */
+export interface ManagerParts {
+  createSurface(context: ManagerContext): CaptureSession;
+  createCapture(context: ManagerContext): CaptureControl;
+  createToast(context: ManagerContext): MeetingToast;
+}
+
+/** Notices calls, offers to take notes and runs the capture. It serves one start: after `stop` the host makes a new one. */
+export function createCallSignalAgentManager(options: AgentManagerOptions, parts: ManagerParts) {
+  const channels = new Set<string>();
+
+  const context = {
+    options,
+    platform: process.platform,
+    log(level, ...values) {
+      const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
+      console[level](message);
+      context.emit('log', { level, message });
+      context.sendToMain('zozuri:log', { level, message });
+    },
+    emit: (event, ...values) => void options.eventBus?.emit(event, ...values),
+    sendToMain(channel, payload) {
+      const { mainWindow } = options;
+      if (mainWindow && !mainWindow.isDestroyed()) mainWindow.webContents.send(channel, payload);
+    },
+    sendToAgent: (command, payload) => context.process.send(command, payload),
+    listen(channel, listener) {
+      channels.add(channel);
+      ipcMain.on(channel, listener);
+    },
+    autoCaptureMode() {
+      try {
+        const mode = options.getAutoCaptureMode?.();
+        return mode === 'off' || mode === 'auto' ? mode : 'prompt';
+      } catch {
+        return 'prompt';
+      }
+    },
+    previous: normalizeAgentUpdate(),
+    current: normalizeAgentUpdate(),
+  } as ManagerContext;
+  context.surface = parts.createSurface(context);
+  context.capture = parts.createCapture(context);
+  context.toast = parts.createToast(context);
+  context.callEnd = createCallEndDetector(context);
+  context.gate = createDetectionGate(context);
+  context.process = createAgentProcess(context);
+  const { surface, capture, gate, toast } = context;
+
+  return {
+    start: context.process.start,
+    stop() {
+      gate.stop();
+      toast.closeZozuriNotification();
+      capture.stopZozuriCapture({ reason: 'shutdown' });
+      // The host's own listeners on these channels go too: it adds them at each start.
+      for (const channel of channels) ipcMain.removeAllListeners(channel);
+      surface.allowNextClose();
+      surface.close();
+      context.process.stop();
+    },
+    getStatus() {
+      const { isRunning, degradedReason } = context.process.getStatus();
+      const { ts, state, confidence } = context.current;
+      return { running: isRunning, lastUpdateTs: ts, degradedReason, lastState: state, confidence };
+    },
+    requestSnapshot: context.process.requestSnapshot,
+    handleTranscript: capture.handleTranscript,
+    handleSystemResume: gate.handleSystemResume,
+    setLoggedIn: gate.setLoggedIn,
+    stopCapture: capture.stopZozuriCapture,
+    startCapture: capture.startCapture,
+    pauseCapture: capture.pauseCapture,
+    resumeCapture: capture.resumeCapture,
+    finishCapture: capture.finishCapture,
+    endCaptureSession: capture.endCaptureSession,
+    getCaptureState: capture.getCaptureState,
+    getSessionSegments: capture.getSessionSegments,
+    promptForMeeting: gate.promptForMeeting,
+    isZozuriPanelOpen: surface.isOpen,
+    sendToPanel: surface.sendToPanel,
+  };
+}

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AgentManagerOptions } from '../managerContext';
+import { startTestManager } from '../testManager';
+
+let started: ReturnType<typeof startTestManager>;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  started.manager.stop();
+  vi.useRealTimers();
+});
+
+/** A capture runs, and the agent sees these updates. */
+function capture(updates: object[], options: AgentManagerOptions & { platform?: NodeJS.Platform } = {}) {
+  started = startTestManager({ callEndAction: 'ask', ...options });
+  started.beginCapture();
+  started.takeHappened();
+  return see(...updates);
+}
+const see = (...updates: object[]) => {
+  for (const update of updates) started.context.gate.handleAgentUpdate(update);
+  return started.takeHappened();
+};
+
+const chrome = { state: 'inCall', confidence: 80, matchedApp: 'chrome' };
+const gone = { state: 'inactive', confidence: 50 };
+const zoom = { state: 'inCall', confidence: 90, matchedApp: 'Zoom', signals: { dedicatedInCall: true } };
+const ice = (browserICEListeners: number) => ({
+  ...chrome,
+  diagnostics: { browserICEListeners, webrtcActive: true, webrtcConfirmed: true },
+});
+
+test.each([
+  [
+    'an application’s own signal ends it at once',
+    [zoom, { ...zoom, signals: {} }],
+    ['ended? zoom: dedicatedInCall dropped'],
+  ],
+  ['a browser’s call needs three updates', [chrome, gone, gone], []],
+  ['and then ends', [chrome, gone, gone, gone], ['ended? chrome: confidence dropped']],
+  ['one update in the call begins the count anew', [chrome, gone, gone, chrome, gone, gone], []],
+  [
+    'an unknown application isn’t judged',
+    [
+      { ...zoom, matchedApp: 'meet' },
+      { ...zoom, matchedApp: 'meet', signals: {} },
+    ],
+    [],
+  ],
+])('%s', (_name, updates, expected) => {
+  expect(capture(updates)).toEqual(expected);
+});
+
+test('it is suggested once for each capture', () => {
+  expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
+  started.beginCapture();
+  expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
+});
+
+test('without outside evidence the clock ends it, sooner when there was some', () => {
+  const ended = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    started.context.callEnd.checkWallClockCallEnd();
+    return started.takeHappened().length;
+  };
+  capture([]);
+  expect([ended(89), ended(1), ended(90)]).toEqual([0, 1, 0]);
+  capture([{ ...zoom, matchedApp: 'meet' }]);
+  expect(ended(100)).toBe(0);
+  see({ ...zoom, matchedApp: 'meet' }, { matchedApp: 'meet' });
+  expect([ended(29), ended(1)]).toEqual([0, 1]);
+});
+
+test('on Windows a browser’s closed connections end it', () => {
+  const detail = 'browser ICE listeners dropped (Windows Meet call-end): current=3 peak=10';
+  expect(capture([ice(10), ice(3)], { platform: 'win32' })).toEqual([]);
+  expect(see(ice(3))).toEqual([`ended? chrome: ${detail}`]);
+  expect(capture([ice(10), ice(3), ice(3)])).toEqual([]);
+});
+
+test('the host may have it stopped, or left alone', () => {
+  const stopped = ['stopped: call-end:dedicatedInCall dropped', 'raised'];
+  expect(capture([zoom, { ...zoom, signals: {} }], { callEndAction: 'stop' })).toEqual(stopped);
+  expect(capture([zoom, { ...zoom, signals: {} }], { autoStopEnabled: false })).toEqual([]);
+});

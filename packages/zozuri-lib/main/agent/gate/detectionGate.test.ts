@@ -1,0 +1,134 @@
+import { existsSync, mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { app, ipcMain } from 'electron';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { zozuriChannels } from '../../../../../common/zozuri/zozuriChannels';
+import { startTestManager } from '../testManager';
+
+let mode: string;
+let started: ReturnType<typeof startTestManager>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  mode = 'prompt';
+  start();
+});
+afterEach(() => {
+  started.manager.stop();
+  vi.useRealTimers();
+});
+
+function start(platform: NodeJS.Platform = 'linux') {
+  started = startTestManager({ platform, getAutoCaptureMode: () => mode });
+  started.manager.setLoggedIn(true);
+  started.context.gate.agentStarts();
+}
+
+const see = (...confidences: number[]) => {
+  for (const confidence of confidences) {
+    const state = confidence >= 60 ? 'inCall' : 'inactive';
+    started.context.gate.handleAgentUpdate({ state, confidence, signals: { micActive: confidence > 40 } });
+  }
+  return started.takeHappened();
+};
+const idleThenReady = () => {
+  see(0, 0);
+  vi.advanceTimersByTime(16_000);
+};
+const dismiss = () => ipcMain.emit(zozuriChannels.toastDismissed, {});
+
+test('a call that runs already when the agent starts is offered once the grace is over', () => {
+  const call = { state: 'inCall', confidence: 90, matchedApp: 'Zoom', signals: { dedicatedInCall: true } };
+  started.context.gate.handleAgentUpdate(call);
+  vi.advanceTimersByTime(15_000);
+  expect(started.takeHappened()).toEqual([]);
+  vi.advanceTimersByTime(250);
+  expect(started.takeHappened()).toEqual(['toast']);
+});
+
+test('a call is offered once, from its threshold on, and the next one again', () => {
+  vi.advanceTimersByTime(16_000);
+  expect(see(0, 90, 0, 90)).toEqual([]);
+  expect(see(0, 0, 69)).toEqual([]);
+  expect(see(70, 90, 41, 90)).toEqual(['toast']);
+  expect(see(40, 40, 40, 41, 40, 40, 40, 90)).toEqual([]);
+  expect(see(40, 40, 40, 40, 90)).toEqual(['toast']);
+});
+
+test('who dismisses a toast is not asked again about that call', () => {
+  idleThenReady();
+  expect(see(75)).toEqual(['toast']);
+  dismiss();
+  for (let second = 0; second < 60; second++) {
+    vi.advanceTimersByTime(1000);
+    expect(see(75)).toEqual([]);
+  }
+  expect(see(59, 75)).toEqual(['toast']);
+});
+
+test.each([
+  { at: 'auto', later: 'auto', after: 15_000, confidence: 75, result: ['capture'] },
+  { at: 'auto', later: 'prompt', after: 15_000, confidence: 75, result: [] },
+  { at: 'auto', later: 'auto', after: 15_000, confidence: 30, result: [] },
+  { at: 'prompt', later: 'prompt', after: 600_000, confidence: 75, result: [] },
+])('an ignored toast: $at, then $later at $confidence', ({ at, later, after, confidence, result }) => {
+  idleThenReady();
+  mode = at;
+  expect(see(75)).toEqual(['toast']);
+  mode = later;
+  see(confidence);
+  vi.advanceTimersByTime(after - 1);
+  expect(started.context.toast.isOpen()).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(started.takeHappened()).toEqual(result);
+  expect(started.context.toast.isOpen()).toBe(false);
+});
+
+test('in "auto" a dismissed toast records nothing, and in "off" none is shown', () => {
+  idleThenReady();
+  mode = 'auto';
+  see(75);
+  dismiss();
+  vi.advanceTimersByTime(20_000);
+  expect(started.takeHappened()).toEqual([]);
+  mode = 'off';
+  vi.advanceTimersByTime(45_000);
+  expect(see(50, 75)).toEqual([]);
+  expect(started.context.gate.state.awaitDrop).toBe(true);
+});
+
+test('a scheduled meeting is asked about once, and its toast outlives a quiet start', () => {
+  idleThenReady();
+  expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
+  see(0, 0, 0, 0, 0);
+  expect(started.context.toast.isOpen()).toBe(true);
+  expect(see(90)).toEqual([]);
+  ipcMain.emit(zozuriChannels.toastClicked, {});
+  expect(started.takeHappened()).toEqual(['capture']);
+  expect(started.manager.promptForMeeting()).toBe(false);
+  started.manager.setLoggedIn(false);
+  expect(started.takeHappened()).toEqual(['stopped: logout']);
+  expect(started.manager.promptForMeeting()).toBe(false);
+});
+
+test('after a wake, and at the first launch on Windows, the gate holds back', () => {
+  idleThenReady();
+  started.manager.handleSystemResume();
+  vi.advanceTimersByTime(10_000);
+  started.manager.handleSystemResume();
+  vi.advanceTimersByTime(14_000);
+  expect(see(90)).toEqual([]);
+  vi.advanceTimersByTime(1000);
+  expect(see(90)).toEqual(['toast']);
+
+  const folder = mkdtempSync(join(tmpdir(), 'first-launch-'));
+  vi.spyOn(app, 'getPath').mockReturnValue(folder);
+  for (const expected of [[], ['toast']]) {
+    started.manager.stop();
+    start('win32');
+    idleThenReady();
+    expect(see(90)).toEqual(expected);
+    expect(existsSync(join(folder, '.zozuri-win-first-run'))).toBe(true);
+  }
+});

@@ -1,0 +1,157 @@
+import type { BrowserWindow, IpcMainEvent } from 'electron';
+import type { Branding } from '../../../../common/zozuri/branding';
+import type { MeetingContext, TranscriptEvent } from '../../../../common/zozuri/zozuriRecords';
+import type { ZozuriEventBus, ZozuriEvents } from '../ZozuriEventBus';
+import type { AgentUpdate } from './callSignal';
+
+export type AutoCaptureMode = 'off' | 'prompt' | 'auto';
+export type LogLevel = ZozuriEvents['log'][0]['level'];
+
+export interface AgentManagerOptions {
+  log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
+  mainWindow?: BrowserWindow | null;
+  deepgramService?: {
+    startCapture?(): unknown;
+    /** Settles when the last words are written down. */
+    stopCapture?(): unknown;
+    setPaused?(isPaused: boolean): void;
+    releaseNativeMic?(): void;
+  };
+  branding?: Branding;
+  eventBus?: ZozuriEventBus;
+  panelHtmlPath?: string;
+  mainWindowHtmlPath?: string;
+  toastHtmlPath?: string;
+  toastBridgePath?: string;
+  toastWidth?: number;
+  toastHeight?: number;
+  toastCorner?: string;
+  getToastCorner?: () => unknown;
+  dockIconPath?: string;
+  localSaveEnabled?: boolean;
+  /** Whether the end of a call does anything. */
+  autoStopEnabled?: boolean;
+  callEndFinalizeEnabled?: boolean;
+  callEndFlushWaitMs?: number;
+  panelContentTimeoutMs?: number;
+  onSummarizeRequested?: (capture: Record<string, unknown>) => unknown;
+  getAutoCaptureMode?: () => unknown;
+  getMeetingContext?: () => Partial<MeetingContext> | null;
+  panelEnabled?: boolean;
+  /** "ask" leaves it to the host whether a capture ends with its call. */
+  callEndAction?: 'stop' | 'ask';
+}
+
+/** The agent program that watches the machine for calls. */
+export interface AgentProcess {
+  start(): Promise<void>;
+  stop(): void;
+  /** Whether the command was written. */
+  send(command: string, payload: object): boolean;
+  requestSnapshot(): boolean;
+  getStatus(): { isRunning: boolean; degradedReason: string };
+}
+
+/** Decides when a call becomes a toast. */
+export interface DetectionGate {
+  handleAgentUpdate(payload: unknown): void;
+  evaluateGate(confidence: number): void;
+  showZozuriNotification(): void;
+  handleSystemResume(): void;
+  setLoggedIn(isLoggedIn: boolean): void;
+  /** Whether the toast was shown. */
+  promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
+  /** A new agent has seen nothing yet: it must show an idle machine, or an evident call, before anything opens. */
+  agentStarts(): void;
+  stop(): void;
+  state: {
+    isLoggedIn: boolean;
+    /** The gate has opened for the current call. */
+    gateShown: boolean;
+    callActive: boolean;
+    /** It may not open again before the confidence falls. */
+    awaitDrop: boolean;
+    lowCount: number;
+    /** In lower case. */
+    lastMatchedApp: string;
+  };
+}
+
+/** Notices that the call of a running capture is over. */
+export interface CallEndDetector {
+  trackEvidence(update: AgentUpdate): void;
+  evaluateCallEnd(previous: AgentUpdate, current: AgentUpdate): void;
+  checkWallClockCallEnd(): void;
+  gateResetFallback(): void;
+  handleCallEnded(app: string, detail: string): void;
+  suggestCallEnd(app: string, detail: string): void;
+  /** For the next capture, which begins now. */
+  clear(): void;
+  state: { isHandled: boolean };
+}
+
+export interface CaptureControl {
+  triggerZozuriCapture(options: { inactive?: boolean; force?: boolean; preserveCurrentNoteDir?: boolean }): unknown;
+  stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
+  startCapture(options?: { inactive?: boolean }): boolean;
+  pauseCapture(): boolean;
+  resumeCapture(): boolean;
+  finishCapture(): Promise<unknown>;
+  endCaptureSession(): void;
+  getCaptureState(): {
+    active: boolean;
+    paused: boolean;
+    sessionOpen: boolean;
+    startedAt: number | null;
+    segments: number;
+  };
+  getSessionSegments(): { startMs: number; endMs: number; source: string; speaker?: string; text: string }[];
+  handleTranscript(chunk: TranscriptEvent): void;
+  state: {
+    stats: {
+      active: boolean;
+      agentRestarts: number;
+      /** What the agent was last told of the application's own microphone. */
+      lastHint: { active: boolean; at: number } | null;
+    };
+  };
+}
+
+export interface MeetingToast {
+  open(options: { autoCloseMs: number; mode: AutoCaptureMode }): void;
+  /** Also clears the timer. */
+  closeZozuriNotification(): void;
+  isOpen(): boolean;
+  state: { autoCloseTimer: NodeJS.Timeout | null };
+}
+
+/** What a capture shows itself in: a panel, or nothing but the fact that it is open. */
+export interface CaptureSession {
+  isOpen(): boolean;
+  close(): void;
+  allowNextClose(): void;
+  bringToFront(options: { inactive: boolean }): void;
+  sendToPanel(channel: string, data?: unknown): void;
+}
+
+/** What the parts of the agent manager share. They reach each other through it alone. */
+export interface ManagerContext {
+  readonly options: AgentManagerOptions;
+  readonly platform: NodeJS.Platform;
+  /** To the console, the host and the main window. Records are written as JSON. */
+  log(level: LogLevel, ...parts: unknown[]): void;
+  emit<Name extends keyof ZozuriEvents>(event: Name, ...values: ZozuriEvents[Name]): void;
+  sendToMain(channel: string, payload?: unknown): void;
+  sendToAgent(command: string, payload: object): boolean;
+  /** Until the manager stops. */
+  listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
+  autoCaptureMode(): AutoCaptureMode;
+  previous: AgentUpdate;
+  current: AgentUpdate;
+  surface: CaptureSession;
+  process: AgentProcess;
+  gate: DetectionGate;
+  callEnd: CallEndDetector;
+  capture: CaptureControl;
+  toast: MeetingToast;
+}

@@ -1,0 +1,73 @@
+import { ZozuriEventBus } from '../ZozuriEventBus';
+import { createCallSignalAgentManager } from './agentManager';
+import type { AgentManagerOptions, CaptureControl, ManagerContext } from './managerContext';
+
+interface Settings extends AgentManagerOptions {
+  platform?: NodeJS.Platform;
+}
+
+/** A manager whose capture, session and toast are mere flags. `happened` tells what they and the host were told. */
+export function startTestManager({ platform = 'linux', ...options }: Settings = {}) {
+  const happened: string[] = [];
+  const eventBus = new ZozuriEventBus();
+  eventBus.on('capture:end-suggested', ({ app, detail }) => happened.push(`ended? ${app}: ${detail}`));
+  let context!: ManagerContext;
+  let isSessionOpen = false;
+  let isToastOpen = false;
+  const stats: CaptureControl['state']['stats'] = { active: false, agentRestarts: 0, lastHint: null };
+
+  function beginCapture() {
+    isSessionOpen = true;
+    stats.active = true;
+    stats.lastHint = { active: true, at: Date.now() };
+    context.callEnd.clear();
+    context.sendToAgent('rendererMicHint', { active: true });
+    happened.push('capture');
+  }
+
+  const manager = createCallSignalAgentManager(
+    { eventBus, ...options },
+    {
+      createSurface(given) {
+        context = Object.assign(given, { platform });
+        return {
+          isOpen: () => isSessionOpen,
+          close() {
+            isSessionOpen = false;
+          },
+          allowNextClose() {},
+          bringToFront: () => void happened.push('raised'),
+          sendToPanel() {},
+        };
+      },
+      createCapture: () =>
+        ({
+          triggerZozuriCapture: beginCapture,
+          stopZozuriCapture({ reason }) {
+            if (!stats.active) return;
+            stats.active = false;
+            context.sendToAgent('rendererMicHint', { active: false });
+            happened.push(`stopped: ${reason}`);
+          },
+          state: { stats },
+        }) as Partial<CaptureControl> as CaptureControl,
+      createToast() {
+        const state: ManagerContext['toast']['state'] = { autoCloseTimer: null };
+        return {
+          open() {
+            isToastOpen = true;
+            happened.push('toast');
+          },
+          closeZozuriNotification() {
+            if (state.autoCloseTimer) clearTimeout(state.autoCloseTimer);
+            state.autoCloseTimer = null;
+            isToastOpen = false;
+          },
+          isOpen: () => isToastOpen,
+          state,
+        };
+      },
+    },
+  );
+  return { manager, context, eventBus, beginCapture, stats, takeHappened: () => happened.splice(0) };
+}

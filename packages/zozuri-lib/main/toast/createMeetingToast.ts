@@ -1,0 +1,147 @@
+import { existsSync } from 'node:fs';
+import { BrowserWindow, screen } from 'electron';
+import type { ManagerContext, MeetingToast } from '../agent/managerContext';
+import { messageOf } from '../libraryLog';
+import { buildToastHTML } from './buildToastHTML';
+import { reassertDockIcon } from './reassertDockIcon';
+import { resolveEffectiveToastCorner, resolveToastPosition } from './toastPosition';
+
+type Showing = Parameters<MeetingToast['open']>[0];
+
+const OWN_PAGE_AUTO_CLOSE_MS = 15_000;
+const MOST_TITLE_CHARS = 120;
+const MOST_TIME_CHARS = 40;
+
+const sizeOr = (value: number | undefined, otherwise: number): number =>
+  typeof value === 'number' && value > 0 && Number.isFinite(value) ? Math.round(value) : otherwise;
+
+const shortText = (value: unknown, most: number): string =>
+  typeof value === 'string' ? value.trim().slice(0, most) : '';
+
+/** The card over all windows that asks whether to take notes. It never takes the keyboard. */
+export function createMeetingToast(
+  context: Pick<ManagerContext, 'options' | 'log' | 'current' | 'gate'>,
+): MeetingToast {
+  const { options } = context;
+  const state: { window: BrowserWindow | null; autoCloseTimer: NodeJS.Timeout | null } = {
+    window: null,
+    autoCloseTimer: null,
+  };
+  const log = (...parts: unknown[]) => context.log('log', ...parts);
+  const repairDock = () => reassertDockIcon({ info: log }, options.dockIconPath);
+
+  function pageQuery({ mode, autoCloseMs }: Showing): Record<string, string> {
+    const { current, gate } = context;
+    const names = current.diagnostics.otherRecorderNames;
+    const meeting = options.getMeetingContext?.();
+    return {
+      mode,
+      autoCloseMs: String(autoCloseMs),
+      persistent: mode === 'auto' ? '0' : '1',
+      otherRecorder: Array.isArray(names) ? names.join(', ') : '',
+      meetingTitle: shortText(meeting?.title, MOST_TITLE_CHARS),
+      meetingStartsAt: shortText(meeting?.startsAt, MOST_TIME_CHARS),
+      app: (current.matchedApp || gate.state.lastMatchedApp).toLowerCase(),
+    };
+  }
+
+  function makeWindow(): BrowserWindow {
+    const width = sizeOr(options.toastWidth, 320);
+    const height = sizeOr(options.toastHeight, 80);
+    const corner = resolveEffectiveToastCorner(options.getToastCorner, options.toastCorner);
+    const { workArea } = screen.getPrimaryDisplay();
+    const win = new BrowserWindow({
+      ...resolveToastPosition({ corner, workArea, toastW: width, toastH: height }),
+      width,
+      height,
+      frame: false,
+      transparent: true,
+      alwaysOnTop: true,
+      skipTaskbar: true,
+      resizable: false,
+      focusable: false,
+      hasShadow: false,
+      show: false,
+      ...(process.platform === 'darwin' && { type: 'panel' }),
+      webPreferences: {
+        preload: options.toastBridgePath,
+        contextIsolation: true,
+        nodeIntegration: false,
+        sandbox: true,
+        // Its countdown has to keep time.
+        backgroundThrottling: false,
+      },
+    });
+    try {
+      win.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true });
+      win.setAlwaysOnTop(true, 'screen-saver');
+    } catch (error) {
+      context.log('warn', `[zozuri] could not raise toast above full-screen: ${messageOf(error)}`);
+    }
+    return win;
+  }
+
+  async function loadOwnPage(win: BrowserWindow): Promise<void> {
+    const page = buildToastHTML({ branding: options.branding, autoCloseMs: OWN_PAGE_AUTO_CLOSE_MS });
+    await win.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`);
+  }
+
+  async function loadPage(win: BrowserWindow, showing: Showing): Promise<void> {
+    const path = options.toastHtmlPath;
+    if (!path || !existsSync(path)) return loadOwnPage(win);
+    log(`[zozuri] loading host toast path: ${path}`);
+    try {
+      await win.loadFile(path, { query: pageQuery(showing) });
+    } catch (error) {
+      if (win.isDestroyed()) return;
+      context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
+      // Nobody may be recorded because a toast that they couldn't see ran out.
+      await loadOwnPage(win);
+    }
+  }
+
+  function closeZozuriNotification(): void {
+    log('[zozuri] closeZozuriNotification called');
+    if (state.autoCloseTimer) clearTimeout(state.autoCloseTimer);
+    state.autoCloseTimer = null;
+    const win = state.window;
+    state.window = null;
+    try {
+      if (win && !win.isDestroyed()) win.close();
+    } catch {
+      // It is gone already.
+    }
+  }
+
+  function open(showing: Showing): void {
+    closeZozuriNotification();
+    try {
+      const win = makeWindow();
+      state.window = win;
+      win.once('ready-to-show', () => {
+        if (state.window !== win) return;
+        log('[window-raise] zozuri-toast:showInactive');
+        win.showInactive();
+        log('[zozuri] toast window displayed on screen');
+        repairDock();
+      });
+      win.once('closed', () => {
+        log('[zozuri] toast window closed');
+        if (state.window === win) state.window = null;
+        repairDock();
+      });
+      loadPage(win, showing).catch((error) => {
+        if (!win.isDestroyed()) context.log('error', `[zozuri] toast page failed: ${messageOf(error)}`);
+      });
+    } catch (error) {
+      context.log('error', `[zozuri] error creating toast window: ${messageOf(error)}`);
+    }
+  }
+
+  return {
+    open,
+    closeZozuriNotification,
+    isOpen: (): boolean => state.window !== null && !state.window.isDestroyed(),
+    state,
+  };
+}

@@ -1,0 +1,52 @@
+import { fillPlaceholders } from '../../common/fillPlaceholders';
+import { type ToastWords, toastWordKeys } from '../../common/zozuri/toastWordKeys';
+import english from '../../lang/en-US/meetingToast.json';
+
+const UNDER_WAY_MS = 5 * 60_000;
+const DEFAULT_LIFE_MS = 10_000;
+
+/** The host's words; English for those that it doesn't give. */
+export function toastWords(given: Partial<ToastWords> | null): ToastWords {
+  const words = Object.entries(toastWordKeys).map(([word, key]) => {
+    const text: unknown = given?.[word as keyof ToastWords];
+    return [word, typeof text === 'string' && text ? text : english[key]];
+  });
+  return Object.fromEntries(words) as ToastWords;
+}
+
+/** What the host wrote into the page's address. */
+export function readToastQuery(query: URLSearchParams) {
+  const text = (name: string) => query.get(name)?.trim() ?? '';
+  const lifeMs = Number.parseInt(text('autoCloseMs'), 10);
+  return {
+    isAuto: text('mode') === 'auto',
+    isPersistent: text('persistent') === '1',
+    lifeMs: lifeMs > 0 ? lifeMs : DEFAULT_LIFE_MS,
+    otherRecorder: text('otherRecorder'),
+    meetingTitle: text('meetingTitle'),
+    meetingStartsAt: text('meetingStartsAt'),
+    app: text('app'),
+  };
+}
+
+export type ToastQuery = ReturnType<typeof readToastQuery>;
+
+export function toastTitle(query: ToastQuery, words: ToastWords, app: string, now = Date.now()): string {
+  const { meetingTitle: title, meetingStartsAt } = query;
+  if (title) {
+    const isUnderWay = now - Date.parse(meetingStartsAt) > UNDER_WAY_MS;
+    return fillPlaceholders(isUnderWay ? words.meetingUnderWay : words.meetingStarting, { title });
+  }
+  return app ? fillPlaceholders(words.callDetected, { app }) : words.meetingDetected;
+}
+
+export function toastSubtitle({ isAuto, otherRecorder }: ToastQuery, words: ToastWords): string {
+  if (!otherRecorder) return isAuto ? words.willCapture : words.takeNotesQuestion;
+  if (otherRecorder.includes(',')) {
+    return fillPlaceholders(isAuto ? words.otherManyAuto : words.otherManyPrompt, { names: otherRecorder });
+  }
+  return fillPlaceholders(isAuto ? words.otherOneAuto : words.otherOnePrompt, { name: otherRecorder });
+}
+
+export const countdownText = (count: number, words: ToastWords): string =>
+  count === 1 ? words.countdownOne : fillPlaceholders(words.countdownMany, { count });
