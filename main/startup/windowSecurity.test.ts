@@ -69,6 +69,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
     'screencapture/recording/showRecordingOverlay.ts',
     'screencapture/scrolling/runScrollCapture.ts',
     'screencapture/selection/selectAreaOnScreens.ts',
+    'zozuri/toastSupport.ts',
   ]);
   // Each of these has tested the address, or names one of the system's own settings.
   expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
@@ -78,6 +79,7 @@ it('only the checked ways lead from a page to the host and out of the applicatio
     'screencapture/permissions.ts',
     'sso/openSsoInBrowser.ts',
     'updates/installUpdateHandlers.ts',
+    'zozuri/captureSettings.ts',
   ]);
 });
 

@@ -175,14 +175,17 @@ export class EditorWindowManager {
   }
 
   private async reopenUnsaved(person: string): Promise<void> {
-    const open = this.liveSessions().flatMap(({ unsavedWork, stagedTempPath }) => [
-      unsavedWork.name,
-      ...(stagedTempPath ? [basename(stagedTempPath)] : []),
-    ]);
-    const left = await UnsavedWork.left(person, (file) => open.some((name) => file.startsWith(name)));
+    const isOpen = (file: string) =>
+      this.liveSessions().some(
+        ({ unsavedWork, stagedTempPath }) =>
+          file.startsWith(unsavedWork.name) || (stagedTempPath !== null && file.startsWith(basename(stagedTempPath))),
+      );
+    const left = await UnsavedWork.left(person, isOpen);
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
+      // It may have been opened while the disk was read.
+      if (isOpen(work.name) || (stagedTempPath && isOpen(basename(stagedTempPath)))) continue;
       hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
     }
